@@ -24,6 +24,7 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/OpenLiveEvents.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
@@ -180,6 +181,13 @@ std::vector<QV::Server::RewardDataRaw> everyReward() {
           {SkipRewardedAd, 1}};
 }
 
+// The windows of events are there for who has come so far.
+template <class Event> engine::Task<> openEvent() {
+  co_await give({"ModeSlot,1,GroupEvents"});
+  co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  publish(Event{});
+}
+
 engine::Task<> startOffer(std::string id) {
   auto offer =
       std::make_shared<QV::Server::DebugStartSpecialOfferAction>(id, "", std::vector<QV::Server::RewardDataRaw>());
@@ -232,6 +240,8 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        download->state = DownloadState::Asking;
        publish(AssetDownloadEvent{download});
      }},
+    {"HotWDialog", [] { (void)openEvent<QV::Events::OpenHeroOfTheWeek>(); }},
+    {"HotWShopDialog", [] { (void)openEvent<QV::Events::OpenHeroOfTheWeekShop>(); }},
     {"HowToPlayDialog",
      [] {
        GUIMenu& menu = *project().get<GUIModule>().menu();
@@ -243,11 +253,13 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      [] {
        publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});
      }},
+    {"ScavengerDialog", [] { (void)openEvent<QV::Events::OpenScavengerHunt>(); }},
     {"SkipTaskDialog",
      [] {
        const auto& tasks = project().get<GUIModule>().menu()->container().get<QV::Meta::AssignmentManager>();
        publish(QV::Gui::OpenSkipTask{tasks.dailyAssignments.assignments.at(0)});
      }},
+    {"ToWProgressDialog", [] { (void)openEvent<QV::Events::OpenTugOfWar>(); }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/IHeroBosses.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 
@@ -23,9 +24,10 @@ bool SeasonDataRaw::IsLegendaryPlusVariant() const {
   return std::ranges::any_of(seasonPassData, [](const auto& tier) { return tier.plusReward.has_value(); });
 }
 
-void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables) {
+void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* heroBosses) {
   receive(playerManager, "seasson");
   m_Tables = tables;
+  m_HeroBosses = heroBosses;
 }
 
 engine::Task<> SeasonManager::InitAsync() {
@@ -108,6 +110,7 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
     const BattleModifiersRow* row = table.GetRow(name);
     bool isAllowed = allowed.empty() || std::find(allowed.begin(), allowed.end(), name) != allowed.end();
     if (!effect || !row || row->Difficulty >= limit || !isAllowed) return std::nullopt;
+    if (effect == BattleEffect::HeroBosses && !(m_HeroBosses && m_HeroBosses->canBossModifier())) return std::nullopt;
     return IsValidBattleEffect(*effect, mode, npcs) ? effect : std::nullopt;
   };
   std::vector<std::vector<Effects>> candidates;  // by their first effect, which are drawn alike

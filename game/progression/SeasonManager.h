@@ -9,6 +9,10 @@
 class GameModeSetting;
 class NpcsAssetCreator;
 
+namespace QV {
+class IHeroBosses;
+}
+
 namespace QV::Meta {
 
 struct RankDefinition {
@@ -60,7 +64,7 @@ struct SeasonDataRaw {
 class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {
  public:
   static constexpr int MAX_SEASON_PARTS = 4, showMainScreenExpireInSeconds = 2 * 86400;
-  void Construct(PlayerManager& playerManager, TablesModule& tables);
+  void Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* heroBosses);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool) const override { return hasSeason() && secondsToEnd() < 1; }
 
@@ -85,6 +89,7 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
 
  private:
   engine::Ref<TablesModule> m_Tables;
+  IHeroBosses* m_HeroBosses = nullptr;
 };
 
 }  // namespace QV::Meta

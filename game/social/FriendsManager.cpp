@@ -222,11 +222,16 @@ bool FriendsManager::isSocialFeatureUnlocked() const {
   return m_GameFlowManager && m_GameFlowManager->inviteButtonEnabled();
 }
 
+std::vector<LiveEventCard> FriendsManager::GetCurrentEvents() const {
+  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: what all play together comes first
+  std::vector<LiveEventCard> all;
+  for (const ILiveEvent* event : m_LiveEvents) std::ranges::copy(event->running(), std::back_inserter(all));
+  std::ranges::stable_sort(
+      all, {}, [](const LiveEventCard& card) { return std::pair(ORDER[size_t(card.type)], card.endTimestamp); });
+  return all;
+}
 bool FriendsManager::showEventsRedBadge() const {
-  return std::ranges::any_of(m_LiveEvents, [](const ILiveEvent* event) {
-    const auto running = event->running();
-    return std::ranges::any_of(running, [](const LiveEventCard& card) { return card.canClaim || card.isNew; });
-  });
+  return std::ranges::any_of(GetCurrentEvents(), [](const LiveEventCard& card) { return card.canClaim || card.isNew; });
 }
 
 int FriendsManager::socialNumberRedBadge() {

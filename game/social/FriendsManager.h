@@ -15,6 +15,7 @@
 namespace QV {
 class GameFlowManager;
 class ILiveEvent;
+struct LiveEventCard;
 }  // namespace QV
 
 namespace QV::Events {
@@ -65,6 +66,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
 
   // ---- What the social screen's button says
   bool isSocialFeatureUnlocked() const;
+  std::vector<LiveEventCard> GetCurrentEvents() const;  // all that run
   bool showEventsRedBadge() const;
   int socialNumberRedBadge();
   int socialFriendListSize() const { return number("SocialFriendListSize"); }  // so many friends one may have

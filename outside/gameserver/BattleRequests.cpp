@@ -88,59 +88,6 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
 
 // ---- What runs beside it
 
-static int64_t pointsFor(const char* event, int64_t eliminations) {
-  int64_t points = 0;
-  for (const json& rule : liveContent("Events")[event]["r"])
-    if (rule["rt"] == 1 && rule["rd"] == "Player") points += eliminations * rule["points"].get<int64_t>();
-  return points;
-}
-
-// So many count each day; the first of them are worth more.
-static json countTokens(Call& call, const char* event, const char* state, const char* currency, int64_t collected) {
-  const json& rules = liveContent("Events")[event];
-  json& today = call.player["eventsData"][state]["day"];
-  int64_t before = today.get<int64_t>(),
-          after = std::min(before + std::max<int64_t>(collected, 0), rules["maxDay"].get<int64_t>()), gained = 0;
-  for (int64_t token = before; token < after; token++)
-    gained += rules[token < rules["boostDay"] ? "boosted" : "val"].get<int64_t>();
-  today = std::max(before, after);
-  add(call.player["wallet"]["c"][currency], gained);
-  return {{"collected", collected}, {"gained", gained}, {"today", today}};
-}
-
-// Whoever plays the hero of the week learns faster.
-static json countForWeek(Call& call, int64_t eliminations) {
-  const json rules = eventRules("HeroOfTheWeek", call.now);
-  json& state = call.player["eventsData"]["hotw"];
-  json tokens = countTokens(call, "HeroOfTheWeek", "hotw", "HeroTokens", numberOr0(call, "hotwTokens"));
-  bool isOpen = has(call.player["modeSlots"]["own"], "GroupEvents");
-  int64_t points = isOpen ? pointsFor("HeroOfTheWeek", eliminations) : 0;
-  double factor = isOpen && rules["hero"] == call.form("heroId") ? rules["xp"].get<double>() : 1;
-  auto bonus = int64_t(call.reply["xpFromPool"].get<double>() * (factor - 1));
-  if (bonus > 0) grant(call, reward(RewardType::PlayerExperience, bonus));
-  add(state["pt"], points);
-  return {{"gp", points},
-          {"tp", state["pt"]},
-          {"xp", bonus},
-          {"mult", factor},
-          {"new", false},
-          {"play", isOpen},
-          {"tc", tokens["collected"]},
-          {"ta", tokens["gained"]},
-          {"tt", tokens["today"]}};
-}
-
-static void countForEvents(Call& call, int64_t eliminations) {
-  json& pulled = call.player["eventsData"]["tow"]["p"];
-  int64_t points = pointsFor("TugOfWar", eliminations);
-  add(pulled, points);
-  json tokens = countTokens(call, "ScavengerHunt", "sch", "ScavengeHuntTokens", numberOr0(call, "shTokens"));
-  call.reply.update(
-      {{"towData", {{"gp", points}, {"tp", pulled}}},
-       {"scavengeBattleData", {{"cl", tokens["collected"]}, {"add", tokens["gained"]}, {"tp", tokens["today"]}}},
-       {"hotwBattleData", countForWeek(call, eliminations)}});
-}
-
 static void fillEventSlot(Call& call, int result) {
   const json& rules = liveContent("Events")["EventMode"];
   json& event = call.player["modeSlots"]["es"];
@@ -303,7 +250,7 @@ static void battleResult(Call& call) {
 
   rewardBattle(call, hasWon, deeds);
   rewardClan(call);
-  countForEvents(call, deeds.eliminations);
+  countBattleForEvents(call);
   fillEventSlot(call, result);
   countForStatistics(call, hasWon);
   countBattleForAssignments(call);

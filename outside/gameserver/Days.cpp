@@ -50,15 +50,27 @@ int64_t rankWith(int64_t trophies) {
 // Where an event has several heroes, each week has another one.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
+  for (const char* when : {"from", "days", "every"}) rules.erase(when);
   if (!rules.contains("heroes")) return rules;
   const json heroes = rules["heroes"];
   rules.erase("heroes");
   return withHero(rules.dump(), heroes[size_t(now / WEEK) % heroes.size()]);
 }
 
+// It begins on the day `from`, lasts some `days`, and comes again `every` so many; else it lasts a week and has no
+// pause.
+EventTurn eventTurn(const char* event, int64_t now) {
+  const json& rules = liveContent("Events")[event];
+  const int64_t every = rules.value("every", WEEK / DAY), days = rules.value("days", every),
+                from = rules.value("from", 0);
+  const int64_t last = (now / DAY - from) / every;
+  const bool isOver = now >= (last * every + from + days) * DAY;
+  const int64_t start = ((last + isOver) * every + from) * DAY;
+  return {last + isOver, start, start + days * DAY};
+}
 json eventOf(const char* name, int64_t now) {
-  int64_t start = now / WEEK * WEEK;
-  return {{"s", start}, {"e", start + WEEK}, {"def", eventRules(name, now)}};
+  const EventTurn turn = eventTurn(name, now);
+  return {{"s", turn.start}, {"e", turn.end}, {"def", eventRules(name, turn.start)}};
 }
 
 // Each slot shows one of its modes for some hours, and tells the next.
@@ -150,23 +162,23 @@ json eventModeFor(const std::string& id) {
 }
 
 static void startWeek(json& player, int64_t now) {
-  std::string id = std::to_string(now / WEEK);
-  const json none = json::array();
-  player["eventsData"].update(
-      {{"tow", {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}}},
-       {"sch", {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}}},
-       {"hotw",
-        {{"id", "hotw" + id},
-         {"s", false},
-         {"pt", 0},
-         {"ncl", none},
-         {"pass", false},
-         {"pcl", none},
-         {"day", 0},
-         {"shops", false},
-         {"p", purchaseCounts("HeroOfTheWeek")}}}});
-  player["modeSlots"]["es"] = eventModeFor("mode" + id);
+  player["modeSlots"]["es"] = eventModeFor("mode" + std::to_string(now / WEEK));
   renewAssignments(player, "weekly", now);
+}
+
+// What he has in an event is over with it, and he begins the next one anew.
+static void startEvent(json& player, const std::string& event, int64_t turn) {
+  const std::string id = std::to_string(turn);
+  const json none = json::array();
+  json& all = player["eventsData"];
+  if (event == "TugOfWar")
+    all["tow"] = {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}};
+  if (event == "ScavengerHunt")
+    all["sch"] = {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}};
+  if (event == "HeroOfTheWeek")
+    all["hotw"] = {{"id", "hotw" + id}, {"s", false},     {"pt", 0},
+                   {"ncl", none},       {"pass", false},  {"pcl", none},
+                   {"day", 0},          {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}};
 }
 
 // The last season's rank earns its rewards, and some of the trophies are kept.
@@ -212,4 +224,6 @@ void renew(json& player, int64_t now) {
   if (isNew("season", now / SEASON)) startSeason(player, now);
   if (isNew("day", dayOf(player, now), 2)) startDay(player, now);
   if (isNew("week", now / WEEK)) startWeek(player, now);
+  for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"})
+    if (const int64_t turn = eventTurn(event, now).number; isNew(event, turn)) startEvent(player, event, turn);
 }

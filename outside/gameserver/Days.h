@@ -9,7 +9,13 @@ json seasonOf(int64_t now);          // as clients read it
 int64_t seasonPart(int64_t now);     // from 1
 int64_t rankWith(int64_t trophies);  // of the season
 json eventRules(const char* event, int64_t now);
-json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": its rules}
+struct EventTurn {
+  int64_t number, start, end;
+};
+EventTurn eventTurn(const char* event, int64_t now);  // that runs, or is the next
+json eventOf(const char* name, int64_t now);          // the same for clients: {"s": start, "e": end, "def": its rules}
+bool hasEvents(const json& player);                   // he has come so far that events are open to him
+void countBattleForEvents(Call& call);                // once its rewards are in the reply
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;

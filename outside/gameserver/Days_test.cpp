@@ -51,3 +51,14 @@ TEST_CASE("each week has another hero, and his deals") {
   }
   CHECK(heroes.size() == 4);
 }
+
+TEST_CASE("tug of war and scavenger hunt take turns, with a day between them") {
+  std::string days;
+  for (int64_t day = 0; day < 16; day++) {
+    const int64_t noon = (2500 * 8 + day) * DAY + DAY / 2;
+    const auto isOn = [noon](const char* event) { return eventTurn(event, noon).start <= noon; };
+    days += isOn("TugOfWar") ? 'T' : isOn("ScavengerHunt") ? 'S' : '-';
+    CHECK(isOn("HeroOfTheWeek"));
+  }
+  CHECK(days == "TTT-SSS-TTT-SSS-");
+}

@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["attachments"]["slots"][3]["equipped"]["Sarah"]["quality"] == 1);
   CHECK(after["heroes"]["heroes"]["Sarah"]["l"] == 2);
 
-  // More battles: a level, a tier, trophies, an assignment and points of the event.
+  // More battles: a level, a tier, trophies and an assignment.
   win(3, TextMap().set("Dassignment0gain", 5000));
   win(3);
   win(3);
@@ -203,8 +203,6 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<ClaimTrophyRoadAction>(0, false));
   CHECK(claim<ClaimTrophyRoadAction>(1, false));
   CHECK_FALSE(claim<ClaimTrophyRoadAction>(5, false));
-  CHECK(claim<ClaimTowServerAction>(1, false));
-  CHECK_FALSE(claim<ClaimTowServerAction>(0, true));
   CHECK_FALSE(claim<ClaimAssignmentMilestoneServerAction>("D", 0));
   module->BufferAction(ClaimAssignmentCommand("D", 0, {}));
   CHECK(claim<ClaimAssignmentMilestoneServerAction>("D", 0));
@@ -279,13 +277,38 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
 }
 
+TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are claimed while it runs") {
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents"));
+  const int64_t now = std::time(nullptr);
+  const EventTurn turn = eventTurn("TugOfWar", now);
+  const int64_t skipped = std::max<int64_t>(turn.start + HOUR - now, 0);
+  server->skipTime(skipped);
+  auto end = std::make_shared<BattleEndServerAction>(
+      BattleEndServerAction::Battle{.place = 1, .eliminations = 3, .coins = 7, .battleId = "tug", .heroId = "Sarah"});
+  end->AddKillStats({{"Zombie-Red-Boss", 2}, {"Zombie-Green", 40}, {"Player", 99}});
+  CHECK(claim(end));
+  REQUIRE(end->serverResult->towData);
+  CHECK(end->serverResult->towData->totalPoints == 3 * 10 + 2 * 5 + 7);
+  CHECK_FALSE(claim<ClaimTowServerAction>(0, false));
+  win(1);
+  CHECK(claim<ClaimTowServerAction>(0, false));
+  CHECK_FALSE(claim<ClaimTowServerAction>(0, false));
+  CHECK_FALSE(claim<ClaimTowServerAction>(0, true));  // he has no pass
+  CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
+  win(20);
+  server->skipTime(turn.end - now - skipped);
+  CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
+}
+
 TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {
   const std::string ofWeek = eventRules("HeroOfTheWeek", std::time(nullptr))["hero"];
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, ofWeek));
   auto bonus = [&](const char* battle, const std::string& hero) {
     auto end = send<BattleEndServerAction>(
         BattleEndServerAction::Battle{.place = 1, .eliminations = 2, .battleId = battle, .heroId = hero});
-    return end->isSuccess() ? end->serverResult->hotwBattleData->bonusXp : -1;
+    if (!end->isSuccess()) return -1;
+    const auto& week = end->serverResult->hotwBattleData;
+    return week ? week->bonusXp : 0;
   };
   CHECK(bonus("1", ofWeek) == 0);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents"));

@@ -8,13 +8,124 @@ struct Event {
 static const Event TUG_OF_WAR{"TugOfWar", "tow", "p", "cl"}, HERO_OF_THE_WEEK{"HeroOfTheWeek", "hotw", "pt", "ncl"},
     SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""};
 
+bool hasEvents(const json& player) { return has(player["modeSlots"]["own"], "GroupEvents"); }
+static bool isRunning(const char* event, int64_t now) { return now >= eventTurn(event, now).start; }
+
+// ---- What battles bring
+
+static const json& eventsOf(const char* name) { return liveContent("Events")[name]; }
+
+// What a player did in a battle, as far as events count it.
+struct BattleDeeds {
+  std::map<std::string, int64_t> kills;  // by kind: "Player", "Zombie-Green", "Mercenary-Sniper"
+  int64_t coins, experience;
+  std::string hero, look;  // "Zoe", "Zoe.1"
+
+  explicit BattleDeeds(const Call& call)
+      : coins(numberOf(call, "coins", 1000)),
+        experience(numberAt(call.reply, "xpFromPool")),
+        hero(call.form("heroId")),
+        look(hero + "." + std::to_string(numberAt(call.player["heroes"]["heroes"][hero], "selected"))) {
+    constexpr int64_t MOST = 200;  // of a kind, in one battle
+    const json told = call.has("killStats") ? json::parse(call.form("killStats"), nullptr, false) : json();
+    for (const auto& [kind, count] : told.items())
+      if (count.is_number_integer()) kills[kind] = std::clamp<int64_t>(count, 0, MOST);
+    kills["Player"] = numberOf(call, "eliminations", 100);
+  }
+  int64_t killed(const std::string& kinds) const {
+    int64_t sum = 0;
+    for (const auto& [kind, count] : kills)
+      if (kind.starts_with(kinds)) sum += count;
+    return sum;
+  }
+
+ private:
+  static int64_t numberOf(const Call& call, const char* field, int64_t most) {
+    return call.has(field) ? std::clamp<int64_t>(call.number(field), 0, most) : 0;
+  }
+};
+
+static int64_t timesOf(const json& rule, const BattleDeeds& deeds) {
+  enum { NOTHING, KILL, KILL_ZOMBIE_AS, KILL_MERCENARY_AS, KILL_PLAYER_AS, COLLECT, COLLECT_AS, GAIN_EXPERIENCE };
+  const std::string what = rule["rd"];
+  const bool isWorn = what == deeds.look;
+  switch (rule["rt"].get<int>()) {
+    case KILL: return deeds.killed(what);
+    case KILL_ZOMBIE_AS: return isWorn ? deeds.killed("Zombie-") : 0;
+    case KILL_MERCENARY_AS: return isWorn ? deeds.killed("Mercenary-") : 0;
+    case KILL_PLAYER_AS: return isWorn ? deeds.killed("Player") : 0;
+    case COLLECT: return deeds.coins;
+    case COLLECT_AS: return isWorn ? deeds.coins : 0;
+    case GAIN_EXPERIENCE:
+      return isWorn || what == deeds.hero ? deeds.experience / std::max<int64_t>(numberAt(rule, "rp"), 1) : 0;
+    default: return 0;
+  }
+}
+static int64_t pointsFor(const Event& event, const BattleDeeds& deeds, int64_t now) {
+  int64_t points = 0;
+  const json rules = eventRules(event.name, now)["r"];
+  for (const json& rule : rules) points += timesOf(rule, deeds) * numberAt(rule, "points");
+  return points;
+}
+
+// So many count each day; the first of them are worth more.
+struct Tokens {
+  int64_t collected = 0, gained = 0, today = 0;
+};
+static Tokens countTokens(Call& call, const Event& event, const char* currency, const char* field) {
+  const json& rules = eventsOf(event.name);
+  json& today = call.player["eventsData"][event.state]["day"];
+  Tokens tokens{std::max<int64_t>(call.has(field) ? call.number(field) : 0, 0), 0, today};
+  const int64_t after = std::min(tokens.today + tokens.collected, numberAt(rules, "maxDay"));
+  for (; tokens.today < after; tokens.today++)
+    tokens.gained += numberAt(rules, tokens.today < rules["boostDay"] ? "boosted" : "val");
+  today = tokens.today;
+  add(call.player["wallet"]["c"][currency], tokens.gained);
+  return tokens;
+}
+
+// Whoever plays the hero of the week learns faster.
+static json countForWeek(Call& call, const BattleDeeds& deeds) {
+  const json rules = eventRules(HERO_OF_THE_WEEK.name, call.now);
+  const bool isHis = rules["hero"] == deeds.hero;
+  const double factor = isHis ? rules["xp"].get<double>() : 1;
+  const auto bonus = int64_t(double(deeds.experience) * (factor - 1));
+  if (bonus > 0) grant(call, reward(RewardType::PlayerExperience, bonus));
+  const int64_t points = pointsFor(HERO_OF_THE_WEEK, deeds, call.now);
+  json& all = call.player["eventsData"]["hotw"]["pt"];
+  add(all, points);
+  const Tokens tokens = countTokens(call, HERO_OF_THE_WEEK, "HeroTokens", "hotwTokens");
+  return {{"gp", points},           {"tp", all},           {"xp", bonus},
+          {"mult", factor},         {"new", false},        {"play", true},
+          {"tc", tokens.collected}, {"ta", tokens.gained}, {"tt", tokens.today}};
+}
+
+void countBattleForEvents(Call& call) {
+  if (!hasEvents(call.player)) return;
+  const BattleDeeds deeds(call);
+  if (isRunning(TUG_OF_WAR.name, call.now)) {
+    json& all = call.player["eventsData"]["tow"]["p"];
+    const int64_t points = pointsFor(TUG_OF_WAR, deeds, call.now);
+    add(all, points);
+    call.reply["towData"] = {{"gp", points}, {"tp", all}};
+  }
+  if (isRunning(SCAVENGER_HUNT.name, call.now)) {
+    const Tokens tokens = countTokens(call, SCAVENGER_HUNT, "ScavengeHuntTokens", "shTokens");
+    call.reply["scavengeBattleData"] = {{"cl", tokens.collected}, {"add", tokens.gained}, {"tp", tokens.today}};
+  }
+  if (isRunning(HERO_OF_THE_WEEK.name, call.now)) call.reply["hotwBattleData"] = countForWeek(call, deeds);
+}
+
+// ---- What the player claims and buys
+
 // A tier is reached with its own points and those of all before it.
 static Handler claimTier(const Event& event) {
   return [event](Call& call) {
     json& state = call.player["eventsData"][event.state];
-    const json& tiers = liveContent("Events")[event.name]["t"];
+    const json tiers = eventRules(event.name, call.now)["t"];
     int64_t level = call.number("level"), needed = 0;
     bool ofPass = call.has("pass");
+    if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
     for (int64_t i = 0; i <= level; i++) needed += numberAt(tiers.at(size_t(i)), "p");
     if (level < 0 || numberAt(state, event.points) < needed) throw Refusal{NOT_VALID, "this tier isn't reached"};
     if (ofPass && state["pass"] != true) throw Refusal{NOT_VALID, "the player doesn't have the pass"};
@@ -27,7 +138,7 @@ static Handler purchaseEventPass(const Event& event) {
   return [event](Call& call) {
     json& isBought = call.player["eventsData"][event.state]["pass"];
     if (isBought == true) throw Refusal{NOT_VALID, "the player has this pass"};
-    payPrice(call, {{"c", 126}, {"a", 0}, {"d", liveContent("Events")[event.name]["iap"]}});
+    payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
     call.reply["rewards"] = json::array();
   };
@@ -37,6 +148,7 @@ static Handler purchaseFromEvent(const Event& event) {
   return [event](Call& call) {
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
+    if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
     json& bought = call.player["eventsData"][event.state]["p"].at(group).at(slot);
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};

@@ -61,9 +61,9 @@ static void getPlayerData(Call& call) {
        {"seasson", seasonOf(call.now)},
        {"eventModeSlot",
         {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
-       {"towData", eventOf("TugOfWar", call.now)},
+       {"towData", hasEvents(call.player) ? eventOf("TugOfWar", call.now) : json()},
        {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
-       {"scavengeData", eventOf("ScavengerHunt", call.now)}});
+       {"scavengeData", hasEvents(call.player) ? eventOf("ScavengerHunt", call.now) : json()}});
   tellFromOthers(call);
   call.reply["playerData"] = call.player;
   call.reply["playerData"].erase("server");

@@ -106,17 +106,13 @@ TEST_CASE_FIXTURE(PlayerSession, "eliminations lead to the rewards of the week, 
   finish(player->RefreshPlayerDayaAsync());
   CHECK(tokensNow() == tokens);
   for (int again = 0; again < 2; again++) {
-    auto claim = week.ClaimTier(0);
+    auto claim = week.ClaimTier(0, false);
     REQUIRE(waitFor([&] { return claim.isDone(); }));
   }
-  CHECK(tokensNow() == tokens + week.tiers()[0].reward.amount);
+  CHECK(tokensNow() == tokens + week.tiers()[0].reward->amount);
   finish(player->RefreshPlayerDayaAsync());
-  CHECK(week.IsClaimed(0));
-  CHECK(tokensNow() == tokens + week.tiers()[0].reward.amount);
-
-  const auto now = int64_t(player->serverTime.currentTimeStamp());
-  week.Load({now, now + 60, {.hero = "Apex"}});  // in its first second the client asks for it
-  CHECK(week.haveActive());
+  CHECK(week.IsClaimed(0, false));
+  CHECK(tokensNow() == tokens + week.tiers()[0].reward->amount);
 }
 
 TEST_CASE_FIXTURE(PlayerSession,

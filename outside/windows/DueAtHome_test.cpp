@@ -55,7 +55,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");
   run.key(engine::Key::Back);
-  CHECK(since() == "0 0 3 7 ");  // letters are for the main screen
+  CHECK(since() == "0 0 3 8 ");  // letters are for the main screen
   lessons.isRunning = true;
   menu->Open("MainScreen");
   CHECK(since() == "");

@@ -4,13 +4,12 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
-#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
 using namespace QV;
-using Server::Currency, Server::RewardType;
+using Server::RewardType;
 
 namespace {
 struct HeroWindows : HomeRun {
@@ -31,52 +30,8 @@ struct HeroWindows : HomeRun {
     }));
   }
   engine::Object& seen(std::string_view path) { return *menu->object().find(path, engine::Search::ActiveOnly); }
-  int has(Currency currency) { return player->data.wallet.Get(currency); }
 };
 }  // namespace
-
-TEST_CASE_FIXTURE(HeroWindows, "a double tap buys a deal of the week once, and the next tap buys it again") {
-  grant(RewardType::ModeSlot, 1, "GroupEvents");
-  refresh();
-  auto& week = service<Meta::HeroOfTheWeekManager>();
-  menu->Open("MainScreen");
-  run.wait(1);
-  REQUIRE(run.tap("MainScreen/HeroOfWeek"));
-  run.wait(1);
-  const int last = int(week.deals().size()) - 1, tokens = has(Currency::HeroTokens), gold = has(Currency::Gold);
-  const Meta::HeroOfTheWeekManager::Deal deal = week.deals()[size_t(last)];  // tokens for gold
-  for (int bought = 1; bought <= 2; bought++) {
-    auto* price = seen("HotWDialog/Deals").get<Tiles>()->tile(last).find("Price")->get<engine::Button>();
-    for (int tap = 0; tap < 2; tap++) price->click();
-    untilReplied();
-    CHECK(has(Currency::HeroTokens) == tokens + bought * deal.item.reward.amount);
-    CHECK(has(Currency::Gold) == gold - bought * deal.item.cost.amount);
-    CHECK(week.deals()[size_t(last)].left == deal.left - bought);
-    CHECK(seen("HotWDialog/Tokens").get<engine::Label>()->text().ends_with(std::to_string(has(Currency::HeroTokens))));
-    refresh();  // while the dialog stays open
-    CHECK(week.deals()[size_t(last)].left == deal.left - bought);
-  }
-}
-
-TEST_CASE_FIXTURE(HeroWindows, "the next hero of the week comes when the player is at home, and his button with him") {
-  grant(RewardType::ModeSlot, 1, "GroupEvents");
-  refresh();
-  auto& week = service<Meta::HeroOfTheWeekManager>();
-  menu->Open("MainScreen");
-  run.wait(1);
-  CHECK(isSeen("MainScreen/HeroOfWeek"));
-  week.Load({.endTime = 1});  // long ago, and nobody follows yet
-  publish(Events::HotwRefreshed{});
-  CHECK(!isSeen("MainScreen/HeroOfWeek"));
-  publish(Events::GameFlowEnterMenu{});
-  publish(Events::GameFlowLeaveMenu{});
-  run.wait(2);
-  untilReplied();
-  CHECK(!week.haveActive());
-  publish(Events::GameFlowEnterMenu{});
-  CHECK(waitToSee("MainScreen/HeroOfWeek"));
-  CHECK(week.haveActive());
-}
 
 TEST_CASE_FIXTURE(HeroWindows, "the way to the gear appears at home with the first piece") {
   menu->Open("MainScreen");

@@ -6,7 +6,7 @@
 
 namespace QV {
 
-enum class DueOrder { Level, LastSeason, NewSeason, NewRank, Lesson, Letter, Rating, Offers };
+enum class DueOrder { Level, LastSeason, NewSeason, NewRank, Lesson, Letter, Rating, LiveEvent, Offers };
 
 class IDueAtHome {
  public:

@@ -7,6 +7,13 @@
 #include <string>
 #include <vector>
 
+#include "game/flow/events/HomeEvents.h"
+
+namespace QV::Events {
+// One of them began or ended, or something of it was claimed, bought or seen.
+struct LiveEventsChanged : MainScreenButtonsChanged {};
+}  // namespace QV::Events
+
 namespace QV {
 
 enum class SocialEventType { TugOfWar, ScavengerHunt, Frenzy, Calendar, HeroOfTheWeek };
@@ -15,7 +22,9 @@ struct LiveEventCard {
   SocialEventType type;
   std::string id;              // unlike that of any other that runs
   std::string name;            // as the player reads it
-  std::string picture;         // its name among the menu's pictures
+  std::string text;            // a sentence about it
+  std::string mesh;            // what stands for it: a hero or a thing
+  std::string picture;         // in place of that: one of the menu's pictures, or a linked one; empty: none
   int64_t endTimestamp = 0;    // in the server's seconds
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked yet

@@ -18,8 +18,11 @@ class IMatchRoom {
   virtual int mapVariant() const = 0;  // of the map's scene; 0: as it is
   virtual HeroBossDef GetHeroBossHero(bool forceDefault) const = 0;
   virtual int roomMatchmakingDifficulty() const = 0;
-  virtual bool activeHotw() const = 0;  // there is a hero of the week, so tokens for his shop can be won
-  virtual bool isFtue() const = 0;      // one of the player's first battles
+  // There is a hero of the week, or a scavenger hunt: tokens for its shop can be won.
+  virtual bool activeHotw() const = 0;
+  virtual bool activeSh() const = 0;
+  virtual std::string huntTheme() const = 0;  // ScavengeHuntTheme
+  virtual bool isFtue() const = 0;            // one of the player's first battles
 
   // Bots and what they wear, to be loaded. Names and looks in the match come from its own configuration.
   virtual int GetBotCount() const = 0;

@@ -1,6 +1,7 @@
 #include "game/gui/battleend/EndMenuScreen.h"
 
 #include "engine/core/Log.h"
+#include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
@@ -156,6 +157,7 @@ void EndMenuScreen::StartAnimation() {
   }
   m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
   appendXp(m_MainSequence);
+  m_MainSequence.call([this] { m_EventAggregator->Publish(Events::EventGainsSeen{m_Result}); });
   if (isRankReached())
     m_MainSequence.call([this] {
       m_EventAggregator->Publish(

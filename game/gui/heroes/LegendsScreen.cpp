@@ -35,7 +35,7 @@ class LegendsScreen : public GUIScreen {
     fill();
   }
   void ConnectEvents() override {
-    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HotwRefreshed>();
+    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::LiveEventsChanged>();
   }
   void OnBack() override { menu().Open("MainScreen"); }
   void onDisabled() override {

@@ -1,9 +1,11 @@
+#include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/social/FriendsManager.h"
 
 namespace QV::Gui::Social {
 
@@ -16,6 +18,9 @@ class SocialEventPanelGui : public GUIElement {
     m_Event = event;
     get<Image>()->setColor(*paletteColor(COLORS[size_t(event.type)]));
     m_Name->setText(event.name);
+    m_Text->setText(event.text);
+    m_Thing->object().setActive(event.picture.empty());
+    if (event.picture.empty()) m_Thing->setMesh(event.mesh);
     m_Picture->setPicture(event.picture);
     m_News->setActive(event.canClaim || event.isNew);
     m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Event.endTimestamp); });
@@ -23,12 +28,13 @@ class SocialEventPanelGui : public GUIElement {
   void press() {
     if (m_Event.open) m_Event.open();
   }
-  FIELDS(m_Name, m_Picture, m_News, m_Left)
+  FIELDS(m_Name, m_Text, m_Thing, m_Picture, m_News, m_Left)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
   LiveEventCard m_Event;
-  Ref<Label> m_Name;
+  Ref<Label> m_Name, m_Text;
+  Ref<MeshImage> m_Thing;
   Ref<RemoteImage> m_Picture;
   Ref<Object> m_News;
   Ref<TimeUpdater> m_Left;
@@ -38,16 +44,12 @@ OPERATION(SocialEventPanelGui, press)
 
 class SocialEventsTab : public GUITab {
  public:
-  void Construct(std::vector<ILiveEvent*> liveEvents, Meta::ModeSlotsManager& modes) {
-    m_LiveEvents = std::move(liveEvents);
+  void Construct(Meta::FriendsManager& friends, Meta::ModeSlotsManager& modes) {
+    m_FriendsManager = friends;
     m_ModeSlotsManager = modes;
   }
   void Initialize() override {
-    std::vector<LiveEventCard> events;
-    for (const ILiveEvent* kind : m_LiveEvents) std::ranges::copy(kind->running(), std::back_inserter(events));
-    std::ranges::stable_sort(events, {}, [](const LiveEventCard& event) {
-      return std::pair(ORDER[size_t(event.type)], event.endTimestamp);
-    });
+    const auto events = m_FriendsManager->GetCurrentEvents();
     m_Events->show<SocialEventPanelGui>(events);
     m_NoEvents->object().setActive(events.empty());
     m_NoEvents->setText(Text(m_ModeSlotsManager->IsUnlocked(Meta::PlayerModeSlotsRaw::EVENT_GROUP)
@@ -58,9 +60,7 @@ class SocialEventsTab : public GUITab {
   FIELDS(m_Events, m_NoEvents)
 
  private:
-  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: what all play together comes first
-
-  std::vector<ILiveEvent*> m_LiveEvents;
+  Ref<Meta::FriendsManager> m_FriendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<RowList> m_Events;
   Ref<Label> m_NoEvents;

@@ -131,6 +131,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   order.effect2 = m_Realtime->battleEffect2();
   order.heroBoss = m_Realtime->GetHeroBossHero(false);
   order.activeHotw = m_Realtime->activeHotw();
+  order.activeSh = m_Realtime->activeSh();
   order.bots = m_Realtime->PlayersOfMatch();
   order.localTeam = m_Realtime->GetTeamForPlayer();
   order.friendlyBoost = m_Realtime->UseFriendlyBoost();

@@ -10,11 +10,11 @@ using namespace engine;
 
 namespace QV::Game {
 
-static std::string soundOf(const Moment& moment, const TakeableItemData& item) {
+static std::string soundOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& item) {
   if (const auto* common = item.common())
-    return *common != CommonItemType::Coin      ? "TakeScrap"
-           : meshOf(moment, item) == "coinPack" ? "TakeCoinPack"
-                                                : "TakeCoin";
+    return *common != CommonItemType::Coin                 ? "TakeScrap"
+           : meshOf(resources, moment, item) == "coinPack" ? "TakeCoinPack"
+                                                           : "TakeCoin";
   if (!item.gadget()) return "";
   return *item.gadget() == GadgetType::Medkit   ? "TakeMedkit"
          : *item.gadget() == GadgetType::Kevlar ? "TakeKevlar"
@@ -27,16 +27,17 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
   const CommonItemType* common = taken.itemData.common();
   const bool isCoin = common && *common == CommonItemType::Coin;
-  const bool isCounted = isCoin || (common && *common == CommonItemType::HeroToken);
+  const bool isCounted = common && *common != CommonItemType::Scrap;
   if (isCoin) PlayParticle("TakeCoin", place);
   SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
   auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
   if (flight)
-    flight->FlyCommonToPlayer(meshOf(moment, taken.itemData), toWorld(taken.position, taken.y), taker->object());
-  m_Resources->PlaySound(
-      place, soundOf(moment, taken.itemData) + (isMe                                            ? "-you"
-                                                : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
-                                                                                                : "-enemy"));
+    flight->FlyCommonToPlayer(meshOf(*m_Resources, moment, taken.itemData), toWorld(taken.position, taken.y),
+                              taker->object());
+  m_Resources->PlaySound(place, soundOf(*m_Resources, moment, taken.itemData) +
+                                    (isMe                                            ? "-you"
+                                     : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
+                                                                                     : "-enemy"));
   if (isMe && isCounted && taken.itemData.quality > 0)
     ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), place,
                    IngameText::levelUp);

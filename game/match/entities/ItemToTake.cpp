@@ -17,10 +17,11 @@ COMPONENT(SimpleItemToTake)
 
 void SimpleItemToTake::Construct(GameResourceManager& resources) { m_Resources = &resources; }
 
-std::string meshOf(const Moment& moment, const TakeableItemData& data) {
+std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data) {
   constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
   if (data.gadget()) return std::string(nameOf(*data.gadget()));
   if (!data.common()) return "";
+  if (*data.common() == CommonItemType::ScavengeToken) return resources.huntToken();
   const auto* plunder = moment.now.Config().modeData.as<PlunderingGameModeConstants>();
   const bool isPack =
       *data.common() == CommonItemType::Coin && data.quality >= (plunder ? plunder->bigCoinValueMin : PACK);
@@ -30,7 +31,7 @@ std::string meshOf(const Moment& moment, const TakeableItemData& data) {
 void SimpleItemToTake::Spawn(const Moment& moment) {
   SimObjectPooled::Spawn(moment);
   if (const auto* data = its<TakeableItemData>(moment)) {
-    m_Model->setMesh(meshOf(moment, *data));
+    m_Model->setMesh(meshOf(*m_Resources, moment, *data));
     m_Rings->setActive(data->gadget());
     const bool isGood = data->gadget() && data->quality > 1;
     m_QualityIndicator->setEnabled(isGood);

@@ -12,7 +12,7 @@ namespace QV::Game {
 class GameResourceManager;
 
 // The mesh of an item; a coin that is worth much is a pack of them.
-std::string meshOf(const Moment& moment, const TakeableItemData& data);
+std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data);
 
 class SimpleItemToTake : public SimObjectPooled {
  public:

@@ -16,6 +16,7 @@
 #include "game/flow/events/MatchEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/builders/MatchSheets.h"
@@ -48,7 +49,8 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
                                      Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                                      Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                                      Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                                     Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week) {
+                                     Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
+                                     Meta::ScavengerHuntManager* hunt) {
   m_GameFlow = &gameFlow;
   m_PlayerManager = &playerManager;
   m_LegendsManager = &legendsManager;
@@ -61,6 +63,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
   m_Relay = relay;
   m_Login = login;
   m_Week = week;
+  m_Hunt = hunt;
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
@@ -515,6 +518,8 @@ HeroBossDef RealtimeConnection::GetHeroBossHero(bool forceDefault) const {
   return {ofWeek->ability(), m_LegendsManager->roster().kind(ofWeek->ability()).bossPreset.skinVariant};
 }
 bool RealtimeConnection::activeHotw() const { return m_Week && m_Week->haveActive(); }
+bool RealtimeConnection::activeSh() const { return m_Hunt && m_Hunt->haveScavengeHunt(); }
+std::string RealtimeConnection::huntTheme() const { return m_Hunt ? m_Hunt->themeId() : ""; }
 
 static std::pair<BattleEffect, BattleEffect> effectsOfMode(const GameModeSetting& mode) {
   RuntimeConfig config;

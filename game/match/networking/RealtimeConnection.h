@@ -23,6 +23,7 @@ class TablesModule;
 namespace QV::Meta {
 class CustomizationsManager;
 class HeroOfTheWeekManager;
+class ScavengerHuntManager;
 class LegendsManager;
 class ModeSlotsManager;
 class PlayerCustomizationInventory;
@@ -42,7 +43,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
                    Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                    Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                    Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                   Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week);
+                   Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
+                   Meta::ScavengerHuntManager* hunt);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -119,6 +121,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   HeroBossDef GetHeroBossHero(bool forceDefault) const override;
   int roomMatchmakingDifficulty() const override;
   bool activeHotw() const override;
+  bool activeSh() const override;
+  std::string huntTheme() const override;
   bool isFtue() const override { return m_IsFtue; }
   bool UseFriendlyBoost() const;
   bool passBotPickHeroLimit() const;  // bots may play all heroes
@@ -166,6 +170,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<Corvane::Core::RelayAddress> m_Relay;
   engine::Ref<Corvane::Core::PlayerLogin> m_Login;
   engine::Ref<Meta::HeroOfTheWeekManager> m_Week;
+  engine::Ref<Meta::ScavengerHuntManager> m_Hunt;
 
   std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has looked for the relay yet
   ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;

@@ -1,45 +1,56 @@
+#include "game/match/reports/BattleUsageCounter.h"
+
 #include "engine/core/ComponentClass.h"
+#include "game/match/builders/NpcsAssetCreator.h"
 #include "game/match/reports/GameResultHolder.h"
-#include "lockstep/session/Session.h"
 #include "simulation/model/Events.h"
 
 namespace QV::Game {
 
-// Counts what the player does in a battle, for his record.
-class BattleUsageCounter : public Corvane::Core::GameManager {
- public:
-  engine::Task<> InitAsync() override {
-    Hear<Events::GameStart>([this](auto&) {
-      m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
-      hear(*Session::Default());
-    });
-    // Whoever comes back goes on in a new session.
-    Hear<Events::GameReconnected>([this](auto&) { hear(*Session::Default()); });
-    Hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
-      end.action->FillStats(m_Abilities, m_Dashes, m_Gadgets, m_Npcs);
-      end.endEvent->killedNPCs = m_Npcs;
-    });
-    co_return;
-  }
-
- private:
-  void hear(Session& game) {
-    const PlayerRef local(game.localSlot(0));
-    m_Heard = {
-        game.events.Subscribe<EventUsedPlayerAbility>(
-            [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),
-        game.events.Subscribe<EventDashUsed>([=, this](auto& event, int32_t) { m_Dashes += event.player == local; }),
-        game.events.Subscribe<EventUseGadgetEvent>(
-            [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; }),
-        game.events.Subscribe<EventKilled>([=, this](const EventKilled& killed, int32_t) {
-          const bool isNpc = killed.killedType == EntityTypes::Zombie || killed.killedType == EntityTypes::SimpleNPC;
-          m_Npcs += isNpc && killed.damageData.origin == local;
-        })};
-  }
-
-  int m_Abilities = 0, m_Dashes = 0, m_Gadgets = 0, m_Npcs = 0;
-  std::vector<::Subscription> m_Heard;
-};
 COMPONENT(BattleUsageCounter)
+
+static std::string kindOf(const Events::KillSomethingByLocal& kill) {
+  const auto index = size_t(kill.killedEntityData);
+  const NpcsAssetCreator& npcs = *kill.npcsAssetCreator;
+  if (kill.entityType == EntityTypes::Zombie) return "Zombie-" + npcs.zombies.at(index).name;
+  const std::string& name = npcs.mercenaries.at(index).name;
+  return "Mercenary-" + name.substr(0, name.find('-'));
+}
+
+engine::Task<> BattleUsageCounter::InitAsync() {
+  Hear<Events::GameStart>([this](auto&) {
+    m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
+    m_Kills.clear();
+    hear(*Session::Default());
+  });
+  // Whoever comes back goes on in a new session.
+  Hear<Events::GameReconnected>([this](auto&) { hear(*Session::Default()); });
+  Hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
+    const bool isNpc = kill.entityType == EntityTypes::Zombie || kill.entityType == EntityTypes::SimpleNPC;
+    if (isNpc && kill.npcsAssetCreator) m_Kills[kindOf(kill)]++;
+  });
+  Hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
+    end.action->FillStats(m_Abilities, m_Dashes, m_Gadgets, m_Npcs);
+    std::map<std::string, int> kills = m_Kills;
+    kills["Player"] = end.endEvent->playerKills;
+    end.action->AddKillStats(kills);
+    end.endEvent->killedNPCs = m_Npcs;
+  });
+  co_return;
+}
+
+void BattleUsageCounter::hear(Session& game) {
+  const PlayerRef local(game.localSlot(0));
+  m_Heard = {
+      game.events.Subscribe<EventUsedPlayerAbility>(
+          [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),
+      game.events.Subscribe<EventDashUsed>([=, this](auto& event, int32_t) { m_Dashes += event.player == local; }),
+      game.events.Subscribe<EventUseGadgetEvent>(
+          [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; }),
+      game.events.Subscribe<EventKilled>([=, this](const EventKilled& killed, int32_t) {
+        const bool isNpc = killed.killedType == EntityTypes::Zombie || killed.killedType == EntityTypes::SimpleNPC;
+        m_Npcs += isNpc && killed.damageData.origin == local;
+      })};
+}
 
 }  // namespace QV::Game

@@ -12,6 +12,7 @@
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
@@ -43,6 +44,8 @@ void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
   m_GameFlow = gameFlow;
   m_Pool = pool;
   m_ActiveHotw = room && room->activeHotw();
+  m_ActiveSh = room && room->activeSh();
+  m_HuntToken = DataPresets::ScavengeHuntTheme::of(room ? room->huntTheme() : "").ingameModel;
 }
 
 engine::Task<> GameResourceManager::InitAsync() {

@@ -53,9 +53,10 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
-  bool activeHotw() const { return m_ActiveHotw; }    // there is a hero of the week
-  bool activeSh() const { return false; }             // there is a scavenger hunt: no service runs one
-  bool isHidden(const TakeableItemData& item) const;  // it would be of no use
+  bool activeHotw() const { return m_ActiveHotw; }              // there is a hero of the week
+  bool activeSh() const { return m_ActiveSh; }                  // there is a scavenger hunt
+  const std::string& huntToken() const { return m_HuntToken; }  // what one looks like: a mesh
+  bool isHidden(const TakeableItemData& item) const;            // it would be of no use
 
   MatchCast cast;  // of the running match; empty, if it is only shown
 
@@ -84,8 +85,9 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
+  std::string m_HuntToken;
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
-  bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false;
+  bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false, m_ActiveSh = false;
   engine::Ref<SkinLoader> m_SkinLoader;
   int m_KnownPlayers = 0;                             // whose looks are being prepared
   mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long

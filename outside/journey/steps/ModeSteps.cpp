@@ -1,11 +1,7 @@
 // The choice of a mode, and a battle in each.
 #include <set>
 
-#include "framework/server/HttpPost.h"
-#include "framework/server/ServerModule.h"
-#include "game/flow/player/PlayerManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
-#include "game/requests/DebugRequests.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -17,14 +13,6 @@ static bool chooseMode(Traveller& player) {
   return player.run.gone("ModeSelectDialog");
 }
 
-static engine::Task<> openAllModes(engine::Container& services) {
-  using QV::Server::DebugAddRewardServerAction;
-  for (const char* group : {"Group1", "Group2"}) {
-    auto gift = std::make_shared<DebugAddRewardServerAction>(QV::Server::RewardType::ModeSlot, 1, group);
-    co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
-  }
-  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
-}
 // The first press may only show what is new in a slot.
 static bool choose(Traveller& player, int slot) {
   if (!player.press("MainScreen/Mode") || !player.until("ModeSelectDialog")) return false;
@@ -42,8 +30,7 @@ static bool playAllModes(Traveller& player) {
   std::set<std::string> played;
   bool arePlayed = true;
   for (int turn = 0; turn < TURNS; turn++, player.server.skipTime(SECONDS)) {
-    auto refreshed = openAllModes(Traveller::services());
-    while (!refreshed.isDone()) player.run.wait(0.1);
+    player.open({"Group1", "Group2"});
     for (int slot = 1; slot <= 4; slot++) {
       const auto mode = Traveller::services().get<QV::Meta::ModeSlotsManager>().GetModeForSlot(slot);
       if (mode && played.insert(mode->modeName()).second)

@@ -3,9 +3,13 @@
 #include "engine/interface/Label.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIMenu.h"
+#include "framework/server/HttpPost.h"
+#include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/journey/steps/Step.h"
 
 using namespace engine;
@@ -109,6 +113,20 @@ void Traveller::leave(int windows) {
     run.key(Key::Back);
     run.wait(0.5);
   }
+}
+
+static Task<> give(std::vector<std::string> groups) {
+  using QV::Server::DebugAddRewardServerAction;
+  Container& services = Traveller::services();
+  for (const std::string& group : groups) {
+    auto gift = std::make_shared<DebugAddRewardServerAction>(QV::Server::RewardType::ModeSlot, 1, group);
+    co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
+  }
+  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+void Traveller::open(std::vector<std::string> groups) {
+  auto refreshed = give(std::move(groups));
+  while (!refreshed.isDone()) run.wait(0.1);
 }
 
 bool Traveller::openAndClose(std::string_view button, std::string_view dialog) {

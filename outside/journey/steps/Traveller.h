@@ -39,6 +39,7 @@ class Traveller {
   bool isHome();   // and has taken what opened there by itself
   bool takeAll();  // that is given to him just now
   bool goHome();
+  void open(std::vector<std::string> groups);  // of modes, which he would earn later
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
 

@@ -1,0 +1,21 @@
+#pragma once
+#include "framework/presets/Preset.h"
+
+namespace QV::DataPresets {
+
+// What is hunted in a scavenger hunt, and what it looks like.
+struct ScavengeHuntTheme {
+  static constexpr std::string_view KIND = "ScavengeHuntThemes", USUAL = "default";
+  engine::Color themeColor = MISSING;
+  std::string ingameModel;      // a token in a match: a mesh
+  std::string heap;             // of them, in menus: a mesh
+  std::string currencyNameLoc;  // what tokens are called
+
+  static const ScavengeHuntTheme& of(std::string_view id) {  // the log names one that nobody made
+    const auto& theme = preset<ScavengeHuntTheme>(id.empty() ? USUAL : id);
+    return theme.themeColor == MISSING ? preset<ScavengeHuntTheme>(USUAL) : theme;
+  }
+  FIELDS(themeColor, ingameModel, heap, currencyNameLoc)
+};
+
+}  // namespace QV::DataPresets

@@ -1,0 +1,62 @@
+#include "game/flow/events/EventGains.h"
+#include "game/gui/widgets/PopupElementGui.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/TugOfWarManager.h"
+
+namespace QV::Gui {
+
+// Points or tokens that a battle has brought, and how far points lead to the next reward.
+class EventGainGui : public GUIElement {
+ public:
+  struct Gain {
+    const char *sprite, *name;
+    int amount;
+    const Meta::LadderEvent* ladder = nullptr;
+  };
+  void show(const Gain& gain) {
+    m_Sign->setSprite(gain.sprite);
+    m_GainText->setText(Text("ID_SymbolPlusX", gain.amount));
+    m_Name->setText(Text(gain.name));
+    m_Way->object().setActive(gain.ladder);
+    if (gain.ladder) m_Way->setAmount(gain.ladder->partOfNextTier());
+  }
+  FIELDS(m_Sign, m_GainText, m_Name, m_Way)
+
+ private:
+  Ref<Image> m_Sign;
+  Ref<Label> m_GainText, m_Name;
+  Ref<Bar> m_Way;
+};
+COMPONENT(EventGainGui)
+
+// After a battle: what it has brought for the events that run.
+class EventGainsPopup : public PopupElementGui {
+ public:
+  void Construct(Meta::TugOfWarManager* tow, Meta::HeroOfTheWeekManager* week) {
+    m_TugOfWarManager = tow;
+    m_HeroOfTheWeekManager = week;
+  }
+  void ShowFor(const Events::EventGainsSeen& seen) {
+    const auto& [hunt, week, tow] =
+        std::tie(seen.battle.scavengeBattleData, seen.battle.hotwBattleData, seen.battle.towData);
+    m_All.clear();
+    if (hunt) m_All.push_back({"ScavengeHuntTokens", "ID_CurrencyScavengeHuntTokens", hunt->gained});
+    if (week) m_All.push_back({"HeroTokens", "ID_CurrencyHeroTokens", week->gained});
+    if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager});
+    if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});
+    std::erase_if(m_All, [](const EventGainGui::Gain& gain) { return gain.amount < 1; });
+    if (!m_All.empty()) ShowPopup();
+  }
+  void Initialize() override { m_Gains->show<EventGainGui>(m_All); }
+  FIELDS(m_Gains)
+
+ private:
+  Ref<Meta::TugOfWarManager> m_TugOfWarManager;
+  Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  std::vector<EventGainGui::Gain> m_All;
+  Ref<Tiles> m_Gains;
+};
+COMPONENT(EventGainsPopup)
+OPENED_BY(EventGainsPopup, Events::EventGainsSeen)
+
+}  // namespace QV::Gui

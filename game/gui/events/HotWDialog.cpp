@@ -1,0 +1,109 @@
+#include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/EventLadderGui.h"
+#include "game/gui/events/ToWRulesDialog.h"
+#include "game/gui/events/TokenShopGui.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/HeroBustGui.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+
+namespace QV::Gui {
+
+// The hero of the week: what he brings, and the rewards that battles lead to.
+class HotWDialog : public GUIDialog {
+ public:
+  void Construct(Meta::HeroOfTheWeekManager& week, GUIReference<ToWRulesDialog> rules) {
+    m_HeroOfTheWeekManager = week;
+    m_Rules = rules;
+  }
+  void ShowFor(const Events::OpenHeroOfTheWeek&) { ShowDialog(); }
+
+  void Initialize() override {
+    Meta::HeroOfTheWeekManager& week = *m_HeroOfTheWeekManager;
+    if (!week.hero()) return;
+    const Meta::PlayerLegend& hero = *week.hero();
+    HeroLook look = HeroLook::of(hero);
+    look.isOwned = true;  // he stands in the light, whoever has him
+    m_Model->show(look);
+    m_Title->setText(hero.name());
+    m_Description->setText(
+        Text("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
+    m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
+    m_Points->setText(NumberFormatting::Format(week.currentPoints()));
+    m_Tokens->show(week.currency());
+    m_Shop->setActive(!week.groups().empty());
+    m_ShopBadge->setActive(week.NeedShowShopRedBadge());
+    m_Ladder->show(week);
+    week.SetHotWSeen();
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::LiveEventsChanged>();
+    Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
+  }
+  void showRules() { m_Rules->ShowFor(*m_HeroOfTheWeekManager); }
+  void showHero() {
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenHeroDetails{m_HeroOfTheWeekManager->hero()});
+  }
+  void showShop() {
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenHeroOfTheWeekShop{});
+  }
+  FIELDS(m_Model, m_Title, m_Description, m_Left, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
+
+ private:
+  Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  GUIReference<ToWRulesDialog> m_Rules;
+  Ref<HeroImage> m_Model;
+  Ref<Label> m_Title, m_Description, m_Points;
+  Ref<TimeUpdater> m_Left;
+  Ref<TokensBoxGui> m_Tokens;
+  Ref<Object> m_Shop, m_ShopBadge;
+  Ref<EventLadderGui> m_Ladder;
+};
+COMPONENT(HotWDialog)
+OPERATION(HotWDialog, showRules)
+OPERATION(HotWDialog, showHero)
+OPERATION(HotWDialog, showShop)
+OPENED_BY(HotWDialog, Events::OpenHeroOfTheWeek)
+
+// What his tokens buy. Closing it leads back to him.
+class HotWShopDialog : public GUIDialog {
+ public:
+  void Construct(Meta::HeroOfTheWeekManager& week) { m_HeroOfTheWeekManager = week; }
+  void ShowFor(const Events::OpenHeroOfTheWeekShop&) { ShowDialog(); }
+
+  void Initialize() override {
+    Meta::HeroOfTheWeekManager& week = *m_HeroOfTheWeekManager;
+    if (!week.hero()) return;
+    m_Face->show(week.hero()->skinName());
+    m_TopDescription->setText(Text("ID_HuntDownXToCollectTokens", week.hero()->name()));
+    m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
+    m_Tokens->show(week.currency());
+    m_Shop->show(week);
+    week.SetShopSeen();
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
+    Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
+  }
+  void OnBack() override {
+    GUIDialog::OnBack();
+    m_EventAggregator->Publish(Events::OpenHeroOfTheWeek{});
+  }
+  FIELDS(m_Face, m_TopDescription, m_Left, m_Tokens, m_Shop)
+
+ private:
+  Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  Ref<HeroBustGui> m_Face;
+  Ref<Label> m_TopDescription;
+  Ref<TimeUpdater> m_Left;
+  Ref<TokensBoxGui> m_Tokens;
+  Ref<TokenShopGui> m_Shop;
+};
+COMPONENT(HotWShopDialog)
+OPENED_BY(HotWShopDialog, Events::OpenHeroOfTheWeekShop)
+
+}  // namespace QV::Gui

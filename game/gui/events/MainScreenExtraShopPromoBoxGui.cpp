@@ -1,0 +1,49 @@
+#include "engine/world/MeshImage.h"
+#include "framework/pictures/RemoteImage.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/MainScreenPromoBase.h"
+#include "game/social/FriendsManager.h"
+
+namespace QV::Gui {
+
+// The events that run, one after the other, and whether something waits there.
+class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, Meta::FriendsManager& friends) {
+    m_PlayerManager = playerManager;
+    m_FriendsManager = friends;
+  }
+  bool isUnlocked() const override { return !m_FriendsManager->GetCurrentEvents().empty(); }
+  void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
+  void press() { m_Events[shown()].open(); }
+  FIELDS(m_Thing, m_Picture, m_Caption, m_Left)
+
+ private:
+  size_t Load() override {
+    m_Events = m_FriendsManager->GetCurrentEvents();
+    return m_Events.size();
+  }
+  void ShowCard(size_t index) override {
+    const LiveEventCard& event = m_Events[index];
+    m_Thing->object().setActive(event.picture.empty());
+    if (event.picture.empty()) m_Thing->setMesh(event.mesh);
+    m_Picture->setPicture(event.picture);
+    SetNotification(event.canClaim || event.isNew);
+    m_Caption->setText(Text(event.canClaim ? "ID_Claim" : "ID_Event"));
+    m_Caption->setColor(*paletteColor(event.canClaim ? "action" : "white"));
+    m_Left->Initialize([this, end = event.endTimestamp] { return m_PlayerManager->serverTime.secondsUntil(end); });
+  }
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::FriendsManager> m_FriendsManager;
+  std::vector<LiveEventCard> m_Events;
+  Ref<MeshImage> m_Thing;
+  Ref<RemoteImage> m_Picture;
+  Ref<Label> m_Caption;
+  Ref<TimeUpdater> m_Left;
+};
+COMPONENT(MainScreenExtraShopPromoBoxGui)
+OPERATION(MainScreenExtraShopPromoBoxGui, press)
+
+}  // namespace QV::Gui

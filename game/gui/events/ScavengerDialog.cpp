@@ -1,0 +1,43 @@
+#include "engine/world/MeshImage.h"
+#include "framework/presets/ScavengeHuntTheme.h"
+#include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/TokenShopGui.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/liveevents/ScavengerHuntManager.h"
+
+namespace QV::Gui {
+
+// The scavenger hunt: what was found, and what it buys.
+class ScavengerDialog : public GUIDialog {
+ public:
+  void Construct(Meta::ScavengerHuntManager& hunt) { m_ScavengerHuntManager = hunt; }
+  void ShowFor(const Events::OpenScavengerHunt&) { ShowDialog(); }
+
+  void Initialize() override {
+    Meta::ScavengerHuntManager& hunt = *m_ScavengerHuntManager;
+    const auto& theme = DataPresets::ScavengeHuntTheme::of(hunt.themeId());
+    m_Window->setColor(theme.themeColor);
+    m_Heap->setMesh(theme.heap);
+    m_Left->Initialize([this] { return m_ScavengerHuntManager->secondsToEnd(); });
+    m_Tokens->show(hunt.currency());
+    m_Shop->show(hunt);
+    if (hunt.ShowRedBadge()) hunt.SetScavengeSeen();
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
+    Hear<Events::ScavengerExpired>([this](auto&) { HideDialog(); });
+  }
+  FIELDS(m_Window, m_Heap, m_Left, m_Tokens, m_Shop)
+
+ private:
+  Ref<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
+  Ref<Image> m_Window;
+  Ref<MeshImage> m_Heap;
+  Ref<TimeUpdater> m_Left;
+  Ref<TokensBoxGui> m_Tokens;
+  Ref<TokenShopGui> m_Shop;
+};
+COMPONENT(ScavengerDialog)
+OPENED_BY(ScavengerDialog, Events::OpenScavengerHunt)
+
+}  // namespace QV::Gui

@@ -1,0 +1,40 @@
+#include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/EventLadderGui.h"
+#include "game/gui/events/ToWRulesDialog.h"
+#include "game/liveevents/TugOfWarManager.h"
+
+namespace QV::Gui {
+
+// The tug of war: what the player has pulled over to his side, and what more points bring.
+class ToWProgressDialog : public GUIDialog {
+ public:
+  void Construct(Meta::TugOfWarManager& event, GUIReference<ToWRulesDialog> rules) {
+    m_TugOfWarManager = event;
+    m_Rules = rules;
+  }
+  void ShowFor(const Events::OpenTugOfWar&) { ShowDialog(); }
+  void Initialize() override {
+    m_Left->Initialize([this] { return m_TugOfWarManager->secondsToEnd(); });
+    m_Points->setText(NumberFormatting::Format(m_TugOfWarManager->currentPoints()));
+    m_Ladder->show(*m_TugOfWarManager);
+    m_TugOfWarManager->SetTowSeen();
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::LiveEventsChanged>();
+    Hear<Events::TowExpired>([this](auto&) { HideDialog(); });
+  }
+  void showRules() { m_Rules->ShowFor(*m_TugOfWarManager); }
+  FIELDS(m_Left, m_Points, m_Ladder)
+
+ private:
+  Ref<Meta::TugOfWarManager> m_TugOfWarManager;
+  GUIReference<ToWRulesDialog> m_Rules;
+  Ref<TimeUpdater> m_Left;
+  Ref<Label> m_Points;
+  Ref<EventLadderGui> m_Ladder;
+};
+COMPONENT(ToWProgressDialog)
+OPERATION(ToWProgressDialog, showRules)
+OPENED_BY(ToWProgressDialog, Events::OpenTugOfWar)
+
+}  // namespace QV::Gui

@@ -1,0 +1,27 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/liveevents/LadderEvent.h"
+
+namespace QV::Meta {
+class LegendsManager;
+}
+
+namespace QV::Gui {
+
+// How an event's points are earned.
+class ToWRulesDialog : public GUIDialog {
+ public:
+  void Construct(Meta::LegendsManager& heroes);
+  void ShowFor(const Meta::LadderEvent& event);
+  void Initialize() override;
+  void ConnectEvents() override;
+  FIELDS(m_Left, m_BoxesGrid)
+
+ private:
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<const Meta::LadderEvent> m_Event;
+  Ref<TimeUpdater> m_Left;
+  Ref<Tiles> m_BoxesGrid;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,46 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/liveevents/TokenShop.h"
+
+namespace QV::Gui {
+
+// What an event's tokens buy, and how many of them count today: `Shop token-shop`
+class TokenShopGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(Meta::TokenShop& shop);
+  FIELDS(m_Bar, m_BarBoostLine, m_BoosterMultiplierText, m_ProgressText, m_ResetTime, m_Groups)
+
+ private:
+  Task<> purchase(int group, int slot, bool isAd);
+  void showDay();
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Meta::TokenShop* m_Shop = nullptr;
+  Ref<Bar> m_Bar;
+  Ref<Rect> m_BarBoostLine;  // where what counts more ends
+  Ref<Label> m_BoosterMultiplierText, m_ProgressText;
+  Ref<TimeUpdater> m_ResetTime;
+  Ref<Tiles> m_Groups;
+};
+
+// How many tokens the player has. It counts up or down to what he has now.
+class TokensBoxGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(Server::Currency currency);
+  void ConnectEvents() override;
+  void DisconnectEvents() override { m_ToTween.kill(); }
+  FIELDS(m_ValueText)
+
+ private:
+  void showValue(int value);
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Label> m_ValueText;
+  Server::Currency m_Currency{};
+  int m_CurrentValue = 0;
+  Tween m_ToTween;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,120 @@
+#pragma once
+// Events as the server tells of them, and what it knows of the player in each.
+
+#include <optional>
+#include <set>
+
+#include "framework/content/Cost.h"
+#include "game/requests/Rewards.h"
+
+namespace QV::Meta {
+
+// ---- Points that lead up a ladder of tiers
+
+struct TowRule {  // a way to earn points
+  enum class TowRuleType : int32_t {
+    Empty,
+    KillWhat,
+    KillZombieWith,
+    KillMercenaryWith,
+    KillPlayerWith,
+    CollectWhat,
+    CollectCoinWit,
+    GainXp
+  } ruleType = TowRuleType::Empty;
+  std::string ruleData;    // "Player", an NPC such as "Zombie-Green", a hero, or his look: "Zoe.1"
+  int32_t points = 0;      // each time
+  int32_t dataNumber = 0;  // so much experience is one time
+};
+
+struct TowTier {
+  int32_t points = 0;  // from the one before
+  bool highlighted = false, passHighlighted = false;
+  std::optional<Server::RewardDataRaw> reward, passReward;
+};
+
+struct TowDefinition {
+  std::vector<TowRule> rules;
+  std::vector<TowTier> tiers;
+  std::string iap;                             // the store's product that is the pass; empty: there is none
+  int32_t passValue = 0;                       // percent of its price
+  std::string background, image, previewIcon;  // pictures, also linked ones; empty: the event's usual ones
+};
+
+struct LadderPlayerData {
+  std::string eventId;  // that the rest belongs to
+  bool seen = false;
+  int32_t points = 0;
+  bool havePass = false;
+  std::set<int32_t> claimedNodes, claimedPass;  // tiers, from 0
+};
+struct TowPlayerData : LadderPlayerData {};
+
+// ---- Tokens that battles bring, and what they buy
+
+struct EventShopLock {
+  enum class LockType : int32_t { None, Hero } lockType = LockType::None;
+  std::string lockParam;  // the hero
+  bool negative = false;  // only who has him can buy it; else only who doesn't
+};
+struct ScavengerHuntShopSlot {
+  Server::RewardDataRaw reward;
+  Server::Cost cost;
+  int32_t maxToPurchase = 1;  // while the event lasts
+  std::optional<EventShopLock> lockData;
+};
+struct ScavengerHuntShopGroup {
+  std::string titleId;
+  std::vector<ScavengerHuntShopSlot> slots;
+};
+
+struct TokenDefinition {
+  std::vector<ScavengerHuntShopGroup> shop;
+  int32_t dayLimit = 0;                             // so many count each day
+  int32_t boostedLimit = 0;                         // and the first of them are worth more
+  int32_t baseItemValue = 1, boostedItemValue = 1;  // what one is worth
+};
+
+struct TokenPlayerData {
+  int32_t gainedToday = 0;
+  std::vector<std::vector<int32_t>> purchaseCount;  // by group and slot; may be shorter than the shop
+
+  int32_t GetPurchased(int group, int slot) const;
+  void SetPurchased(int group, int slot);  // once more
+};
+
+struct ScavengeDefinition : TokenDefinition {
+  std::string theme;  // what is hunted this time (ScavengeHuntTheme)
+  std::string background, image, previewIcon;
+};
+struct ScavengeHuntPlayerData : TokenPlayerData {
+  std::string sId;
+  bool seen = false;
+};
+struct SeenData {        // kept on the device
+  int64_t seenDate = 0;  // when he last opened the hunt's window, by the player's own clock
+  FIELDS(seenDate)
+};
+
+// ---- The hero of the week has both
+
+struct HeroOfTheWeekDefinition : TowDefinition, TokenDefinition {
+  std::string hero;
+  float xpBonus = 1;      // how much faster one learns with him
+  bool heroBoss = false;  // he may also join battles as a boss
+};
+struct HeroOfTheWeekPlayerData : LadderPlayerData, TokenPlayerData {
+  bool shopSeen = false;
+};
+
+// ---- When they run, in the server's seconds
+
+template <class Definition> struct RunningEvent {
+  int64_t startTime = 0, endTime = 0;
+  Definition definition;
+};
+using RunningTow = RunningEvent<TowDefinition>;
+using RunningHeroOfTheWeek = RunningEvent<HeroOfTheWeekDefinition>;
+using RunningScavenge = RunningEvent<ScavengeDefinition>;
+
+}  // namespace QV::Meta

@@ -1,0 +1,53 @@
+#pragma once
+// An event in which battles earn points, and the points lead up a ladder. Each of its tiers has a reward for everybody,
+// and may have another one for who has bought the event's pass.
+
+#include "game/liveevents/EventRecords.h"
+#include "game/liveevents/LiveEvent.h"
+#include "game/requests/StoreServices.h"
+
+namespace QV::Meta {
+
+class LadderEvent : public LiveEvent, public Server::IStoreSeller {
+ public:
+  using Claim = Server::ServerActionWithRewardResponse<Server::RewardResponseObject>;
+  using PurchaseAction = std::shared_ptr<Server::BaseShopServerAction>;
+  void Construct(Server::IPayDesk* shop) { m_ShopManager = shop; }
+
+  // ---- Its tiers, from 0. There are none unless it runs.
+  const std::vector<TowTier>& tiers() const;
+  const std::vector<TowRule>& rules() const;
+  const std::string& headerTexture() const { return definition().image; }  // empty: its usual look
+  int currentPoints() const { return isRunning() ? progress().points : 0; }
+  int GetTotalPointsForLevel(int tier) const;  // also those of all tiers below it
+  int reachedTiers() const;                    // how many
+  float partOfNextTier() const;                // how far the player has come towards it; 1: there is none
+  bool IsClaimed(int tier, bool isPass) const;
+  bool CanClaim(int tier, bool isPass) const;
+  bool CanClaimAnything() const;
+  const std::optional<RewardDataRaw>& rewardOf(int tier, bool isPass) const;
+  std::optional<RewardDataRaw> GetPromoRewardGui() const;                             // the one that is shown of all
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: see Claim
+
+  // ---- Its pass
+  bool havePassOffer() const { return isRunning() && !definition().iap.empty(); }
+  bool havePassPurchased() const { return isRunning() && progress().havePass; }
+  Server::Cost passCost() const { return {Server::Currency::RealMoney, 0, definition().iap}; }
+  int passValue() const { return havePassOffer() ? definition().passValue : 0; }  // percent of its price
+  engine::Task<bool> PurchasePass();
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+
+ protected:
+  virtual const TowDefinition& definition() const = 0;
+  virtual const LadderPlayerData& progress() const = 0;
+  LadderPlayerData& progress() { return const_cast<LadderPlayerData&>(std::as_const(*this).progress()); }
+  bool isSeen() const override { return progress().seen; }
+  virtual bool promotesPass() const { return false; }  // a look that the pass has may be shown for all
+  virtual std::shared_ptr<Claim> claimOf(int tier, bool isPass) const = 0;
+  virtual void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const = 0;
+  virtual PurchaseAction purchaseOfPass(const Server::Cost& cost) = 0;
+
+  Server::IPayDesk* m_ShopManager = nullptr;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,60 @@
+#include "game/liveevents/LiveEvent.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Meta {
+
+COMPONENT(LiveEvent)
+
+void LiveEvent::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& texts) {
+  m_PlayerManager = playerManager;
+  m_ServerModule = server;
+  m_Localization = texts;
+}
+
+engine::Task<> LiveEvent::InitAsync() {
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  // The server tells of most events only who may take part.
+  Hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
+  co_return;
+}
+
+// Nobody is disturbed in a match; what has changed meanwhile is told at home.
+void LiveEvent::DoUpdate() {
+  constexpr double OFTEN = 0.25;  // seconds
+  if (!m_IsInMenu || engine::Time::unscaledNow() < m_NextLook) return;
+  m_NextLook = engine::Time::unscaledNow() + OFTEN;
+  const bool isOn = isRunning();
+  if (std::exchange(m_WasRunning, isOn) != isOn) isOn ? OnStarted() : OnExpired();
+}
+
+bool LiveEvent::isRunning() const {
+  const Times when = times();
+  return double(when.start) < now() && now() < double(when.end) && isUnlocked();
+}
+int LiveEvent::secondsToEnd() const { return isRunning() ? int(double(times().end) - now()) : -1; }
+int64_t LiveEvent::endTimestamp() const { return isRunning() ? times().end : -1; }
+
+std::vector<LiveEventCard> LiveEvent::running() const {
+  if (!isRunning()) return {};
+  LiveEventCard shown = card();
+  shown.endTimestamp = times().end;
+  shown.open = [self = engine::Ref(this)] {
+    if (self) self->Open();
+  };
+  return {shown};
+}
+
+// Its window says that it was seen.
+engine::Task<bool> LiveEvent::Show() {
+  constexpr float OPENS = 0.5f;  // seconds
+  Open();
+  co_await engine::unscaledSeconds(OPENS);
+  co_return !needPopUp();
+}
+
+}  // namespace QV::Meta

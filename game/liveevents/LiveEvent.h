@@ -1,0 +1,59 @@
+#pragma once
+// What all events of some days have in common: the server says when they run; they open once by themselves, at home;
+// and whoever shows them hears when they end.
+
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Meta {
+
+class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& texts);
+  engine::Task<> InitAsync() override;
+  void DoUpdate() override;
+
+  bool isRunning() const;        // and the player may take part
+  int secondsToEnd() const;      // -1: it doesn't run
+  int64_t endTimestamp() const;  // -1: likewise
+  bool needPopUp() const { return isRunning() && !isSeen(); }
+
+  std::vector<LiveEventCard> running() const override;
+  DueOrder order() const override { return DueOrder::LiveEvent; }
+  bool isDue() const override { return needPopUp(); }
+  engine::Task<bool> Show() override;
+
+ protected:
+  // What a download has of it, which may be nothing: then there is no such event.
+  template <class Raw> struct Part : DataAccessObject<Part<Raw>, Raw> {
+    bool shouldLoadNull() const override { return true; }
+    void LoadObject(const AnyRecord& data) override {
+      data ? DataAccessObject<Part, Raw>::LoadObject(data) : this->Load(Raw{});
+    }
+    Raw& data() { return this->m_RawData; }
+    const Raw& data() const { return this->m_RawData; }
+  };
+  struct Times {
+    int64_t start = 0, end = 0;
+  };
+  virtual Times times() const = 0;
+  virtual bool isUnlocked() const { return true; }
+  virtual bool isSeen() const = 0;         // its window was open before
+  virtual LiveEventCard card() const = 0;  // all but its end and how to open it
+  virtual void Open() const = 0;
+  virtual void OnStarted() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
+  virtual void OnExpired() = 0;
+  bool isInMenu() const { return m_IsInMenu; }
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<LocalizationModule> m_Localization;
+
+ private:
+  bool m_IsInMenu = false, m_WasRunning = false;
+  double m_NextLook = 0;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,68 @@
+#include "game/liveevents/ScavengerHuntManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ScavengeHuntTheme.h"
+#include "game/flow/events/OpenLiveEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(ScavengerHuntManager)
+
+void ScavengerHuntManager::Construct(PlayerManager& playerManager, PersistenceModule& persistence,
+                                     LegendsManager& legends, Server::IPayDesk* shop) {
+  playerManager.AddDataObject<RunningScavenge>(m_RawData, "scavengeData");
+  playerManager.AddDataObject<ScavengeHuntPlayerData>(m_PlayerData, "playerData/eventsData/sch");
+  m_Persistence = persistence;
+  m_LegendsManager = legends;
+  m_ShopManager = shop;
+}
+
+engine::Task<> ScavengerHuntManager::InitAsync() {
+  m_SeenData = m_Persistence->Load<SeenData>();
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    const auto& hunt = battle.result.scavengeBattleData;
+    if (!hunt) return;
+    m_PlayerData.data().gainedToday = hunt->afterBattle;
+    m_PlayerManager->data.wallet.Add(hunt->gained, currency());
+  });
+  Hear<Server::PurchaseScavengeHuntAction>([this](const Server::PurchaseScavengeHuntAction& purchase) {
+    m_PlayerData.data().SetPurchased(purchase.group, purchase.index);
+    m_EventAggregator->Publish(Events::LiveEventsChanged{});
+  });
+  return LiveEvent::InitAsync();
+}
+
+LiveEventCard ScavengerHuntManager::card() const {
+  return {.type = SocialEventType::ScavengerHunt,
+          .id = m_PlayerData.data().sId,
+          .name = m_Localization->Localize("ID_SCAVENGER_NAME"),
+          .text = m_Localization->Localize("ID_SCAVENGER_Description"),
+          .mesh = DataPresets::ScavengeHuntTheme::of(themeId()).heap,
+          .picture = headerTexture(),
+          .isNew = ShowRedBadge()};
+}
+void ScavengerHuntManager::Open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
+
+// Of a new hunt, and then once on each of the player's own days.
+bool ScavengerHuntManager::ShowRedBadge() const {
+  const auto& time = m_PlayerManager->serverTime;
+  return isRunning() && (!isSeen() || m_SeenData.seenDate / time.DAY < time.localCurrentTimeStamp() / time.DAY);
+}
+void ScavengerHuntManager::SetScavengeSeen() {
+  if (needPopUp()) m_ServerModule->BufferAction(Server::SetScavengeSeenCommand());
+  m_PlayerData.data().seen = true;
+  m_SeenData.seenDate = m_PlayerManager->serverTime.localCurrentTimeStamp();
+  m_Persistence->Save(m_SeenData);
+  m_EventAggregator->Publish(Events::ScavengerDialogSeen{});
+}
+
+const LegendsManager& ScavengerHuntManager::heroes() const { return *m_LegendsManager; }
+std::shared_ptr<Server::BaseShopServerAction> ScavengerHuntManager::purchaseOf(int group, int slot,
+                                                                               const Server::Cost& cost) const {
+  return std::make_shared<Server::PurchaseScavengeHuntAction>(*m_ShopManager, cost, group, slot);
+}
+
+}  // namespace QV::Meta

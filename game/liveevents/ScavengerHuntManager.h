@@ -1,0 +1,53 @@
+#pragma once
+// The scavenger hunt: while it runs, matches hide tokens for its shop. What is hunted, and what it looks like, is its
+// theme.
+
+#include "engine/core/Vector.h"
+#include "game/liveevents/LiveEvent.h"
+#include "game/liveevents/TokenShop.h"
+
+namespace QV::Events {
+struct ScavengerDialogSeen : LiveEventsChanged {};
+struct ScavengerExpired : LiveEventsChanged {};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class ScavengerHuntManager : public LiveEvent, public TokenShop {
+ public:
+  void Construct(PlayerManager& playerManager, PersistenceModule& persistence, LegendsManager& legends,
+                 Server::IPayDesk* shop);
+  engine::Task<> InitAsync() override;
+
+  bool haveScavengeHunt() const { return isRunning(); }
+  std::string themeId() const { return isRunning() ? hunt().theme : ""; }
+  const std::string& headerTexture() const { return hunt().image; }  // empty: its usual look
+  bool ShowRedBadge() const;                                         // he hasn't looked today
+  void SetScavengeSeen();
+
+  Server::Currency currency() const override { return Server::Currency::ScavengeHuntTokens; }
+
+ private:
+  const ScavengeDefinition& hunt() const { return m_RawData.data().definition; }
+  Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
+  bool isSeen() const override { return m_PlayerData.data().seen; }
+  LiveEventCard card() const override;
+  void Open() const override;
+  void OnExpired() override { m_EventAggregator->Publish(Events::ScavengerExpired{}); }
+
+  const TokenDefinition* wares() const override { return isRunning() ? &hunt() : nullptr; }
+  const TokenPlayerData& bought() const override { return m_PlayerData.data(); }
+  const LegendsManager& heroes() const override;
+  Server::IPayDesk* payDesk() const override { return m_ShopManager; }
+  std::shared_ptr<Server::BaseShopServerAction> purchaseOf(int group, int slot,
+                                                           const Server::Cost& cost) const override;
+
+  Part<RunningScavenge> m_RawData;
+  Part<ScavengeHuntPlayerData> m_PlayerData;
+  SeenData m_SeenData;
+  engine::Ref<PersistenceModule> m_Persistence;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  Server::IPayDesk* m_ShopManager = nullptr;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,48 @@
+#pragma once
+// Tokens that battles bring while an event runs, and what the player buys with them. So many count each day, and the
+// first of them are worth more.
+
+#include "game/liveevents/EventRecords.h"
+#include "game/requests/StoreServices.h"
+
+namespace QV::Meta {
+
+class LegendsManager;
+
+class TokenShop {
+ public:
+  struct Deal {
+    int group, slot;  // in the event's own list
+    ScavengerHuntShopSlot item;
+    int left;  // that can still be bought
+  };
+  struct Group {
+    std::string titleId;
+    std::vector<Deal> deals;
+  };
+  virtual ~TokenShop() = default;
+
+  std::vector<Group> groups() const;  // with what the player may see; empty ones are left out
+  int GetAvailableToPurchase(int group, int slot) const;
+  engine::Task<bool> Purchase(int group, int slot);
+
+  virtual Server::Currency currency() const = 0;
+  int gainedToday() const { return wares() ? bought().gainedToday : 0; }
+  int dayLimit() const { return wares() ? wares()->dayLimit : 0; }
+  int boostedDayLimit() const { return wares() ? wares()->boostedLimit : 0; }
+  float boost() const;  // so many times as much the first ones are worth
+
+ protected:
+  virtual const TokenDefinition* wares() const = 0;  // none unless the event runs
+  virtual const TokenPlayerData& bought() const = 0;
+  virtual const LegendsManager& heroes() const = 0;
+  virtual Server::IPayDesk* payDesk() const = 0;  // none: nothing can be bought
+  virtual std::shared_ptr<Server::BaseShopServerAction> purchaseOf(int group, int slot,
+                                                                   const Server::Cost& cost) const = 0;
+
+ private:
+  const ScavengerHuntShopSlot* GetShopItem(int group, int slot) const;  // none: there is no such
+  bool IsLocked(const ScavengerHuntShopSlot& item) const;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,41 @@
+#pragma once
+// The tug of war: whatever its rules count brings points.
+
+#include "game/liveevents/LadderEvent.h"
+
+namespace QV::Events {
+struct ToWRewardClaimed : LiveEventsChanged {
+  int rewardIndex;
+  bool pass;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+struct TowExpired : LiveEventsChanged {};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class TugOfWarManager : public LadderEvent {
+ public:
+  void Construct(PlayerManager& playerManager);
+  engine::Task<> InitAsync() override;
+
+  bool haveTugOfWar() const { return isRunning(); }
+  bool ShowRedBadge() const { return CanClaimAnything(); }
+  void SetTowSeen();
+
+ private:
+  const TowDefinition& definition() const override { return m_RawData.data().definition; }
+  const LadderPlayerData& progress() const override { return m_PlayerData.data(); }
+  Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
+  LiveEventCard card() const override;
+  void Open() const override;
+  void OnExpired() override { m_EventAggregator->Publish(Events::TowExpired{}); }
+  std::shared_ptr<Claim> claimOf(int tier, bool isPass) const override;
+  void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const override;
+  PurchaseAction purchaseOfPass(const Server::Cost& cost) override;
+
+  Part<RunningTow> m_RawData;
+  Part<TowPlayerData> m_PlayerData;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,23 @@
+#pragma once
+#include <map>
+
+#include "framework/core/Scene.h"
+#include "lockstep/session/Session.h"
+
+namespace QV::Game {
+
+// Counts what the player does in a battle, for his record and for events.
+class BattleUsageCounter : public Corvane::Core::GameManager {
+ public:
+  engine::Task<> InitAsync() override;
+  // How many NPCs he killed, by kind: "Zombie-Green", "Mercenary-Sniper".
+  const std::map<std::string, int>& killsByKind() const { return m_Kills; }
+
+ private:
+  void hear(Session& game);
+  int m_Abilities = 0, m_Dashes = 0, m_Gadgets = 0, m_Npcs = 0;
+  std::map<std::string, int> m_Kills;
+  std::vector<::Subscription> m_Heard;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,160 @@
+// Events of some days, with all services and the real game server.
+#include <doctest/doctest.h>
+
+#include "framework/store/LocalStore.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
+#include "game/liveevents/TugOfWarManager.h"
+#include "game/match/control/SimEventHandler.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/progression/SeasonManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseRequests.h"
+#include "outside/gameserver/Days.h"
+#include "outside/journey/HomeServices.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct LiveEvents : HomeServices {
+  Meta::TugOfWarManager& tow = service<Meta::TugOfWarManager>();
+  Meta::HeroOfTheWeekManager& week = service<Meta::HeroOfTheWeekManager>();
+  Meta::ScavengerHuntManager& hunt = service<Meta::ScavengerHuntManager>();
+
+  void joinEvents() {
+    give(RewardType::ModeSlot, 1, "GroupEvents");
+    refresh();
+  }
+  void skipTo(const char* event) {
+    constexpr int64_t SOON = 60;  // seconds after its beginning
+    const auto now = int64_t(player->serverTime.currentTimeStamp());
+    own->skipTime(std::max<int64_t>(eventTurn(event, now).start + SOON - now, 0));
+    refresh();
+  }
+  void battle(Events::BattleEndForMeEvent end) {
+    auto& heroes = service<Meta::LegendsManager>();
+    publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(battles++)});
+    publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"), &*heroes.selected});
+    end.playerPosition = 1;
+    end.legendLink.ability = heroes.selected->ability();
+    publish(Events::BattleEndedForMe{end});
+    REQUIRE(waitFor([&] { return service<Game::GameResultHolder>().hasResult(); }));
+  }
+  int battles = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(LiveEvents, "battles bring points and tokens to the events that run, as the server has them") {
+  refresh();
+  CHECK_FALSE(tow.haveTugOfWar());  // there are no events for newcomers
+  CHECK_FALSE(week.haveActive());
+  CHECK(week.canBossModifier());
+  joinEvents();
+  const auto known = [&] {
+    return std::tuple(tow.currentPoints(), week.currentPoints(), week.gainedToday(), hunt.gainedToday(),
+                      has(Currency::HeroTokens), has(Currency::ScavengeHuntTokens));
+  };
+  const int tokens = has(Currency::HeroTokens);
+
+  skipTo("TugOfWar");
+  CHECK_FALSE(hunt.haveScavengeHunt());
+  battle({.playerKills = 5, .playerCoins = 12, .scavengeTokens = 4, .hotwTokens = 25});
+  CHECK(known() == std::tuple(5 * 10 + 12, 5 * 8, 25, 0, tokens + 2 * 20 + 5, 0));  // the first 20 count twice
+  CHECK(tow.CanClaim(0, false));
+  CHECK_FALSE(tow.CanClaim(0, true));
+  auto before = known();
+  refresh();
+  CHECK(before == known());
+
+  skipTo("ScavengerHunt");
+  CHECK_FALSE(tow.haveTugOfWar());
+  CHECK(tow.currentPoints() == 0);
+  battle({.scavengeTokens = 4});
+  CHECK(hunt.gainedToday() == 4);
+  CHECK(has(Currency::ScavengeHuntTokens) == 8);
+  before = known();
+  refresh();
+  CHECK(before == known());
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next one, who is asked for once a minute") {
+  joinEvents();
+  int asked = 0, expired = 0;
+  bus().GetEvent<Server::RefreshHotwAction>().Subscribe(&*player, [&](auto&) { asked++; });
+  bus().GetEvent<Events::HotwExpired>().Subscribe(&*player, [&](auto&) { expired++; });
+  publish(Events::GameFlowEnterMenu{});
+  wait(1);
+  week.Load({.endTime = 1});  // long ago
+  wait(1);
+  settle();
+  CHECK(asked == 1);
+  CHECK(expired == 1);
+  CHECK(week.haveActive());
+  week.Load({.endTime = 1});  // the server has none that goes on
+  wait(50);
+  CHECK(asked == 1);
+  wait(10);
+  settle();
+  CHECK(asked == 2);
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a hero only to whom his lock allows it") {
+  joinEvents();
+  const auto find = [&](RewardType type) -> std::optional<Meta::TokenShop::Deal> {
+    for (const auto& group : week.groups())
+      for (const auto& deal : group.deals)
+        if (deal.item.reward.type == type) return deal;
+    return std::nullopt;
+  };
+  const auto hero = find(RewardType::HeroSkin), cards = find(RewardType::HeroCard);
+  REQUIRE(hero);
+  REQUIRE(cards);
+  const int price = cards->item.cost.amount;
+  CHECK_FALSE(await(week.Purchase(cards->group, cards->slot)));  // he has no tokens yet
+  give(RewardType::Currency, 2000, "HeroTokens");
+  refresh();
+  CHECK(await(week.Purchase(hero->group, hero->slot)));
+  CHECK_FALSE(find(RewardType::HeroSkin));
+  CHECK_FALSE(await(week.Purchase(hero->group, hero->slot)));
+  const int tokens = has(Currency::HeroTokens);
+  for (int left = cards->left; left > 0; left--) CHECK(await(week.Purchase(cards->group, cards->slot)));
+  CHECK(find(RewardType::HeroCard)->left == 0);
+  CHECK_FALSE(await(week.Purchase(cards->group, cards->slot)));
+  CHECK(has(Currency::HeroTokens) == tokens - cards->left * price);
+  refresh();
+  CHECK(find(RewardType::HeroCard)->left == 0);
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "who has paid for an event's pass gets the second reward of each tier, too") {
+  joinEvents();
+  bool isSure = false;
+  bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { container().get<LocalStore>().Finish(isSure); });
+  REQUIRE(waitFor([&] { return container().get<IAPModule>().initializationState() == IAPModule::InitState::Success; }));
+  battle({.playerKills = 5});
+  CHECK(week.CanClaim(0, false));
+  CHECK_FALSE(await(week.PurchasePass()));
+  CHECK_FALSE(week.CanClaim(0, true));
+  isSure = true;
+  CHECK(await(week.PurchasePass()));
+  const int tokens = has(Currency::HeroTokens);
+  CHECK(await(week.ClaimTier(0, true)));
+  CHECK_FALSE(await(week.ClaimTier(0, true)));
+  CHECK(has(Currency::HeroTokens) == tokens + week.rewardOf(0, true)->amount);
+  refresh();
+  CHECK(week.IsClaimed(0, true));
+  CHECK(week.CanClaim(0, false));
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "heroes are bosses only while a hero of the week may be one") {
+  auto& season = service<Meta::SeasonManager>();
+  season.Load({.battleModifiers = {{"HeroBosses", {"FreeKevlar"}}}});
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
+  const auto first = [&] { return season.GetRandomBattleEffects(1000, *mode, nullptr).first; };
+  CHECK(first() == BattleEffect::HeroBosses);
+  week.Load({.endTime = 1});
+  CHECK(first() == BattleEffect::None);
+}

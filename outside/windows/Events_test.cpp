@@ -1,0 +1,75 @@
+// The windows of events, with the real game server.
+#include <doctest/doctest.h>
+
+#include "engine/interface/Label.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/OpenLiveEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct EventWindows : HomeRun {
+  EventWindows() {
+    auto& heroes = service<Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    grant(RewardType::ModeSlot, 1, "GroupEvents");
+    grant(RewardType::Currency, 500, "HeroTokens");
+    refresh();
+    menu->Open("MainScreen");
+    run.wait(1);
+  }
+  void grant(RewardType type, int amount, const std::string& param) {
+    CHECK(send<Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+  }
+  void refresh() { await(player->RefreshPlayerDayaAsync()); }
+  void untilReplied() {
+    REQUIRE(waitFor([&] {
+      run.wait(0.1);
+      return !module->isProcessing();
+    }));
+  }
+  engine::Object& seen(std::string_view path) { return *menu->object().find(path, engine::Search::ActiveOnly); }
+  int has(Currency currency) { return player->data.wallet.Get(currency); }
+  Meta::HeroOfTheWeekManager& week = service<Meta::HeroOfTheWeekManager>();
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(EventWindows, "hasty fingers buy a thing for tokens once, and its stock is seen to go") {
+  publish(Events::OpenHeroOfTheWeekShop{});
+  run.wait(1);
+  const auto deals = week.groups()[0].deals;
+  const int last = int(deals.size()) - 1, tokens = has(Currency::HeroTokens);
+  auto* item = &seen("HotWShopDialog/Groups").get<Tiles>()->tile(0).find("Items")->get<Tiles>()->tile(last);
+  item->find("Price")->get<engine::Button>()->click();
+  REQUIRE(run.until("CratePurchaseDialog"));
+  run.wait(1);
+  for (int tap = 0; tap < 2; tap++) run.tap("CratePurchaseDialog/One");
+  untilReplied();
+  CHECK(has(Currency::HeroTokens) == tokens - deals[size_t(last)].item.cost.amount);
+  CHECK(week.groups()[0].deals[size_t(last)].left == deals[size_t(last)].left - 1);
+}
+
+TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {
+  CHECK(isSeen("MainScreen/Events"));
+  publish(Events::GameFlowEnterMenu{});
+  for (int events = 0; events < 3 && !isSeen("HotWDialog"); events++) {  // another one may come first
+    run.wait(2);
+    if (!isSeen("HotWDialog")) run.key(engine::Key::Back);
+  }
+  REQUIRE(waitToSee("HotWDialog"));
+  CHECK_FALSE(week.needPopUp());
+  REQUIRE(run.tap("HotWDialog/Rules"));
+  run.wait(1);
+  CHECK(isSeen("ToWRulesDialog"));
+  week.Load({.endTime = 1});  // long ago
+  CHECK(waitToSee("ToWRulesDialog", false));
+  CHECK(waitToSee("HotWDialog", false));
+  untilReplied();
+  CHECK(week.haveActive());  // the next one
+}
