@@ -183,7 +183,8 @@ std::vector<QV::Server::RewardDataRaw> everyReward() {
 
 // The windows of events are there for who has come so far.
 template <class Event> engine::Task<> openEvent() {
-  co_await give({"ModeSlot,1,GroupEvents"});
+  const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
+  co_await give(place);
   co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
   publish(Event{});
 }
