@@ -193,7 +193,7 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
   send<DebugAddTrophiesAction>(10, "Sarah");
   server->skipTime(28 * 86400);
   login();
-  CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 20);
+  CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 80);
   CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
 }
 

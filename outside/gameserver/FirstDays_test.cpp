@@ -268,12 +268,12 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
     win(3);
     empty = record()["xpPool"]["xp"] == 0;
   }
-  CHECK(record()["player"]["levelXp"] == xp + 600);
-  CHECK(won == 8);  // of 75 each
+  CHECK(record()["player"]["levelXp"] == xp + 1000);
+  CHECK(won == 14);  // of 75 each
   server->skipTime(HOUR);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::XpDoubler, 1, ""));
   win(3);
-  CHECK(record()["player"]["levelXp"] == xp + 600 + 2 * 50);
+  CHECK(record()["player"]["levelXp"] == xp + 1000 + 2 * 75);
   CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
 }
 

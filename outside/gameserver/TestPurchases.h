@@ -30,7 +30,7 @@ struct Services : engine::Referable, IPurchaseServices {
   void FirstPurchaseDone() override { note("first"); }
   int TakeMenuSeconds() override { return 9; }
   std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
-  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 10, 0, 0, "Gold"}; }
+  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 40, 0, 0, "Gold"}; }
   void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
   void PurchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
   void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
