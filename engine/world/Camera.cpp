@@ -62,6 +62,7 @@ Projection Camera::projectionFrom(const Matrix& eye) const {
     float scale = 1 / std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360);
     p.columns[0] = scale / shape;
     p.columns[5] = scale;
+    p.columns[9] = 2 * m_Lift;
     p.columns[10] = (m_Farthest + m_Nearest) / depth;
     p.columns[11] = 1;
     p.columns[14] = -2 * m_Farthest * m_Nearest / depth;
@@ -91,6 +92,7 @@ Vector3 Camera::fromView(Vector3 view) const {
   float shape = pixels.x / std::max(1.f, pixels.y), near = m_Nearest, far = m_Farthest;
   if (m_HalfHeight > 0)
     return eye.point({flat.x * m_HalfHeight * shape, flat.y * m_HalfHeight, mix(near, far, (view.z + 1) / 2)});
+  flat.y -= 2 * m_Lift;
   float depth = 2 * far * near / (far + near - view.z * (far - near));
   float half = std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360) * depth;
   return eye.point({flat.x * half * shape, flat.y * half, depth});

@@ -27,6 +27,9 @@ class Camera : public Component {
  public:
   float fieldOfView() const { return m_FieldOfView; }  // from the lower to the upper edge, in degrees
   void setFieldOfView(float degrees) { m_FieldOfView = degrees; }
+  // By this part of its height, the whole picture stands higher than the eye looks.
+  void setLift(float lift) { m_Lift = lift; }
+  float lift() const { return m_Lift; }
   void setHalfHeight(float half) { m_HalfHeight = half; }  // above 0: without perspective, so much is seen
   void setDepths(float nearest, float farthest) {
     m_Nearest = nearest;
@@ -56,8 +59,8 @@ class Camera : public Component {
 
   void onCreated() override;
   void onFilled() override { setShader(m_Shader); }
-  FIELDS(m_FieldOfView, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax, m_Background,
-         m_HasShadows, m_Shader)
+  FIELDS(m_FieldOfView, m_Lift, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax,
+         m_Background, m_HasShadows, m_Shader)
 
  private:
   struct Plane {
@@ -69,7 +72,7 @@ class Camera : public Component {
   Projection shadowProjection() const;
   void update();
 
-  float m_FieldOfView = 30, m_HalfHeight = 0, m_Nearest = 0.3f, m_Farthest = 200;
+  float m_FieldOfView = 30, m_Lift = 0, m_HalfHeight = 0, m_Nearest = 0.3f, m_Farthest = 200;
   uint32_t m_Layers = ~0u;
   int m_Order = 0;
   Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};  // the part of the window that it fills, from the lower left corner

@@ -62,7 +62,9 @@ void AttackSigns::hear(const Moment& moment, const EventDamageDealed& hit) {
 std::vector<AttackSigns::Attack> AttackSigns::recent(const Moment& moment) const {
   std::vector<Attack> attacks = m_Attacks;
   std::erase_if(attacks, [&](const Attack& attack) {
-    return Time::now() > attack.when + double(ARC_SECONDS) || m_PlayerCamera->isHidden(moment, attack.attacker);
+    const auto* live = moment.now.get<LiveData>(attack.attacker);
+    return Time::now() > attack.when + double(ARC_SECONDS) || !live || live->hp == 0 ||
+           m_PlayerCamera->isHidden(moment, attack.attacker);
   });
   return attacks;
 }

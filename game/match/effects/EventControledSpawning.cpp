@@ -104,12 +104,14 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
 void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, IngameText::TextType type,
                                             bool notImportant) const {
   const Color color = IngameText::GetColorByType(type);
-  ShowIngameText(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1, 0);
+  ShowIngameText(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
 }
 
-void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
-                                            float side) const {
-  if (auto* shown = m_Pool->Rent<IngameText>()) shown->ShowStart(text, place, color, scale, side);
+IngameText* EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
+                                                   Vector2 way) const {
+  auto* shown = m_Pool->Rent<IngameText>();
+  if (shown) shown->ShowStart(text, place, color, scale, way);
+  return shown;
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {

@@ -35,7 +35,8 @@ class EventControledSpawning : public engine::Component {
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
                       bool notImportant = false) const;
-  void ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale, float side) const;
+  IngameText* ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale,
+                             engine::Vector2 way = {0, 1}) const;
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
@@ -77,6 +78,7 @@ class EventControledSpawning : public engine::Component {
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
+  void showDamage(EntityRef victim, std::string_view text, engine::Vector3 place, engine::Color color, float scale);
   engine::Color sideOf(const Moment& moment, PlayerRef player) const;
   void remember(const Moment& moment);
   void show(const ContinuousAmounts::Sum& sum, bool isKevlar) const;
@@ -90,6 +92,13 @@ class EventControledSpawning : public engine::Component {
   engine::Ref<SettingsManager> m_Settings;
   std::vector<::Subscription> m_SimEvents;
   ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
+  struct Number {
+    EntityRef victim;
+    engine::Ref<IngameText> text;
+    size_t way;
+    double end;  // then the text may be somebody else's
+  };
+  std::vector<Number> m_Numbers;  // that fly now
   double m_LastVibrateTime = 0;
   // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;

@@ -1,5 +1,6 @@
 // Numbers, sparks and sounds of hits.
 
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/effects/EventControledSpawning.h"
 #include "game/match/hub/Units.h"
@@ -56,6 +57,24 @@ const char* specialSound(const EventDamageDealed& hit) {
 }
 }  // namespace
 
+// Each victim has an arc of places around him, clear of his body, bar and name. What comes anew stands out from what
+// was there.
+void EventControledSpawning::showDamage(EntityRef victim, std::string_view text, Vector3 place, Color color,
+                                        float scale) {
+  static constexpr Vector2 WAYS[] = {{-1.7f, 0.9f}, {1.7f, 0.9f}, {-2.5f, 0.1f},  {2.5f, 0.1f},
+                                     {-2.3f, 1.7f}, {2.3f, 1.7f}, {-1.9f, -0.8f}, {1.9f, -0.8f}};
+  const double now = Time::now();
+  std::erase_if(m_Numbers, [now](const Number& number) { return now >= number.end || !number.text; });
+  size_t way = 0;
+  for (const Number& number : m_Numbers) {
+    if (number.victim != victim) continue;
+    number.text->fade(0.7f);
+    way = (number.way + 1) % std::size(WAYS);
+  }
+  if (IngameText* shown = ShowIngameText(text, place, color, scale, WAYS[way]))
+    m_Numbers.push_back({victim, shown, way, now + IngameText::LENGTH});
+}
+
 void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
   const Vector3 place = toWorld(hit.hitPosition, hit.hPos);
   if (!IsWithinViewLimit(place)) return;
@@ -66,17 +85,13 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
-  // Numbers of one's own hits fly to both sides in turn, nearer and farther: a volley can be read.
-  static constexpr float SIDES[] = {-1.6f, 1.6f, -2.4f, 2.4f};
-  static size_t hits = 0;
   const Vector3 above = place + Vector3{0, 0.5f, 0};  // beside his head: they hide neither him nor his bar
   const bool hasNumber = hit.damage > 0 || isImmune;
   if (isMe && hasNumber) {
-    ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, std::abs(SIDES[hits++ % 4]));
+    showDamage(hit.hittedEntity, text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f);
   } else if (isMine && hasNumber) {
     const Look look = lookOf(crit, hit.hadKevlar);
-    ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale,
-                   SIDES[hits++ % 4]);
+    showDamage(hit.hittedEntity, text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale);
   }
   if (hit.particle == ParticleType::electricTrap)
     PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));

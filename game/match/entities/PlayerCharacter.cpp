@@ -143,7 +143,7 @@ void PlayerCharacter::UpdateDash(const Now& now) {
   m_Resources->PlaySound(GetPosition(), "DashNotAvailable");
   if (auto* text = m_GamePool->Rent<IngameText>())
     text->ShowStart(m_Resources->Localize("ID_Dash_Not_Ready"), GetPosition() + Vector3{0, 0.5f, 0},
-                    IngameText::GetColorByType(IngameText::hurt), 0.8f, 0);
+                    IngameText::GetColorByType(IngameText::hurt), 0.8f);
 }
 
 // Whoever is faster than others leaves his trail.
@@ -183,6 +183,17 @@ void PlayerCharacter::UpdateWeapon(const Now& now) {
   m_Armament.take(*m_Body, *m_Animator, stance);
 }
 
+// Who lies there is no danger any more.
+void PlayerCharacter::showLife(const Now& now) {
+  const Color ink{0.1f, 0.08f, 0.14f}, shade{0.08f, 0.08f, 0.16f, 0.5f};
+  const bool isDead = now.live.hp == 0;
+  if (std::exchange(m_LooksDead, isDead) != isDead) {
+    if (isDead) m_Body->setOutline(ink);
+    else recolor(now.moment, now.live.myOwner);
+  }
+  m_Body->setCover(isDead ? shade : flashOr(m_Glow.tint));
+}
+
 void PlayerCharacter::UpdateVisibility(const Now& now) {
   const auto* aim = its<AimHelper>(now.moment);
   const bool isHidden = now.live.hp > 0 && aim && aim->IsInvisibilityActive();
@@ -201,7 +212,7 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
   m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
               now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);
-  m_Body->setCover(flashOr(m_Glow.tint));
+  showLife(now);
   m_TransformTo->setCover(flashOr());
   const Vector3 place = GetPosition();
   const float ground = real(mapData(now.moment.now).GetHeightForPosition(toGround(place), fixedFrom(place.y), 0.5_fp));

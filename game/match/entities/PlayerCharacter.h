@@ -52,6 +52,7 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateTrail(const Now& now);
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
+  void showLife(const Now& now);
   void UpdateSigns(const Now& now);
   void UpdateOffArea(const Now& now);
   void UpdateReloading(const Now& now);
@@ -77,6 +78,7 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
   bool m_IsComing = false;  // from the sky
   float m_CameraDistance = 0;
+  bool m_LooksDead = false;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };
 

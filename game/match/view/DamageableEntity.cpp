@@ -46,10 +46,10 @@ void DamageableEntity::UpdateItem(const Moment& moment) {
 }
 
 engine::Color DamageableEntity::flashOr(engine::Color tint) const {
-  constexpr float FLASH = 0.14f;  // seconds
-  const float left = 1 - float(engine::Time::now() - m_HurtTime) / FLASH;
-  if (left <= 0 || left > 1) return tint;
+  // Seconds. One's own hero mustn't be red all the time that somebody shoots at him.
   const bool isShown = entityRef == m_PlayerCamera->showedFor;
+  const float length = isShown ? 0.07f : 0.14f, left = 1 - float(engine::Time::now() - m_HurtTime) / length;
+  if (left <= 0 || left > 1) return tint;
   return (isShown ? Graphic::ColorPreset::get().enemy : engine::Color()).withAlpha(0.75f * left);
 }
 

@@ -147,6 +147,7 @@ void PlayerCamera::AdjustCameraFOV() {
 
 void PlayerCamera::onEnabled() {
   m_BaseFOV = m_GameCamera->fieldOfView();
+  m_BaseLift = m_GameCamera->lift();
   AdjustCameraFOV();
   Screen::get().resized.add(m_GameCamera, [this] {
     if (isActive()) AdjustCameraFOV();
@@ -237,6 +238,7 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
   constexpr float DOWN = 30, NEAREST = 0.3f, SLOW = 0.15f;  // degrees, units, of the usual time
   object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
+  m_GameCamera->setLift(0);
   m_GameCamera->setDepths(NEAREST, m_FarthestDepth);
   if (timescale) Time::setScale(SLOW);
   m_KillCamSpeed = isShorter ? 1.5f : 1;
@@ -257,6 +259,7 @@ void PlayerCamera::updateKillCam() {
 
 void PlayerCamera::ResetKillCam() {
   m_IsInKillAnim = false;
+  m_GameCamera->setLift(m_BaseLift);
   moveEye(baseCameraDistance);
   turnRig(m_IsRotated ? 180 : 0);
   m_GameCamera->setDepths(m_NearestDepth, m_FarthestDepth);

@@ -79,7 +79,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Ref<IGameFlow> m_GameFlow;
   ::Subscription m_SimShootEvent;
   engine::Quaternion m_BaseRotation;
-  float m_BaseFOV = 30, m_NearestDepth = 10, m_FarthestDepth = 160;
+  float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;
   bool m_IsRotated = false, m_IsInKillAnim = false;
   float m_KillCamSpeed = 1;

@@ -35,8 +35,8 @@ Color IngameText::GetColorByType(TextType type) {
 }
 
 namespace {
-constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = 0.4f;  // seconds
-constexpr float HIGH = 70, LOW = 64;                        // units of the canvas
+constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
+constexpr float HIGH = 70, LOW = 64;                                                      // units of the canvas
 
 struct Step {
   float height, size;  // the size in parts of the largest
@@ -50,20 +50,19 @@ Step stepAt(float seconds) {
 }
 }  // namespace
 
-void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, float side) {
+void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, Vector2 way) {
   m_Text->setText(text);
   m_Text->setColor(color);
   Follow(place);
   m_Anim.kill();
-  auto show = [this, scale, side](float t) {
-    const Step step = stepAt(t * (RISE + SETTLE + SINK));
-    hudOffset = {step.height * side, step.height};
+  auto show = [this, scale, way](float t) {
+    const Step step = stepAt(t * LENGTH);
+    hudOffset = way * step.height;
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
   show(0);
-  m_Anim = Tween::make(this, RISE + SETTLE + SINK, nullptr, show).ease(Ease::Linear).onComplete([this] {
-    object().setActive(false);
-  });
+  m_Anim =
+      Tween::make(this, LENGTH, nullptr, show).ease(Ease::Linear).onComplete([this] { object().setActive(false); });
   object().setActive(true);
 }
 

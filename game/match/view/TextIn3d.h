@@ -25,11 +25,14 @@ namespace QV::Game {
 // It pops up, settles and shrinks away; then it goes back by itself.
 class IngameText : public Graphic::HudCameraElement {
  public:
+  static constexpr float LENGTH = 0.78f;  // seconds
   enum TextType { common, damage, hurt, heal, kevlar, coins, levelUp, dontShow };
   static engine::Color GetColorByType(TextType type);
 
-  // It swings out to a side: -1 or 1 is as far as it rises. `hasTags`: it is one of our own texts, with markup.
-  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, float side);
+  // It rises, or flies another way that is as many times as long.
+  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale,
+                 engine::Vector2 way = {0, 1});
+  void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }
   void onDisabled() override;
   FIELDS(m_Text)
 

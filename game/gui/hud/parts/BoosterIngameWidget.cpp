@@ -69,7 +69,7 @@ void BoosterCardAnimationController::Initialize(const std::vector<IngameBooster>
 }
 
 void BoosterCardAnimationController::OnTriggeredBoosterEffect(BoosterType type) {
-  constexpr double COOLDOWN = 5;  // seconds
+  constexpr double COOLDOWN = 30;  // seconds: some act all the time
   if (!m_LookupTable.contains(type)) return;
   auto [last, isFirst] = m_LastFired.emplace(type, Time::now());
   if (!isFirst && Time::now() < last->second + COOLDOWN) return;
@@ -102,19 +102,21 @@ void BoosterCardAnimationController::CheckQueue() {
 
 // It turns twice while it comes in, bounces, flashes, and leaves as it came.
 void BoosterCardAnimationController::animate() {
-  constexpr float REST = 150, ASIDE = -170;
+  constexpr float REST = 96, ASIDE = -170;
   Rect& rect = *object().rect();
   rect.setAnchoredPosition({ASIDE, rect.anchoredPosition().y});
   object().setLocalScale(Vector3::one());
   object().setLocalRotation({});
   get<Group>()->setAlpha(1);
   m_White->setAlpha(0);
+  m_Name->setAlpha(0);  // nobody reads it from behind
   m_White->object().setLocalScale({0.8f, 0.8f, 1});
   m_Shown = Sequence(this);
   m_Shown.append(scaleTo(object(), 0.8f, 0.16f)).join(anchorXTo(rect, REST, 0.16f));
   m_Shown.join(turnBy(object(), {0, 360, 0}, 0.35f).ease(Ease::Linear));
   m_Shown.append(scaleTo(object(), 1.25f, 0.08f)).append(scaleTo(object(), 0.8f, 0.09f));
   m_Shown.append(scaleTo(object(), 1, 0.1f));
+  m_Shown.insert(0.35f, fadeTo(*m_Name, 1, 0.1f));
   m_Shown.insert(0.52f, fadeTo(*m_White, 0.5f, 0.1f)).insert(0.62f, fadeTo(*m_White, 0, 0.21f));
   m_Shown.insert(0.52f, scaleTo(m_White->object(), 1.8f, 0.31f));
   m_Shown.insert(1.01f, anchorXTo(rect, REST + 54, 0.11f)).insert(1.12f, anchorXTo(rect, ASIDE, 0.19f));
