@@ -473,10 +473,10 @@ bool Template::addMaker(Maker make) {
 
 Object& Template::referred(const Value& from, Object& owner) {
   if (from.kind != Value::Kind::Word) expected("the name of an object", from);
-  if (Object* found = owner.find(from.text)) return *found;
-  Object *top = &owner, *second = &owner;
-  while (top->parent()) second = std::exchange(top, top->parent());
-  if (Object* found = top->get<Prototypes>() ? second->find(from.text) : owner.scene().find(from.text)) return *found;
+  Object* place = &owner;  // the nearest one counts: of two lists of a window, each has its own Row
+  for (; place && !place->get<Prototypes>(); place = place->parent())
+    if (Object* found = place->find(from.text)) return *found;
+  if (Object* found = place ? nullptr : owner.scene().find(from.text)) return *found;
   if (Content::find(from.text, ".template")) return *prototype(from.text);
   if (Object* made = madeTemplate(from.text)) return *made;
   throw std::runtime_error("refers to " + from.text + ", but there is no such object or template");

@@ -136,6 +136,23 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   CHECK(Template::create("word", nullptr)->components().empty());
 }
 
+TEST_CASE_FIXTURE(Fixture, "of several objects with a name, a line means the nearest") {
+  write("Page.template", R"(
+Page
+  Left
+    Offer OfferBase title=Text
+    Text  Words "left"
+  Right
+    Deeper
+      Offer OfferBase title=Text
+    Text  Words "right"
+)");
+  const Object& page = *Template::create("Page", nullptr);
+  CHECK(errors == "");
+  for (const std::string side : {"Left", "Right"})
+    CHECK(page.find(side)->find("Offer")->get<OfferBase>()->m_Title->object().parent() == page.find(side));
+}
+
 TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest is used") {
   write("OfferDialog.template", R"(OfferDialog
   Title Words colour=#fff size=big "Hello

@@ -19,6 +19,7 @@
 #include "game/flow/player/Wallet.h"
 #include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendBase.h"
+#include "game/looks/PlayerIconPreset.h"
 
 namespace QV::Gui {
 namespace {
@@ -72,6 +73,7 @@ class Checker {
     check<GearQualityPreset>(numbers(int(GEAR_QUALITIES)));
     check<CustomizationCategoryPreset>({"Skins", "Trails", "DropPods"});
     check<CratePreset>(crates());
+    check<PlayerIconPreset>(icons());
     Names currencies, maps;
     for (int i = 0; i < int(Server::Currency::EnumerateLimit); i++)
       currencies.emplace_back(Meta::Wallet::nameOf(Server::Currency(i)));
@@ -85,6 +87,15 @@ class Checker {
   Names crates() const {  // those that the tables name, and the one that stands for any other
     Names all{"crate-first", "unimplemented-crate"};
     for (const CrateShopRow& row : m_Tables.Need<CrateShop>().rows) all.push_back(row.Crate);
+    return all;
+  }
+
+  Names icons() const {  // that show no hero
+    Names all;
+    const auto& heroes = m_Tables.Need<Heroes>().rows;
+    for (const IconsRow& row : m_Tables.Need<Icons>().rows)
+      if (std::ranges::find(heroes, row.IconID, &HeroesRow::Icon) == heroes.end())
+        all.push_back(std::to_string(row.IconID));
     return all;
   }
 

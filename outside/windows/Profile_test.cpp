@@ -3,6 +3,7 @@
 
 #include "engine/interface/Image.h"
 #include "game/flow/events/OpenProfile.h"
+#include "game/looks/PlayerCustomizationInventory.h"
 #include "game/looks/PlayerProfileCache.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -123,6 +124,23 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   CHECK(text("TrailElement/Name") == "Chalk Rings");
   CHECK(text("PodElement/Name") == "Blue Pod");
   CHECK(isSeen("Boosters/Booster"));
+}
+
+TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") {
+  const auto& inventory = service<Meta::PlayerCustomizationInventory>();
+  player->data.AddReward({RewardType::PlayerTitle, 3}, false);
+  player->data.AddReward({RewardType::PlayerIco, 2}, false);
+  menu->Open("EditProfileDialog");
+  run.wait(0.5);
+  for (const std::string tab : {"Icons", "Titles", "Flags"}) {
+    run.tap("EditProfileDialog/TabButtons/" + tab);
+    run.wait(0.5);
+    const auto* list = menu->object().find("EditProfileDialog/Tabs/" + tab + "/Grid")->get<engine::RowList>();
+    list->rowAt(1)->get<engine::Button>()->click();
+  }
+  CHECK(inventory.GetSelectedIco() == 2);
+  CHECK(inventory.GetSelectedTitle() == 3);
+  CHECK(inventory.GetSelectedFlag() == 2);
 }
 
 TEST_CASE_FIXTURE(Profiles, "a profile that can't be had says so") {

@@ -9,6 +9,7 @@
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/looks/PlayerIconPreset.h"
 
 namespace QV::Gui {
 namespace {
@@ -192,10 +193,10 @@ struct Painter {
     setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
     look.title = text("ID_PlayerIcon");
     look.ground = "Icon";
-    look.sprite = "account";
     look.amount = 0;
     for (const PlayerLegend* hero : heroes.availableLegends)
       if (hero->playerIconId() == row->IconID) look.mesh = hero->definitionName();
+    if (look.mesh.empty()) look.mesh = preset<PlayerIconPreset>(std::to_string(row->IconID)).mesh;
     return true;
   }
 
