@@ -81,16 +81,24 @@ const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) con
   return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
 }
 
+bool WeaponAttachmentsManager::ftueAllSlotsAreDefaultLevel() const {
+  return std::ranges::all_of(m_RawData.slots, [](const AttachmentSlotRaw& slot) { return slot.level <= 1; });
+}
+bool WeaponAttachmentsManager::isNextLevelFree() const {
+  return ftueAllSlotsAreDefaultLevel() && !m_PlayerManager->data.IsTutorialCompleted(TutorialId::GearEquipAndLevel);
+}
+
 engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot slot) {
   const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
   if (!next) co_return false;
-  const int level = next->Level, blueprints = next->Blueprints, bucks = next->Bucks;
+  const bool isFree = isNextLevelFree();
+  const int level = next->Level, blueprints = isFree ? 0 : next->Blueprints, bucks = isFree ? 0 : next->Bucks;
   const int missing = blueprints - GetSlot(slot).blueprints;
   if (missing > 0) {
     m_EventAggregator->Publish(Events::NotEnoughBlueprints{slot, missing});
     co_return false;
   }
-  auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, false);
+  auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, isFree);
   if (!co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade)) co_return false;
   AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
   raised.level = level;
@@ -221,9 +229,8 @@ bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId
     if (GetSlot(slot).GetEquippedAttachment(heroId) && CanUpgradeSlot(slot)) return true;
   }
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory(heroId);
-  return CanMergeAnything(int(GEAR_QUALITIES)) || std::any_of(all.begin(), all.end(), [&](const AttachmentRaw& piece) {
-           return IsBetterThanWorn(piece, heroId);
-         });
+  return CanMergeAnything() || std::any_of(all.begin(), all.end(),
+                                           [&](const AttachmentRaw& piece) { return IsBetterThanWorn(piece, heroId); });
 }
 
 // ---- What it is worth

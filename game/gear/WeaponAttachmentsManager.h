@@ -24,6 +24,8 @@ class WeaponAttachmentsManager : public GameManager,
   bool EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all);  // false: he doesn't have it
   const waSlotLevelsRow* GetSlotConfigRow(int level) const;   // null: there is no such level
   engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
+  bool ftueAllSlotsAreDefaultLevel() const;
+  bool isNextLevelFree() const;  // the very first one, until he has learned what it is
 
   // Three pieces become the first one's better form. `place` is 1 for the second piece, 2 for the third.
   struct MergeNeed {
@@ -38,6 +40,8 @@ class WeaponAttachmentsManager : public GameManager,
 
   // ---- What wants attention
   bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
+  bool ftueHasAnyGear() const { return !m_RawData.items.empty(); }
+  bool CanMergeAnything(int bestQuality = int(GEAR_QUALITIES)) const;
   bool CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;  // all: the whole inventory
   bool IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
   bool ShowGearRedBadgeForHero(const std::string& heroId) const;
@@ -73,7 +77,6 @@ class WeaponAttachmentsManager : public GameManager,
   void give(const RewardDataRaw& reward);
   void giveBlueprints(const RewardDataRaw& reward);
   const waDefinitionRow& rowOf(const std::string& pieceId) const;
-  bool CanMergeAnything(int bestQuality) const;
   int mergedAtOnce() const;  // the best quality that takes three of a kind
 
   engine::Ref<ServerModule> m_ServerModule;

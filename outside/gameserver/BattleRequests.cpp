@@ -170,7 +170,7 @@ struct Deeds {
         coins(std::clamp<int64_t>(numberOr0(call, "coins"), 0, 1000)) {}
 };
 
-static void rewardBattle(Call& call, bool isWon, const Deeds& deeds) {
+static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
   const std::string& hero = call.form("heroId");
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
@@ -196,7 +196,7 @@ static void rewardBattle(Call& call, bool isWon, const Deeds& deeds) {
   grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
   grant(call, reward(RewardType::MasteryPathExperience, rules["masteryXp"], hero));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
-  grant(call, reward(RewardType::CrateToken, share["tokens"]));
+  grant(call, reward(RewardType::CrateToken, (isTutorial ? rules["tutorial"] : share)["tokens"]));
   grant(call, reward(RewardType::PiggyPoints, rules["piggyPoints"]));
   pass["after"] = passState(call.player);
   mastery["after"] = masteryState(call.player, hero);
@@ -248,7 +248,7 @@ static void battleResult(Call& call) {
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 
-  rewardBattle(call, hasWon, deeds);
+  rewardBattle(call, hasWon, isTutorial, deeds);
   rewardClan(call);
   countBattleForEvents(call);
   fillEventSlot(call, result);

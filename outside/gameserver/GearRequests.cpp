@@ -96,8 +96,11 @@ static void upgradeSlot(Call& call) {
   const auto& rows = designTables().Need<waSlotLevels>().rows;
   if (level != numberAt(slot, "level") + 1 || size_t(level) > rows.size())
     throw Refusal{NOT_VALID, "the slot's level is " + slot["level"].dump()};
-  if (call.form("ftue") == "1") once(call, {"ftue"});
-  else {
+  if (call.form("ftue") == "1") {
+    for (const json& other : call.player["attachments"]["slots"])
+      if (numberAt(other, "level") > 1) throw Refusal{NOT_VALID, "only the first step is free"};
+    once(call, {"ftue"});
+  } else {
     const waSlotLevelsRow& cost = rows[size_t(level - 1)];
     if (numberAt(slot, "blueprints") < cost.Blueprints) throw Refusal{NOT_VALID, "not enough blueprints"};
     pay(call, "Bucks", cost.Bucks);

@@ -86,18 +86,20 @@ class GearEquipDialog : public GUIDialog {
   void showUpgrade(const waSlotLevelsRow* next) {
     m_ToUpgrade->setActive(next);
     if (!next) return;
-    const int has = m_Gear->GetSlot(m_Slot).blueprints;
+    const bool isFree = m_Gear->isNextLevelFree();
+    const int has = m_Gear->GetSlot(m_Slot).blueprints, missing = isFree ? 0 : std::max(next->Blueprints - has, 0);
     const std::string count = NumberFormatting::Format(has);
     m_Next->setText(
         Text("ID_XLevelY", Text(DataPresets::preset<DataPresets::GearTypePreset>(m_Slot).locId), next->Level));
-    m_Blueprints->setText("<icon=blueprint> " +
-                          (has < next->Blueprints
-                               ? Graphic::ColorPreset::ColorText(count, Graphic::ColorPreset::get().lightRed)
-                               : count) +
-                          " / " + NumberFormatting::Format(next->Blueprints));
-    m_Upgrade->setText(Text("ID_Upgrade") + " <icon=Bucks> " + NumberFormatting::Format(next->Bucks));
-    m_Upgrade->get<Image>()->setColor(*paletteColor(has < next->Blueprints ? "raised" : "good"));
-    m_Upgrade->setColor(*paletteColor(has < next->Blueprints ? "white" : "ink"));
+    m_Blueprints->object().setActive(!isFree);
+    m_Blueprints->setText(
+        "<icon=blueprint> " +
+        (missing > 0 ? Graphic::ColorPreset::ColorText(count, Graphic::ColorPreset::get().lightRed) : count) + " / " +
+        NumberFormatting::Format(next->Blueprints));
+    m_Upgrade->setText(Text("ID_Upgrade") +
+                       (isFree ? " · " + Text("ID_Free") : " <icon=Bucks> " + NumberFormatting::Format(next->Bucks)));
+    m_Upgrade->get<Image>()->setColor(*paletteColor(missing > 0 ? "raised" : "good"));
+    m_Upgrade->setColor(*paletteColor(missing > 0 ? "white" : "ink"));
   }
   Task<> upgradeAsync() {
     constexpr float NEXT = 0.18f;  // seconds from one line's flash to the following

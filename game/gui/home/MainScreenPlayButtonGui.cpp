@@ -2,6 +2,7 @@
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/CrateReminder.h"
 #include "game/flow/events/IParty.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/home/HowToPlayDialog.h"
@@ -34,6 +35,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
   void ConnectEvents() override {
     RefreshOn<Events::GameStatusChangedEvent>();
+    Hear<Events::MenuTutorialStartedEvent>([this](auto&) { m_Elements->TryHideTooltip(HINT); });
     (void)CheckForHint();
   }
   void press() {
@@ -45,6 +47,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 
  private:
+  static constexpr const char* HINT = "PlayButton";
   static bool isFree(State state) { return state == State::NoTeam || state == State::AllReady; }
   void play() {
     withRoomForCrates([this] {
@@ -81,7 +84,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     if (!isActive() || !screen) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
                             Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
-                            {.isImportant = true});
+                            {.isImportant = true, .id = HINT});
   }
 
   Ref<GameFlowManager> m_GameFlowManager;

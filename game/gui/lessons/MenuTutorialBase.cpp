@@ -24,7 +24,8 @@ void MenuTutorialBase::onFrame() {
   if (next != way.rend() && isReady(*next)) return show(*next);
   if (next != way.rend()) m_HighlightElementsOverlay->Hold();
   else m_HighlightElementsOverlay->StepAside();
-  getLost(Time::unscaledDelta());
+  if (m_IsCompleted && way.empty()) object().destroy();
+  else getLost(next != way.rend());
 }
 
 void MenuTutorialBase::Complete() {
@@ -39,21 +40,36 @@ void MenuTutorialBase::show(const Signpost& next) {
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }
 
-// Ends when nothing is left to say, or when he has gone another way. If he hasn't learned it by then, it comes again.
-void MenuTutorialBase::getLost(float seconds) {
-  constexpr float UNTIL_OVER = 0.5f, UNTIL_GIVEN_UP = 10;
+// Who has gone another way isn't called back. If he hasn't learned it by then, the lesson comes again.
+void MenuTutorialBase::getLost(bool isAlmostThere) {
+  constexpr float UNTIL_OVER = 1, UNTIL_GIVEN_UP = 10;
   if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // he is busy
-  m_LostFor += seconds;
-  if (m_LostFor < (m_IsCompleted ? UNTIL_OVER : UNTIL_GIVEN_UP)) return;
+  m_LostFor += Time::unscaledDelta();
+  if (m_LostFor < (m_IsCompleted && !isAlmostThere ? UNTIL_OVER : UNTIL_GIVEN_UP)) return;
   if (!m_IsCompleted) logWarning("#MenuTutorial# nothing to press is there for " + std::string(nameOf(tutorialId())));
   object().destroy();
 }
 
 // ---- Where he is
 
-MenuTutorialBase::Elements MenuTutorialBase::at(std::string_view path) const {
-  Object* found = object().above<GUIMenu>()->object().find(path, Search::ActiveOnly);
-  return found ? Elements{found} : Elements();
+MenuTutorialBase::Elements MenuTutorialBase::at(std::string_view path, std::string_view screen) const {
+  const Object& menu = object().above<GUIMenu>()->object();
+  Object* found = menu.find(path, Search::ActiveOnly);
+  const bool isThere = found && (screen.empty() || menu.find(screen, Search::ActiveOnly));
+  return isThere ? Elements{found} : Elements();
+}
+
+MenuTutorialBase::Elements MenuTutorialBase::buttonAt(std::string_view path) const {
+  Elements found = at(path);
+  for (Object*& part : found)
+    while (!part->below<Button>(Search::ActiveOnly)) part = part->parent();
+  return found;
+}
+
+MenuTutorialBase::Elements MenuTutorialBase::childOf(std::string_view path, int index) const {
+  Elements found = at(path);
+  for (Object*& child : found) child = child->children()[size_t(index)].get();
+  return found;
 }
 
 bool MenuTutorialBase::isOnTop(const Object& element) const {
@@ -63,7 +79,7 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
 
 // Whoever presses it then is heard.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
-  if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
+  if (next.text.empty() || !m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
       object().above<GUIMenu>()->isWaiting())
     return false;
   return next.how == Leading::Tell || std::ranges::all_of(next.elements, [](const Object* element) {

@@ -34,15 +34,18 @@ class MenuTutorialBase : public GUIElement {
   using Elements = HighlightElementsOverlay::Elements;
   struct Signpost {
     Elements elements;  // none: it isn't there
-    std::string text;
+    std::string text;   // none: something still moves there
     Leading how = Leading::Frame;
     std::string report;  // to analytics, when it is first shown
   };
   using Way = std::vector<Signpost>;  // towards the goal
 
-  virtual bool isLearned() const = 0;        // a fact, however it came about
-  virtual Way way() const = 0;               // also afterwards, until nothing is left to say
-  Elements at(std::string_view path) const;  // what is active there
+  virtual bool isLearned() const = 0;  // a fact, however it came about
+  virtual Way way() const = 0;         // also afterwards, until nothing is left to say
+
+  Elements at(std::string_view path, std::string_view screen = "") const;  // what is there; only on that screen
+  Elements buttonAt(std::string_view path) const;                          // whatever can be pressed around it
+  Elements childOf(std::string_view path, int index) const;
 
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<HighlightElementsOverlay> m_HighlightElementsOverlay;
@@ -52,7 +55,7 @@ class MenuTutorialBase : public GUIElement {
   void show(const Signpost& next);
   bool isOnTop(const Object& element) const;
   bool isReady(const Signpost& next) const;
-  void getLost(float seconds);
+  void getLost(bool isAlmostThere);
 
   bool m_IsCompleted = false;
   float m_LostFor = 0;  // seconds without anything to show

@@ -1,27 +1,39 @@
 #include "game/gui/lessons/MenuTutorialsManager.h"
 
 #include "engine/core/Log.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/TutorialEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/MenuTutorialBase.h"
-#include "game/heroes/LegendsManager.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+#include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Meta {
 
 COMPONENT(MenuTutorialsManager)
 
-void MenuTutorialsManager::Construct(Corvane::Core::GUIModule& gui, PlayerManager& playerManager, CratesManager& crates,
-                                     LegendsManager& legends) {
+void MenuTutorialsManager::Construct(Corvane::Core::GUIModule& gui, Corvane::Core::TablesModule& tables,
+                                     PlayerManager& playerManager, LegendsManager& legends, CratesManager& crates,
+                                     ModeSlotsManager& modes, WeaponAttachmentsManager& gear,
+                                     BoostersManager& boosters) {
   m_GuiModule = gui;
+  m_Configs = tables;
   m_PlayerManager = playerManager;
-  m_CratesManager = crates;
   m_LegendsManager = legends;
+  m_CratesManager = crates;
+  m_ModeSlotsManager = modes;
+  m_WeaponAttachmentsManager = gear;
+  m_BoostersManager = boosters;
 }
 
 engine::Task<> MenuTutorialsManager::InitAsync() {
   Hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
   Hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
+  Hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
   co_return;
 }
 
@@ -29,14 +41,38 @@ engine::Task<> MenuTutorialsManager::InitAsync() {
 
 bool MenuTutorialsManager::isNew(TutorialId id) const { return !m_PlayerManager->data.IsTutorialCompleted(id); }
 
+bool MenuTutorialsManager::isBattle(const char* row) const {
+  return m_PlayerManager->data.totalPlayedBattles() == generalNumber(m_Configs->tables(), row);
+}
+
 bool MenuTutorialsManager::canShowCrateTutorial() const {
   return isNew(TutorialId::FirstCrateStartUnlocking) && m_CratesManager->isFirstUnlockableCrateFree() &&
          m_CratesManager->hadCrates();
 }
 
+bool MenuTutorialsManager::hasBoosterToPutIn(PlayerLegend& hero) const {
+  const std::vector<BoosterSlot> slots = m_BoostersManager->GetSlots(hero);
+  for (int i = 0; i < int(slots.size()); i++)
+    if (slots[size_t(i)].isUnlocked && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, i)) return true;
+  return false;
+}
+
 // The first that is due.
 std::string_view MenuTutorialsManager::dueAtHome() const {
+  using enum TutorialId;
   const PlayerData& player = m_PlayerManager->data;
+  const PlayerLegend& hero = *m_LegendsManager->selected;
+  if (isNew(HeroActivateFirstTime) && m_LegendsManager->ownedLegendsCount() == 1 &&
+      m_LegendsManager->canActivateAnyHero())
+    return "MenuHeroActivateFirstTimeTutorial";
+  if (canShowCrateTutorial()) return "MenuFirstCrateTutorial";
+  if (isNew(HeroUpgradeFirstTime) && isBattle("HeroPathUpgradeBattles") && hero.CanUnlockHeroPathNode({1, 0, 0}))
+    return "MenuHeroUpgradeFirstTimeTutorial";
+  if (isNew(NewGameMode) && isBattle("BattlesToStartNewGameModeTutorial") &&
+      m_ModeSlotsManager->IsAnySlotUnrevealed(false))
+    return "NewGameModeTutorial";
+  if (isNew(GearEquipAndLevel) && m_WeaponAttachmentsManager->ftueHasAnyGear()) return "MenuGearEquipAndLevelTutorial";
+  if (isNew(GearMerging) && m_WeaponAttachmentsManager->CanMergeAnything()) return "MenuGearMergingTutorial";
   if (player.forceIntoBattle()) return "ForceToBattleTutorial";
   return "";
 }
@@ -48,6 +84,9 @@ std::string_view MenuTutorialsManager::dueElsewhere() const {
   if (at.name() == "EndMenuScreen" && !at.find("Skip", engine::Search::ActiveOnly) &&
       isNew(TutorialId::EndScreenExplainTokens) && canShowCrateTutorial())
     return "MenuEndScreenTokensIntroTutorial";
+  if (at.name() == "HeroPathScreen" && isNew(TutorialId::BoosterSlotUnlocked) && m_PathOf &&
+      hasBoosterToPutIn(*m_PathOf))
+    return "MenuBoostersFirstPickTutorial";
   return "";
 }
 

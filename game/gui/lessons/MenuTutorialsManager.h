@@ -8,22 +8,27 @@
 
 namespace Corvane::Core {
 class GUIModule;
-}
+class TablesModule;
+}  // namespace Corvane::Core
 
 namespace QV::Gui {
 class MenuTutorialBase;
 }
 
 namespace QV::Meta {
+class BoostersManager;
 class CratesManager;
 class LegendsManager;
+class ModeSlotsManager;
 class PlayerManager;
+class WeaponAttachmentsManager;
 enum class TutorialId : int32_t;
 
 class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTutorials, public IDueAtHome {
  public:
-  void Construct(Corvane::Core::GUIModule& gui, PlayerManager& playerManager, CratesManager& crates,
-                 LegendsManager& legends);
+  void Construct(Corvane::Core::GUIModule& gui, Corvane::Core::TablesModule& tables, PlayerManager& playerManager,
+                 LegendsManager& legends, CratesManager& crates, ModeSlotsManager& modes,
+                 WeaponAttachmentsManager& gear, BoostersManager& boosters);
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 
@@ -38,13 +43,20 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   std::string_view dueAtHome() const;  // a class of lessons; empty: none
   std::string_view dueElsewhere() const;
   bool isNew(TutorialId id) const;
+  bool isBattle(const char* row) const;  // so many as the table says lie behind him
   bool canShowCrateTutorial() const;
+  bool hasBoosterToPutIn(PlayerLegend& hero) const;
   void LaunchTutorial(std::string_view lesson);
 
   engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
+  engine::Ref<Corvane::Core::TablesModule> m_Configs;
   engine::Ref<PlayerManager> m_PlayerManager;
-  engine::Ref<CratesManager> m_CratesManager;
   engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<CratesManager> m_CratesManager;
+  engine::Ref<ModeSlotsManager> m_ModeSlotsManager;
+  engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  engine::Ref<BoostersManager> m_BoostersManager;
+  engine::Ref<PlayerLegend> m_PathOf;                    // whose path was looked at last
   engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // it goes with the menu that it is about
   bool m_IsLoading = false;
 };

@@ -2,13 +2,15 @@
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
-// Battles fill the places for crates, and the first one opens at a touch.
+// Battles fill the places for crates. The first one opens at a touch, if no lesson has opened it yet; others cost gold.
 static bool openCrate(Traveller& player) {
   constexpr int PATIENCE = 4;
   for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
     if (!player.battle()) return false;
   player.picture("crate");
-  if (!player.press("Crates/Whole/Crate") || !player.press("CrateUnlockingDialog/Choices/Free") ||
+  if (!player.press("Crates/Whole/Crate") || !player.until("CrateUnlockingDialog")) return false;
+  const bool isFree = player.find("CrateUnlockingDialog/Choices/Free");
+  if (!player.press(isFree ? "CrateUnlockingDialog/Choices/Free" : "CrateUnlockingDialog/Choices/Now") ||
       !player.until("RewardDialog"))
     return false;
   player.run.wait(1.5);
@@ -40,6 +42,8 @@ static bool putInBooster(Traveller& player) {
   while (!player.run.until("RewardDialog", 1))
     if (!unlockNode(player)) return false;
   if (!takeRewards(player)) return false;
+  player.run.wait(1);
+  if (player.followLesson()) return player.until("HeroDetailsScreen/BoosterSlots/Slot/Booster");
   player.leave();
   if (!player.press("HeroDetailsScreen/BoosterSlots/Slot") || !player.press("BoosterDeckScreen/Cards/Card"))
     return false;

@@ -17,6 +17,7 @@ using namespace engine;
 static const Answer QUESTION{"GenericDialog", "Window/Main"}, QUESTION_OF_TWO{"GenericDialog", "Window/Confirm"},
     GIFTS{"ClaimRewardsDialog", "Window/Claim"}, HERO_FOUND{"HowToActivateHeroDialog", "Window/Close"},
     NEW_MODES{"ModeUnlockedDialog", "Window/Close"}, NEW_RANK{"NewRankReachedDialog", "Page/Continue"},
+    NEW_HERO{"HeroActivationDialog", "Tap"}, BETTER_GEAR{"GearMergeDialog", "Tap"},
     FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"};
 
 Traveller::Traveller(const Wishes& wishes, Engine& engine, GameServer& server)
@@ -59,13 +60,14 @@ bool Traveller::answerAll() {
 bool Traveller::followLesson() {
   const Object* lesson = find("HighlightElementsOverlay");
   if (!lesson) return false;
-  const auto& overlay = *lesson->get<QV::Gui::HighlightElementsOverlay>();
-  for (int i = 0; i < 20 && overlay.isHolding(); i++) run.wait(0.1);
-  if (!find("HighlightElementsOverlay") || overlay.elements().empty()) return false;
-  const Object& next = *overlay.elements().back();
-  if (next.name() == "Play") return false;
-  picture(step + ", led", 0.6);
-  tapOn(next);
+  const Ref overlay = lesson->get<QV::Gui::HighlightElementsOverlay>();
+  for (int i = 0; i < 60 && overlay && overlay->isHolding(); i++) run.wait(0.1);
+  if (!overlay || overlay->elements().empty()) return false;
+  const Ref<Object> next = overlay->elements().back();
+  if (!next || next->name() == "Play") return false;
+  run.wait(0.6);  // the guide has spoken
+  picture(step + ", led", 0);
+  if (next) tapOn(*next);
   run.wait(0.5);
   return true;
 }
@@ -204,6 +206,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     }
     if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
     if (isThere()) return true;
+    if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what it brought
     if (until("Continue", 0)) press("Continue");
   }
   return false;

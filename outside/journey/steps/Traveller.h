@@ -34,6 +34,7 @@ class Traveller {
   void tapOn(const engine::Object& object);               // whatever lies there
   bool pressWords(const std::string& words);              // the button that says so
   engine::Object* find(std::string_view path) const;      // none, if it isn't seen
+  bool followLesson();                                    // a step of it; false: nobody leads him
   void leave(int windows = 1);                            // by the back key
 
   bool isHome();   // and has taken what opened there by itself
@@ -62,7 +63,6 @@ class Traveller {
 
  private:
   bool answerAll();
-  bool followLesson();
 
   std::string m_Lesson;  // of a tutorial battle that has just gone on
   double m_NextPicture = 0;

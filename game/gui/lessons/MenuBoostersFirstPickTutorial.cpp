@@ -1,0 +1,31 @@
+#include "game/gui/lessons/MenuTutorialBase.h"
+#include "game/heroes/BoostersManager.h"
+
+namespace QV::Gui {
+
+// The first slot for boosters comes with a booster, which wants to be put in.
+class MenuBoostersFirstPickTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::BoostersManager& boosters) { m_BoostersManager = boosters; }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::BoosterSlotUnlocked; }
+
+ protected:
+  bool isLearned() const override {
+    return std::ranges::any_of(m_BoostersManager->record().equipped, [](const auto& hero) {
+      return std::ranges::any_of(hero.second, [](const std::string& booster) { return !booster.empty(); });
+    });
+  }
+  Way way() const override {
+    if (isLearned()) return {};
+    return {{at("HeroPathScreen/Back"), Text("ID_TutorialBoostersFirstPickMsg2")},
+            {buttonAt("HeroDetailsScreen/BoosterSlots/Free"), Text("ID_TutorialBoostersFirstPickMsg3")},
+            {at("BoosterDeckScreen/Cards/Card"), Text("ID_TutorialBoostersFirstPickMsg4")},
+            {at("BoosterDetailsDialog/Equip"), Text("ID_TutorialBoostersFirstPickMsg5")}};
+  }
+
+ private:
+  Ref<Meta::BoostersManager> m_BoostersManager;
+};
+COMPONENT(MenuBoostersFirstPickTutorial)
+
+}  // namespace QV::Gui

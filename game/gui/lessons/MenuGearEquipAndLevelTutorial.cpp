@@ -1,0 +1,54 @@
+#include "framework/presets/GamePresets.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/gui/lessons/MenuTutorialBase.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// His first piece of gear: worn, and its slot raised once for nothing. Then he may try it in a battle.
+class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
+    m_WeaponAttachmentsManager = gear;
+    m_ForHero = legends.selected;
+  }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearEquipAndLevel; }
+
+ protected:
+  bool isLearned() const override { return wornIn() && !m_WeaponAttachmentsManager->ftueAllSlotsAreDefaultLevel(); }
+  Way way() const override {
+    if (isLearned()) return wayToBattle();
+    const auto worn = wornIn();
+    const std::string slot = worn ? Text(DataPresets::preset<DataPresets::GearTypePreset>(*worn).locId) : std::string();
+    return {{at("MainScreen/Gear"), Text("ID_TutorialGearEquipAndLevelMsg1")},
+            {at("WeaponsDialog/TabButtons/Gear"), Text("ID_TutorialGearEquipAndLevelMsg1")},
+            {worn ? childOf("WeaponsDialog/Slots", int(*worn)) : at("WeaponsDialog/Pieces/Piece"),
+             Text("ID_TutorialGearEquipAndLevelMsg2"), Leading::Frame, "GEAR_TUTORIAL_DIALOG_OPENED"},
+            {at("GearEquipDialog/ToEquip/Equip"), Text("ID_TutorialGearEquipAndLevelMsg3"), Leading::Frame,
+             "GEAR_TUTORIAL_GEAR_SELECTED"},
+            {at("GearEquipDialog/ToUpgrade/Upgrade"), Text("ID_TutorialGearEquipAndLevelMsg4", slot), Leading::Frame,
+             "GEAR_TUTORIAL_GEAR_EQUIPPED"}};
+  }
+
+ private:
+  Way wayToBattle() const {
+    const std::string text = Text("ID_TutorialGearEquipAndLevelMsg5");
+    return {{at("MainScreen/Play"), Text("ID_TutorialGearEquipAndLevelMsg6"), Leading::Suggest,
+             "GEAR_TUTORIAL_BOTTOM_X_TAPPED"},
+            {at("WeaponsDialog/Close"), text, Leading::Suggest},
+            {at("GearEquipDialog/Close"), text, Leading::Suggest, "GEAR_TUTORIAL_SLOT_LEVEL_UPPPED"}};
+  }
+  std::optional<WeaponAttachmentSlot> wornIn() const {  // the first slot that isn't empty
+    for (int i = 0; i < Meta::WeaponAttachmentsManager::SLOTS; i++)
+      if (m_WeaponAttachmentsManager->GetSlot(WeaponAttachmentSlot(i))
+              .GetEquippedAttachment(m_ForHero->definitionName()))
+        return WeaponAttachmentSlot(i);
+    return std::nullopt;
+  }
+
+  Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  Ref<Meta::PlayerLegend> m_ForHero;
+};
+COMPONENT(MenuGearEquipAndLevelTutorial)
+
+}  // namespace QV::Gui

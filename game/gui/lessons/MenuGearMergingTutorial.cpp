@@ -1,0 +1,56 @@
+#include "game/gear/GearEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/gui/lessons/MenuTutorialBase.h"
+
+namespace QV::Gui {
+
+// Three pieces become a better one. Which of them fit shows their list.
+class MenuGearMergingTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear) { m_WeaponAttachmentsManager = gear; }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearMerging; }
+  void ConnectEvents() override {
+    MenuTutorialBase::ConnectEvents();
+    Hear<Events::WeaponAttachmentsMerged>([this](auto&) { m_GearMerged = true; });
+  }
+
+ protected:
+  bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->CanMergeAnything(); }
+  Way way() const override {
+    if (isLearned()) return {{at("WeaponsDialog/Close"), Text("ID_TutorialGearEquipAndLevelMsg5"), Leading::Suggest}};
+    Way way{{at("MainScreen/Gear"), Text("ID_TutorialGearMergingMsg1")},
+            {at("WeaponsDialog/TabButtons/Gear"), Text("ID_TutorialGearMergingMsg1")},
+            {at("WeaponsDialog/ToMerging"), Text("ID_TutorialGearMergingMsg2")}};
+    if (at("WeaponsDialog/Merging").empty()) return way;
+    const Elements pieces = cells();
+    const bool isStarted = std::ranges::any_of(pieces, [](auto* piece) { return has(*piece, "Used"); });
+    if (!isStarted && !pieces.empty()) way.push_back({{pieces.front()}, Text("ID_TutorialGearMergingMsg3")});
+    if (isStarted) way.push_back({fitting(pieces), Text("ID_TutorialGearMergingMsg4")});
+    const Elements merge = at("WeaponsDialog/Merging/Merge");
+    if (!merge.empty() && merge.front()->get<Button>()->isUsable())
+      way.push_back({merge, Text("ID_TutorialGearMergingMsg5"), Leading::Suggest});
+    return way;
+  }
+
+ private:
+  static bool has(const Object& piece, const char* mark) { return piece.find(mark, Search::ActiveOnly); }
+  Elements cells() const {  // what can be merged comes first
+    Elements all;
+    for (const Object* list : at("WeaponsDialog/Pieces"))
+      for (const Button* piece : list->all<Button>(Search::ActiveOnly)) all.push_back(&piece->object());
+    return all;
+  }
+  static Elements fitting(const Elements& pieces) {
+    constexpr size_t MOST = 2;
+    Elements fitting;
+    for (Object* piece : pieces)
+      if (fitting.size() < MOST && !has(*piece, "Used") && !has(*piece, "Locked")) fitting.push_back(piece);
+    return fitting;
+  }
+
+  Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  bool m_GearMerged = false;
+};
+COMPONENT(MenuGearMergingTutorial)
+
+}  // namespace QV::Gui

@@ -1,0 +1,27 @@
+#include "game/gui/lessons/MenuTutorialBase.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// His second hero: activated, and chosen for the next battle.
+class MenuHeroActivateFirstTimeTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.canActivateAnyHero(); }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::HeroActivateFirstTime; }
+  Meta::PlayerLegend* hero() const override { return m_ForHero; }
+
+ protected:
+  bool isLearned() const override { return m_ForHero->isOwned(); }
+  Way way() const override {
+    if (m_ForHero->isSelected()) return {};
+    return {{at("BottomWidget/Heroes", "MainScreen"), Text("ID_TutorialHeroActivateFirstTimeMsg1", m_ForHero->name())},
+            {at("LegendsScreen/Select/Activate"), Text("ID_TutorialHeroActivateFirstTimeMsg2")},
+            {at("LegendsScreen/Select/Choose"), Text("ID_TutorialHeroActivateFirstTimeMsg3")}};
+  }
+
+ private:
+  Ref<Meta::PlayerLegend> m_ForHero;
+};
+COMPONENT(MenuHeroActivateFirstTimeTutorial)
+
+}  // namespace QV::Gui

@@ -1,0 +1,38 @@
+#include "game/gui/lessons/MenuTutorialBase.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+// Where a new mode is revealed, and chosen.
+class NewGameModeTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::NewGameMode; }
+  void ConnectEvents() override {
+    MenuTutorialBase::ConnectEvents();
+    Hear(m_ModeSlotsManager->ModeRevealed, [this] {
+      m_ModeRevealed = true;
+      const auto& pressed = m_HighlightElementsOverlay->elements();
+      if (!pressed.empty()) m_Mode = pressed.front();
+    });
+  }
+
+ protected:
+  bool isLearned() const override { return m_ModeRevealed; }
+  Way way() const override {
+    if (m_ModeRevealed)
+      return {{m_Mode && m_Mode->isActive() ? Elements{m_Mode} : Elements(), Text("ID_TutorialNewGameModeMsg3"),
+               Leading::Suggest, "MODE_TOTORIAL_REVEALED"}};
+    return {{at("MainScreen/Mode"), Text("ID_TutorialNewGameModeMsg1")},
+            {buttonAt("ModeSelectDialog/Panels/New"), Text("ID_TutorialNewGameModeMsg2"), Leading::Frame,
+             "MODE_TOTORIAL_DIALOG_SHOWN"}};
+  }
+
+ private:
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Object> m_Mode;  // the new one
+  bool m_ModeRevealed = false;
+};
+COMPONENT(NewGameModeTutorial)
+
+}  // namespace QV::Gui
