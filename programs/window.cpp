@@ -43,6 +43,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
+#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
@@ -299,6 +300,7 @@ engine::Task<> open(std::string name, Before before, GameServer* server) {
   co_await give(std::move(before.gifts));
   for (int i = 0; i < before.battles; i++) co_await playBattle();
   if (server && before.daysAhead > 0) co_await skipDays(*server, before.daysAhead);
+  project().get<GUIModule>().menu()->container().get<QV::ConnectionManager>().Connect();
   openWindow(name);
   if (before.battles == 0) co_return;
   project().get<GUIModule>().menu()->container().get<QV::Meta::MenuTutorialsManager>().object().setActive(true);

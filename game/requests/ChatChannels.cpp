@@ -26,7 +26,8 @@ bool ChatChannelBase::SendMessageWithCustomData(const std::string& text, std::ma
   return true;
 }
 
-void ChatChannelBase::Updated(const CoreChatMessage* received) {
+void ChatChannelBase::Updated(const CoreChatMessage* received, size_t count) {
+  m_Count += int64_t(count);
   bool isEcho = received && received->author == m_Author.playerId() &&
                 received->value(CoreChatMessage::TEXT_DATA_KEY) == m_LastSended;
   if (sendingInProgress && isEcho) {
@@ -34,6 +35,7 @@ void ChatChannelBase::Updated(const CoreChatMessage* received) {
     OnSendDone();
   }
   OnNewMessage();
+  if (received && !IsOwn(*received)) OnReceived(*received);
 }
 
 // A connection that breaks can tell so in two ways.
@@ -114,7 +116,7 @@ void PartyChatChannel::Send(CoreChatMessage message) {
   if (!m_Raise || !m_Raise(Corvane::Core::jsonText(message))) failSending();
 }
 
-bool PartyChatChannel::Receive(const std::string& json, int64_t now) {
+bool PartyChatChannel::Receive(const std::string& json, const std::string& author, int64_t now) {
   CoreChatMessage message;
   try {
     Corvane::Core::readJsonText(json, message);
@@ -122,6 +124,7 @@ bool PartyChatChannel::Receive(const std::string& json, int64_t now) {
     engine::logCaught("#CHAT# unreadable message in the party");
     return false;
   }
+  message.author = author;
   message.timestamp = now;
   m_Messages.push_back(message);
   if (m_Messages.size() > PARTY_MESSAGES) m_Messages.erase(m_Messages.begin());

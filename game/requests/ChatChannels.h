@@ -25,15 +25,19 @@ class ChatChannelBase : public engine::Referable {
   ChatChannelBase(std::string name, IChatAuthor& author) : channelName(std::move(name)), m_Author(author) {}
   bool SendMessage(const std::string& text) { return SendMessageWithCustomData(text, {}); }
   bool SendMessageWithCustomData(const std::string& text, std::map<std::string, std::string> data);
-  void Updated(const CoreChatMessage* received);  // none: several, or a history
+  void Updated(const CoreChatMessage* received, size_t count = 1);  // none: a history of so many
 
   virtual bool isConnected() const = 0;
   virtual int unseenMessages() const = 0;
   virtual std::vector<CoreChatMessage> GetAllMessages() const = 0;
+  // The first one's. Each keeps its number when older ones drop out.
+  int64_t firstNumber() const { return m_Count - int64_t(GetAllMessages().size()); }
+  bool IsOwn(const CoreChatMessage& message) const { return message.author == m_Author.playerId(); }
 
   const std::string channelName;
   bool sendingInProgress = false, isOnline = false;
   engine::Event<> OnNewMessage, OnSendDone, OnStatusChanged;
+  engine::Event<const CoreChatMessage&> OnReceived;       // somebody else has just said it
   engine::Event<const std::string&> OnFailedSendMessage;  // the text
 
  protected:
@@ -44,6 +48,7 @@ class ChatChannelBase : public engine::Referable {
  private:
   std::string m_LastSended;
   double m_LastSendTime = -1e9;
+  int64_t m_Count = 0;  // of all that came since the program has run
 };
 
 // A channel of the socket, whose history is kept on the device.
@@ -78,14 +83,14 @@ class ClanChatChannel : public ChatChannel {
 // The party's own, in its room of the realtime service; nothing of it is kept.
 class PartyChatChannel : public ChatChannelBase {
  public:
-  static constexpr int EVENT_CODE = 4;
   explicit PartyChatChannel(IChatAuthor& author) : ChatChannelBase("LOCAL_PARTY_CHAT", author) {}
 
   using Raise = std::function<bool(const std::string& json)>;  // to all in the room, the sender too; false: refused
   void Initialize(Raise raise);
   void RoomConnected();
   void Deinitialize();
-  bool Receive(const std::string& json, int64_t now);  // false: it is no message
+  // False: it is no message. Who said it, the room tells.
+  bool Receive(const std::string& json, const std::string& author, int64_t now);
   void MarkSeen();
 
   bool isConnected() const override { return m_Raise && isOnline; }

@@ -127,7 +127,7 @@ void ConnectionManager::received(const std::string& channelId, const std::vector
     m_Session->UpdateFromChat(message);
   }
   if (ChatChannel* present = channel(channelId)) {
-    present->Updated(isHistory ? nullptr : &messages[0]);
+    present->Updated(isHistory ? nullptr : &messages[0], messages.size());
     OnSeenChanged();
   }
   m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
@@ -157,8 +157,10 @@ void ConnectionManager::followClan(const CoreChatMessage& message) {
 }
 
 void ConnectionManager::CustomMessageReceived() {
-  m_Session->UpdateFromChat(partyChat->GetAllMessages().back());
+  const CoreChatMessage newest = partyChat->GetAllMessages().back();
+  m_Session->UpdateFromChat(newest);
   OnSeenChanged();
+  if (!partyChat->IsOwn(newest)) m_EventAggregator->Publish(PartyMessageReceived{newest});
 }
 
 void ConnectionManager::ChatSnown(const std::string& channelName) {

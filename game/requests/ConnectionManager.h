@@ -15,6 +15,11 @@ struct IChatSession : IChatAuthor {
   virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // the card of who wrote it, and his letters
 };
 
+// One of the player's party has just said something to it.
+struct PartyMessageReceived {
+  CoreChatMessage message;
+};
+
 class ConnectionManager : public Corvane::Core::GameManager {
  public:
   static constexpr int MESSAGE_REFRESH_FRIENDS = 2, MESSAGE_CLAN_REQUEST = 3;

@@ -1,31 +1,56 @@
 #pragma once
 // Who the player is in the chats, and what they tell of others.
 
+#include "framework/core/FontPreloadManager.h"
+#include "game/flow/player/PlayerCache.h"
 #include "game/requests/ConnectionManager.h"
 
 namespace Corvane::Core {
+class LocalizationModule;
 class PlayerLogin;
-}
+}  // namespace Corvane::Core
 namespace QV::Meta {
+class ClanManager;
+struct IVip;
+class PlayerCustomizationInventory;
 class PlayerManager;
-}
+class TrophyManager;
+}  // namespace QV::Meta
+
+namespace QV::Gui {
+struct ChatOpenStateChanged {  // the chat's dialog
+  bool open;
+};
+}  // namespace QV::Gui
 
 namespace QV {
 
 class ChatSession : public Corvane::Core::GameManager, public IChatSession {
  public:
-  void Construct(Corvane::Core::PlayerLogin& login, Meta::PlayerManager& playerManager);
+  void Construct(Corvane::Core::PlayerLogin& login, Meta::PlayerManager& playerManager,
+                 Meta::PlayerCustomizationInventory& inventory, Meta::TrophyManager& trophies, Meta::ClanManager& clans,
+                 Corvane::Core::LocalizationModule& localization, Meta::IVip* vip);
+  engine::Task<> InitAsync() override;
+
+  Meta::PlayerCache players;  // whom the chats have told of
+  bool isChatOpen() const { return m_IsChatOpen; }
 
   std::string playerId() const override;
   std::string token() const override;
-  std::map<std::string, std::string> chatCard() const override { return {}; }
-  int clanRank() const override { return 0; }
-  bool isChatBanned() const override { return true; }  // nobody sees the chat yet
-  void UpdateFromChat(const CoreChatMessage&) override {}
+  std::map<std::string, std::string> chatCard() const override;
+  int clanRank() const override;
+  bool isChatBanned() const override;
+  void UpdateFromChat(const CoreChatMessage& message) override;
 
  private:
   engine::Ref<Corvane::Core::PlayerLogin> m_Login;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+  engine::Ref<Meta::TrophyManager> m_TrophyManager;
+  engine::Ref<Meta::ClanManager> m_ClanManager;
+  Meta::IVip* m_Vip = nullptr;
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+  bool m_IsChatOpen = false;
 };
 
 }  // namespace QV

@@ -2,14 +2,17 @@
 
 #include <stdexcept>
 
+#include "framework/core/Unicode.h"
 #include "framework/server/StompMessage.h"
+#include "outside/gameserver/PlayerRecord.h"
 
 using Corvane::Core::TextMap;
 using StompHelper::StompFrame;
 using StompHelper::StompMessage;
 using StompHelper::StompMessageSerializer;
 
-static constexpr size_t LONGEST_MESSAGE = 4096;
+static constexpr size_t LONGEST_MESSAGE = 4096;  // bytes, with all that a client adds
+static constexpr size_t MOST_CHARACTERS = 120;   // of its text
 static const std::string TOPIC = "/topic/";
 
 static std::string message(const std::string& destination, const std::string& body) {
@@ -31,11 +34,14 @@ void Chat::receive(ChatSession& session, const std::string& text) {
     throw std::invalid_argument("no command is called " + frame.Command.substr(0, 40));
 }
 
-// Everybody has the global channel, and that of his clan.
+json Chat::recordOf(const ChatSession& session) {
+  return json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
+}
+
+// Everybody has the global channel, unless he was banned from it, and that of his clan.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
-  if (channel == "QV_1_GLOBAL") return true;
-  json player =
-      json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
+  const json player = recordOf(session);
+  if (channel == "QV_1_GLOBAL") return player.is_object() && player.value("chb", json()) != true;
   return !channel.empty() && textAt(player, "/allianceId") == channel;
 }
 
@@ -57,15 +63,18 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   session.send(message(HISTORY + channel, history.dump()));
 }
 
+// Only the words are the client's. Who says them, and when, is known here.
 void Chat::say(const ChatSession& session, const std::string& channel, const std::string& body) {
   if (!mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
   if (body.size() > LONGEST_MESSAGE || isTooDeep(body)) throw std::invalid_argument("not a chat message");
-  json said = json::parse(body, nullptr, false);
-  if (!said.is_object() || !said["d"].is_object()) throw std::invalid_argument("not a chat message");
-  for (auto& [name, value] : said["d"].items())
-    if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
-  said["d"].erase("t");  // what has happened in a clan, only the server says
-  const ChannelLine line{channel, session.playerId, said["d"], m_Requests.now()};  // who and when is ours to say
+  const json said = json::parse(body, nullptr, false), player = recordOf(session);
+  const std::string text = textAt(said, "/d/text"), code = textAt(said, "/d/partycode");
+  const size_t length = Corvane::Core::characters(text).size();
+  if (length == 0 || length > MOST_CHARACTERS) throw std::invalid_argument("not a chat message");
+  json data = chatCardOf(player);
+  data["text"] = text;
+  if (!code.empty() && code == textAt(player, "/player/teamCode")) data["partycode"] = code;
+  const ChannelLine line{channel, session.playerId, std::move(data), m_Requests.now()};
   announce(line);
   m_Requests.hear(line);
 }

@@ -26,6 +26,7 @@ class Chat {
   void subscribe(ChatSession& session, const std::string& id, const std::string& destination,
                  const std::string& newest);
   void say(const ChatSession& session, const std::string& channel, const std::string& body);
+  json recordOf(const ChatSession& session);
   bool mayUse(const ChatSession& session, const std::string& channel);
   void publish(const std::string& channel, const std::string& body);
 

@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   CHECK(ask("selectflag", mine + "&flg=5")["id"] == 1);
 }
 
-TEST_CASE_FIXTURE(Asked, "who was removed from a clan no longer hears what is said there") {
+TEST_CASE_FIXTURE(Asked, "who doesn't belong into a channel neither hears nor says anything there") {
   struct Listener : ChatSession {
     void send(const std::string& text) override { heard += text.find("hello") != text.npos; }
     int heard = 0;
@@ -88,6 +88,18 @@ TEST_CASE_FIXTURE(Asked, "who was removed from a clan no longer hears what is sa
   chat.receive(anna, frame);
   CHECK(anna.heard == 2);
   CHECK(ben.heard == 1);
+
+  const auto say = [&](const std::string& text) {
+    chat.receive(ben,
+                 "SEND\ndestination:/msg/QV_1_GLOBAL\n\n{\"d\": {\"text\": \"" + text + "\"}}" + std::string(1, '\0'));
+  };
+  CHECK_NOTHROW(say("hello"));
+  CHECK_NOTHROW(say(std::string(120, 'a')));
+  CHECK_THROWS(say(std::string(121, 'a')));
+  CHECK_THROWS(say(""));
+  server.database().run("UPDATE players SET record = json_set(record, '$.chb', json('true')) WHERE id = ?",
+                        {ben.playerId});
+  CHECK_THROWS(say("hello"));
 }
 
 TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {

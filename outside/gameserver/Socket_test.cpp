@@ -71,6 +71,25 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   CHECK(hears("closed 1000 subscribed "));
 }
 
+TEST_CASE_FIXTURE(Talker, "a line bears the card of who wrote it, whatever his client says") {
+  std::vector<CoreChatMessage> lines;
+  bus.GetEvent<ChatMessageReceivedEvent<CoreChatMessage>>().Subscribe(
+      [&](auto& event) { lines.push_back(event.message); });
+  socket->Connect(playerId, token);
+  REQUIRE(hears("subscribed "));
+  CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
+  const std::map<std::string, std::string> forged{
+      {"text", "hello"}, {"name", "The Boss"},      {"role", "3"},
+      {"t", "8"},        {"vip", "99999999999999"}, {"partycode", "ofhers"}};
+  CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"the boss", forged})));
+  REQUIRE(waitFor([&] { return lines.size() == 1; }));
+  CHECK(lines[0].author == playerId);
+  CHECK(lines[0].value("text") == "hello");
+  CHECK(lines[0].value("name").starts_with("Player"));
+  for (const char* key : {"role", "vip"}) CHECK(lines[0].value(key) == "0");
+  for (const char* key : {"t", "partycode"}) CHECK(lines[0].value(key).empty());
+}
+
 TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, stays outside") {
   socket->Connect(playerId, "wrong");
   CHECK(hears("closed 1006 "));
@@ -142,13 +161,14 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   CHECK(manager.globalChat->unseenMessages() == 1);
   manager.ChatSnown("QV_1_GLOBAL");
   CHECK(manager.globalChat->unseenMessages() == 0);
-  CHECK(session.seen == "Anna ");
+  const std::string own = "Player" + playerId.substr(0, 4) + " ";  // as the server knows him
+  CHECK(session.seen == own);
 
   int seen = 0;
   manager.OnSeenChanged.add([&] { seen++; });
-  CHECK(manager.partyChat->Receive(R"({"a": "ben", "d": {"name": "Ben", "text": "go"}})", 5));
+  CHECK(manager.partyChat->Receive(R"({"a": "anna", "d": {"name": "Ben", "text": "go"}})", "ben", 5));
   CHECK(seen == 1);
-  CHECK(session.seen == "Anna Ben ");
+  CHECK(session.seen == own + "Ben ");
 
   std::string failed;
   manager.globalChat->OnFailedSendMessage.add([&](const std::string& text) { failed += "<" + text + ">"; });
@@ -187,12 +207,12 @@ TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
   party.RoomConnected();
   CHECK(party.SendMessage("go"));
   CHECK(party.sendingInProgress);
-  CHECK(party.Receive(sent, 77));
+  CHECK(party.Receive(sent, "me", 77));
   CHECK_FALSE(party.sendingInProgress);
-  CHECK_FALSE(party.Receive("[1", 78));
+  CHECK_FALSE(party.Receive("[1", "me", 78));
   CHECK(party.SendMessage("no!"));
   CHECK(failed == "no!");
-  for (int i = 0; i < 120; i++) party.Receive(sent, 100 + i);
+  for (int i = 0; i < 120; i++) party.Receive(sent, "me", 100 + i);
   CHECK(party.GetAllMessages().size() == 100);
   CHECK(party.unseenMessages() == 100);
   party.MarkSeen();

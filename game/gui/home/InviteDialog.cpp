@@ -6,7 +6,9 @@
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/requests/ConnectionManager.h"
 #include "game/social/FriendsManager.h"
+#include "game/social/InboxManager.h"
 
 namespace QV::Gui {
 
@@ -14,14 +16,19 @@ namespace QV::Gui {
 // there.
 class InviteDialog : public GUIDialog {
  public:
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::FriendsManager& friends) {
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::FriendsManager& friends,
+                 Meta::InboxManager& inbox, ConnectionManager* chats) {
     m_GameFlowManager = gameFlow;
     m_PlayerManager = playerManager;
     m_FriendsManager = friends;
+    m_InboxManager = inbox;
+    m_ConnectionManager = chats;
   }
   void Initialize() override {
     m_Code->setText(code().empty() ? "…" : code());
     m_Share->setInteractable(!code().empty());
+    m_ShareInChat->object().setActive(m_ConnectionManager && m_InboxManager->isInboxUnlocked());
+    m_ShareInChat->setInteractable(canChatShare());
     m_EnterCode->setInteractable(m_GameFlowManager && !m_GameFlowManager->isInParty());
     showOnline();
   }
@@ -34,12 +41,19 @@ class InviteDialog : public GUIDialog {
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
   void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", code())); }
+  void shareInChat() {
+    const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(Text("ID_InviteMyCode", code()),
+                                                                                   {{"partycode", code()}});
+    if (isSent) m_LastShareTime = Time::now();
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenChat{.isGlobal = true});
+  }
   void inviteFriends() {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenSocial{Events::SocialTab::Friends});
   }
   void enterCode() { m_EventAggregator->Publish(Events::OpenJoinParty{}); }
-  FIELDS(m_Code, m_Share, m_EnterCode, m_Online)
+  FIELDS(m_Code, m_Share, m_ShareInChat, m_EnterCode, m_Online)
 
  private:
   // A friend's friend comes by the code of the party's leader.
@@ -48,6 +62,11 @@ class InviteDialog : public GUIDialog {
     const auto state = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
     const bool isGuest = state == MatchedWithLeader || state == IsReady;
     return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
+  }
+  // Everybody reads it, so not too often; a guest has no seats to offer.
+  bool canChatShare() const {
+    constexpr double PAUSE = 600;  // seconds
+    return !code().empty() && code() == m_PlayerManager->data.teamCode() && Time::now() > m_LastShareTime + PAUSE;
   }
   void showOnline() {
     const int online = m_FriendsManager->onlineFriendsCount();
@@ -61,11 +80,15 @@ class InviteDialog : public GUIDialog {
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::FriendsManager> m_FriendsManager;
+  Ref<Meta::InboxManager> m_InboxManager;
+  Ref<ConnectionManager> m_ConnectionManager;
+  double m_LastShareTime = -1e9;
   Ref<Label> m_Code, m_Online;
-  Ref<Button> m_Share, m_EnterCode;
+  Ref<Button> m_Share, m_ShareInChat, m_EnterCode;
 };
 COMPONENT(InviteDialog)
 OPERATION(InviteDialog, share)
+OPERATION(InviteDialog, shareInChat)
 OPERATION(InviteDialog, inviteFriends)
 OPERATION(InviteDialog, enterCode)
 

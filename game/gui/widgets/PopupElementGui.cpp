@@ -16,7 +16,7 @@ void PopupElementGui::ShowPopup(float seconds) {
   m_Showing = Sequence(this);
   m_Showing.append(anchorTo(*m_Plate, *m_Rest, IN).ease(Ease::OutBack)).wait(PAUSE);
   m_Showing.append(fadeTo(*m_Highlight, 0.7f, SHINE).loops(2, Tween::Loop::BackAndForth)).wait(seconds);
-  m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { HideOverlay(); });
+  m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { end(); });
   m_Showing.unscaled();
 }
 void PopupElementGui::onDisabled() {

@@ -12,6 +12,9 @@ class PopupElementGui : public GUIOverlay {
   bool isIncludedInBackButtonSystem() const override { return false; }
   FIELDS(m_Plate, m_Highlight)
 
+ protected:
+  virtual void end() { HideOverlay(); }  // it was seen long enough
+
  private:
   Ref<Rect> m_Plate;  // lies where it stays
   Ref<Image> m_Highlight;

@@ -26,6 +26,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimePinger.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
+#include "game/requests/ConnectionManager.h"
 #include "lockstep/session/Session.h"
 #include "lockstep/streams/Crc64.h"
 
@@ -50,7 +51,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
                                      Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                                      Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
                                      Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
-                                     Meta::ScavengerHuntManager* hunt) {
+                                     Meta::ScavengerHuntManager* hunt, ConnectionManager* chats) {
   m_GameFlow = &gameFlow;
   m_PlayerManager = &playerManager;
   m_LegendsManager = &legendsManager;
@@ -64,6 +65,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
   m_Login = login;
   m_Week = week;
   m_Hunt = hunt;
+  m_Chats = chats;
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
@@ -254,6 +256,8 @@ RealtimePartyBuilder* RealtimeConnection::partyBuilder() const {
   auto* party = dynamic_cast<RealtimePartyBuilder*>(m_ActiveObserver.get());
   return party && party->IsRunning() ? party : nullptr;
 }
+
+PartyChatChannel* RealtimeConnection::partyChat() const { return m_Chats ? m_Chats->partyChat.get() : nullptr; }
 
 Properties RealtimeConnection::partyProperties(const GameModeSetting& mode) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;

@@ -31,6 +31,11 @@ class PlayerManager;
 class SeasonManager;
 }  // namespace QV::Meta
 
+namespace QV {
+class ConnectionManager;
+class PartyChatChannel;
+}  // namespace QV
+
 namespace QV::Networking {
 class RealtimePartyBuilder;
 
@@ -44,7 +49,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
                    Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                    Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
                    Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
-                   Meta::ScavengerHuntManager* hunt);
+                   Meta::ScavengerHuntManager* hunt, ConnectionManager* chats);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -62,6 +67,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   // None: another observer is in charge.
   RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
+  PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;
@@ -171,6 +177,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<Corvane::Core::PlayerLogin> m_Login;
   engine::Ref<Meta::HeroOfTheWeekManager> m_Week;
   engine::Ref<Meta::ScavengerHuntManager> m_Hunt;
+  engine::Ref<ConnectionManager> m_Chats;
 
   std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has looked for the relay yet
   ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;

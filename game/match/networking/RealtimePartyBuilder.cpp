@@ -8,6 +8,7 @@
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/requests/ChatChannels.h"
 
 namespace QV::Networking {
 using namespace Corvane::Core;
@@ -50,8 +51,13 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   on(m_Client.roomPropertiesChanged,
      [this](const Properties& changed) { OnRealtimeCustomRoomPropertiesChanged(changed); });
   on(m_Client.eventReceived, [this](const relay::Raised& event) {
-    const bool isKick = event.code == RealtimeEventCodes::KickYouCode;
-    if (isKick && m_Client.room() && event.from == m_Client.room()->master) m_Client.leaveRoom();
+    const RealtimeRoom* room = m_Client.room();
+    if (!room) return;
+    if (event.code == RealtimeEventCodes::KickYouCode && event.from == room->master) m_Client.leaveRoom();
+    const RoomMember* author = room->member(event.from);
+    if (event.code == RealtimeEventCodes::ChatMessage && author && m_Owner.partyChat())
+      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user,
+                                   int64_t(m_Owner.serverTime()));
   });
   m_Client.clearPlayerProperties();
   m_Client.setPlayerProperties(m_Owner.partyProperties(*m_Start.gameMode));
@@ -122,6 +128,19 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     if (player->user != m_Client.userId) update(*player);
   forgetAbsent();
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
+  openChat();
+}
+
+// Until they part, or go into a battle.
+void RealtimePartyBuilder::openChat() {
+  PartyChatChannel* chat = m_Owner.partyChat();
+  if (!chat) return;
+  chat->Initialize([client = engine::Ref(&m_Client)](const std::string& line) {
+    if (!client || !client->room()) return false;
+    client->raiseEvent(RealtimeEventCodes::ChatMessage, {line.begin(), line.end()}, Receivers::All);
+    return true;
+  });
+  chat->RoomConnected();
 }
 
 // ---- Who is there
@@ -328,6 +347,7 @@ void RealtimePartyBuilder::OnConnectionFail(bool) { m_Owner.Publish(TeamConnecti
 void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
   m_IsRunning = false;
   m_Events.Dispose();
+  if (m_Owner.partyChat()) m_Owner.partyChat()->Deinitialize();
   m_Owner.Publish(TeamDisconnectedEvent{this});
 }
 

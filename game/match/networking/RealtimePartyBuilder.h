@@ -8,10 +8,6 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/networking/OnlineObserver.h"
 
-namespace QV {
-class PartyChatChannel;
-}
-
 namespace QV::Networking {
 
 class RealtimePartyBuilder : public OnlineObserver {
@@ -56,6 +52,7 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   bool isCompatible() const;
   void ProcessGameMode(const Properties& changed);
+  void openChat();
   void publishMates(int myInteamIndex = -1);
   void giveUp(bool isDestroyed, bool isLeader);
   void timeOutIn(double seconds);

@@ -17,3 +17,16 @@ static bool takeGift(Traveller& player) {
 }
 
 static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
+
+static bool writeLine(Traveller& player) {
+  if (!player.press("ChatWidget/Chat") || !player.press("ChatDialog/Bar")) return false;
+  player.run.wait(0.3);
+  player.run.type("Who plays with me?");
+  player.run.key(engine::Key::Enter);
+  const bool isSaid = player.run.until("ChatDialog/Table/OwnLine");
+  player.picture("chat");
+  player.leave();
+  return isSaid && player.run.gone("ChatDialog");
+}
+
+static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};

@@ -1,0 +1,44 @@
+#include "game/flow/events/IGameFlow.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
+#include "game/requests/ConnectionManager.h"
+#include "game/social/InboxManager.h"
+
+namespace QV::Gui {
+
+// The way to the chat, on the main screen. In a party it is golden, and counts what was said there.
+class ChatButton : public GUIElement {
+ public:
+  void Construct(Meta::InboxManager& inbox, ConnectionManager* chats, IGameFlow* gameFlow) {
+    m_InboxManager = inbox;
+    m_ConnectionManager = chats;
+    m_GameFlowManager = gameFlow;
+  }
+  void Initialize() override {
+    const bool isInParty = m_GameFlowManager && m_GameFlowManager->isInParty(),
+               isOpen = m_ConnectionManager && (isInParty || m_InboxManager->isInboxUnlocked());
+    m_Chat->object().setActive(isOpen);
+    if (!isOpen) return;
+    m_Chat->setColor(isInParty ? *paletteColor("action") : m_Color);
+    m_Icon->setColor(*paletteColor(isInParty ? "ink" : "white"));
+    const ChatChannelBase* clan = m_ConnectionManager->clanChannel.get();
+    m_News->Set(isInParty ? m_ConnectionManager->partyChat->unseenMessages()
+                          : m_ConnectionManager->globalChat->unseenMessages() + (clan ? clan->unseenMessages() : 0));
+  }
+  void FirstInitialize() override { m_Color = m_Chat->color(); }
+  void ConnectEvents() override {
+    if (m_ConnectionManager) Hear(m_ConnectionManager->OnSeenChanged, [this] { Initialize(); });
+    RefreshOn<Events::MainScreenButtonsChanged>();
+  }
+  FIELDS(m_Chat, m_Icon, m_News)
+
+ private:
+  Ref<Meta::InboxManager> m_InboxManager;
+  Ref<ConnectionManager> m_ConnectionManager;
+  IGameFlow* m_GameFlowManager = nullptr;
+  Color m_Color;  // outside a party
+  Ref<Image> m_Chat, m_Icon;
+  Ref<NumberBadgeGui> m_News;
+};
+COMPONENT(ChatButton)
+
+}  // namespace QV::Gui

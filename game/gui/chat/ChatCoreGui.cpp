@@ -1,0 +1,133 @@
+#include "game/gui/chat/ChatCoreGui.h"
+
+#include "engine/interface/Keyboard.h"
+#include "framework/core/Unicode.h"
+#include "game/gui/chat/ChatMessageGui.h"
+#include "game/requests/ConnectionManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(ChatCoreGui)
+OPERATION(ChatCoreGui, write)
+OPERATION(ChatCoreGui, hideError)
+
+// ---- Its channel
+
+void ChatCoreGui::ConnectEvents() {
+  Hear<ClanStateChanged>([this](auto&) {
+    if (m_Channel == ShownChannel::Clan) SelectChannel(m_Channel);
+  });
+  SelectChannel(m_Channel);
+}
+void ChatCoreGui::DisconnectEvents() {
+  HideKeyboard();
+  follow(nullptr);
+}
+
+ChatChannelBase* ChatCoreGui::channelOf(ShownChannel channel) const {
+  if (!m_ConnectionManager) return nullptr;
+  if (channel == ShownChannel::Global) return m_ConnectionManager->globalChat.get();
+  if (channel == ShownChannel::Party) return m_ConnectionManager->partyChat.get();
+  return channel == ShownChannel::Clan ? m_ConnectionManager->clanChannel.get() : nullptr;
+}
+
+void ChatCoreGui::SelectChannel(ShownChannel channel) {
+  constexpr const char* HINTS[] = {"", "ID_WriteToEverybody", "ID_WriteToParty", "ID_WriteToClan"};
+  m_Channel = channel;
+  m_Hint->setText(Text(HINTS[size_t(channel)]));
+  HideKeyboard();
+  hideError();
+  follow(channelOf(channel));
+  m_Lines.clear();
+  m_NextNumber = INT64_MIN;
+  m_ForceAlignLast = true;
+  showStatus();
+  showLines();
+}
+
+void ChatCoreGui::follow(ChatChannelBase* channel) {
+  for (Subscription& heard : m_OfChannel) heard.end();
+  m_OfChannel.clear();
+  m_SelectedChannel = channel;
+  if (!channel) return;
+  m_OfChannel = {channel->OnNewMessage.add(this, [this] { showLines(); }),
+                 channel->OnStatusChanged.add(this, [this] { showStatus(); }),
+                 channel->OnReceived.add(this, [this](auto&) { PlaySound(m_MsgReceivedSound.get()); }),
+                 channel->OnSendDone.add(this,
+                                         [this] {
+                                           showStatus();
+                                           PlaySound(m_MsgSentSound.get());
+                                         }),
+                 channel->OnFailedSendMessage.add(this, [this](const std::string& text) {
+                   m_WrittenMessage = text;
+                   m_ErrorText->setText(Text("ID_FAILED_SEND_MESSAGE"));
+                   m_ErrorOverlay->setActive(true);
+                   showStatus();
+                 })};
+}
+
+void ChatCoreGui::showStatus() {
+  m_InProgresIndicator->setActive(m_SelectedChannel && m_SelectedChannel->sendingInProgress);
+  m_OfflineIndicator->setActive(!m_SelectedChannel || !m_SelectedChannel->isOnline);
+}
+
+// ---- Its lines
+
+// New ones stand below. Whoever reads further up isn't moved, and keeps the old ones as long.
+void ChatCoreGui::showLines() {
+  constexpr float AT_END = 0.001f;
+  const auto all = m_SelectedChannel ? m_SelectedChannel->GetAllMessages() : std::vector<CoreChatMessage>();
+  const int64_t first = m_SelectedChannel ? m_SelectedChannel->firstNumber() : 0;
+  const Rect &content = m_View->content(), &view = *m_View->object().rect();
+  const bool isAtEnd = m_View->position().y < AT_END || content.size().y <= view.size().y,
+             toEnd = std::exchange(m_ForceAlignLast, false) || isAtEnd;
+
+  if (toEnd) std::erase_if(m_Lines, [first](const Line& line) { return line.number < first; });
+  for (int64_t i = std::max(m_NextNumber, first) - first; i < int64_t(all.size()); i++)
+    append(all[size_t(i)], first + i);
+  m_NextNumber = first + int64_t(all.size());
+
+  m_Table->setEnds(0, 0);
+  m_Table->show(
+      int(m_Lines.size()),
+      [this](int i, Object& row) { row.get<ChatMessageRecordBase>()->Init(m_Lines[size_t(i)].message); },
+      [this](int i) {
+        return RowList::Kind{m_Lines[size_t(i)].example, m_Lines[size_t(i)].length};
+      });
+  m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);  // a few lie at the lower end
+  if (toEnd) m_View->setPosition({0, 0});
+  m_Empty->setActive(m_SelectedChannel && m_Lines.empty());
+  if (m_SelectedChannel) m_ConnectionManager->ChatSnown(m_SelectedChannel->channelName);
+}
+
+void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
+  const bool isNews = ChatSystemMsgGui::KindOf(message) != ClanChatMessageType::Normal;
+  if (!isNews && !message.data.contains(CoreChatMessage::TEXT_DATA_KEY)) return;
+  Object& example = isNews ? *m_News : m_SelectedChannel->IsOwn(message) ? *m_OwnLine : *m_Line;
+  m_Lines.push_back({number, message, example, example.get<ChatMessageRecordBase>()->lengthFor(message)});
+}
+
+// ---- To write
+
+void ChatCoreGui::write() { m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessage, CHAR_LIMIT); }
+void ChatCoreGui::HideKeyboard() {
+  if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessage = m_Keyboard->text();
+  m_Keyboard.reset();
+}
+
+void ChatCoreGui::onFrame() {
+  if (!m_Keyboard || m_Keyboard->isVisible()) return;
+  const auto keyboard = std::exchange(m_Keyboard, nullptr);
+  m_WrittenMessage = keyboard->status() == Keyboard::Status::LostFocus ? keyboard->text() : "";
+  if (keyboard->status() == Keyboard::Status::Done) SubmitMessage(keyboard->text());
+}
+
+void ChatCoreGui::SubmitMessage(const std::string& text) {
+  const size_t length = characters(text).size();
+  if (length == 0 || length > CHAR_LIMIT || !m_SelectedChannel) return;
+  m_ForceAlignLast = m_SelectedChannel->isOnline && m_SelectedChannel->SendMessage(text);
+  if (!m_ForceAlignLast) m_WrittenMessage = text;  // the next keyboard offers it again
+  showStatus();
+}
+
+}  // namespace QV::Gui

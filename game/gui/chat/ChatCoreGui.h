@@ -1,0 +1,64 @@
+#pragma once
+#include "framework/core/SoundEntry.h"
+#include "framework/gui/Window.h"
+#include "game/requests/ChatChannels.h"
+
+namespace engine {
+class Keyboard;
+}
+namespace QV {
+class ConnectionManager;
+}
+
+namespace QV::Gui {
+
+ENUM(ShownChannel, uint8_t, None, Global, Party, Clan)
+
+// The lines of one channel, and the way to write another one. On a page of its own: `Chat chat-view channel=Clan`.
+class ChatCoreGui : public GUIElement {
+ public:
+  static constexpr int CHAR_LIMIT = 120;
+  void Construct(ConnectionManager* connection) { m_ConnectionManager = connection; }
+  void ConnectEvents() override;
+  void DisconnectEvents() override;
+  void SelectChannel(ShownChannel channel);  // None: nothing is heard any more
+  void onFrame() override;
+  void write();  // opens the keyboard
+  void hideError() { m_ErrorOverlay->setActive(false); }
+  FIELDS(m_Channel, m_View, m_Table, m_Line, m_OwnLine, m_News, m_Hint, m_Empty, m_InProgresIndicator,
+         m_OfflineIndicator, m_ErrorOverlay, m_ErrorText, m_MsgSentSound, m_MsgReceivedSound)
+
+ private:
+  struct Line {
+    int64_t number;  // in its channel
+    CoreChatMessage message;
+    Ref<Object> example;
+    float length;
+  };
+  ChatChannelBase* channelOf(ShownChannel channel) const;  // none: the player has none
+  void follow(ChatChannelBase* channel);
+  void showStatus();
+  void showLines();
+  void append(const CoreChatMessage& message, int64_t number);
+  void HideKeyboard();
+  void SubmitMessage(const std::string& text);
+
+  Ref<ConnectionManager> m_ConnectionManager;
+  Ref<ChatChannelBase> m_SelectedChannel;
+  std::vector<Subscription> m_OfChannel;
+  std::vector<Line> m_Lines;
+  int64_t m_NextNumber = INT64_MIN;  // of the line that comes next
+  bool m_ForceAlignLast = false;
+  std::unique_ptr<Keyboard> m_Keyboard;
+  std::string m_WrittenMessage;  // that hasn't gone out yet
+
+  ShownChannel m_Channel = ShownChannel::None;
+  Ref<ScrollView> m_View;
+  Ref<RowList> m_Table;
+  Ref<Object> m_Line, m_OwnLine, m_News;  // examples of its rows
+  Ref<Label> m_Hint, m_ErrorText;
+  Ref<Object> m_Empty, m_InProgresIndicator, m_OfflineIndicator, m_ErrorOverlay;
+  Ref<SoundEntryBase> m_MsgSentSound, m_MsgReceivedSound;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,89 @@
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/chat/ChatCoreGui.h"
+#include "game/social/ChatSession.h"
+#include "game/social/clans/ClanManager.h"
+
+namespace QV::Gui {
+
+// Leads to a channel. A locked one can't be had now.
+class ChatTabButton : public Component {
+ public:
+  void SetState(bool isSelected, bool isLocked) {
+    constexpr float LOCKED_ALPHA = 0.35f, OTHER_ALPHA = 0.6f;
+    m_Button->setInteractable(!isSelected && !isLocked);
+    m_Lock->setActive(isLocked);
+    m_Chosen->setActive(isSelected);
+    m_Text->setAlpha(isSelected ? 1 : isLocked ? LOCKED_ALPHA : OTHER_ALPHA);
+  }
+  FIELDS(m_Button, m_Text, m_Chosen, m_Lock)
+
+ private:
+  Ref<Button> m_Button;
+  Ref<Label> m_Text;
+  Ref<Object> m_Chosen, m_Lock;
+};
+COMPONENT(ChatTabButton)
+
+// Everybody's talk, the party's and the clan's.
+class ChatDialog : public GUIDialog {
+ public:
+  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager, IGameFlow* gameFlow) {
+    m_ClanManager = clans;
+    m_PlayerManager = playerManager;
+    m_GameFlowManager = gameFlow;
+  }
+  void ShowFor(const Events::OpenChat& wish) {
+    m_IsGlobalWanted = wish.isGlobal;
+    ShowDialog();
+  }
+  // He finds the clan's talk where he left it; else his party's comes first.
+  void ConnectEvents() override {
+    Hear<Events::GameStatusChangedEvent>([this](auto&) { follow(ShownChannel::Party, isInParty()); });
+    Hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
+    const bool staysAtClan = m_Selected == ShownChannel::Clan && m_ClanManager->isInClan();
+    if (std::exchange(m_IsGlobalWanted, false)) select(ShownChannel::Global);
+    else if (!staysAtClan) select(isInParty() ? ShownChannel::Party : ShownChannel::Global);
+    else select(ShownChannel::Clan);
+    m_EventAggregator->Publish(ChatOpenStateChanged{true});
+  }
+  void DisconnectEvents() override { m_EventAggregator->Publish(ChatOpenStateChanged{false}); }
+  void select(ShownChannel channel) {
+    m_Selected = channel;
+    showTabs();
+    const bool isBanned = channel == ShownChannel::Global && m_PlayerManager->isChatBanned();
+    m_ChatBannedPart->setActive(isBanned);
+    m_ChatBannedText->setText(Text("ID_BANNEDFROMCHAT_DESC", Text("ID_Temporarily")));
+    m_ChatCoreGui->object().setActive(!isBanned);
+    m_ChatCoreGui->SelectChannel(isBanned ? ShownChannel::None : channel);
+  }
+  FIELDS(m_ChatCoreGui, m_GlobalChat, m_PartyChat, m_ClanChat, m_ChatBannedPart, m_ChatBannedText)
+
+ private:
+  bool isInParty() const { return m_GameFlowManager && m_GameFlowManager->isInParty(); }
+  void follow(ShownChannel channel, bool isOpen) {
+    if (m_Selected == channel && !isOpen) select(ShownChannel::Global);
+    else showTabs();
+  }
+  void showTabs() {
+    m_GlobalChat->SetState(m_Selected == ShownChannel::Global, false);
+    m_PartyChat->SetState(m_Selected == ShownChannel::Party, !isInParty());
+    m_ClanChat->SetState(m_Selected == ShownChannel::Clan, !m_ClanManager->isInClan());
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  IGameFlow* m_GameFlowManager = nullptr;
+  ShownChannel m_Selected = ShownChannel::Global;
+  bool m_IsGlobalWanted = false;
+  Ref<ChatCoreGui> m_ChatCoreGui;
+  Ref<ChatTabButton> m_GlobalChat, m_PartyChat, m_ClanChat;
+  Ref<Object> m_ChatBannedPart;
+  Ref<Label> m_ChatBannedText;
+};
+COMPONENT(ChatDialog)
+OPERATION(ChatDialog, select)
+OPENED_BY(ChatDialog, Events::OpenChat)
+
+}  // namespace QV::Gui

@@ -1,0 +1,141 @@
+#include "game/gui/chat/ChatMessageGui.h"
+
+#include <charconv>
+
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/OpenProfile.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/ClanParts.h"
+#include "game/social/ChatSession.h"
+
+namespace QV::Gui {
+
+COMPONENT(ChatMessageRecordBase)
+COMPONENT(ChatMessageGui)
+OPERATION(ChatMessageGui, press)
+OPERATION(ChatMessageGui, report)
+COMPONENT(ChatSystemMsgGui)
+
+static std::optional<int> numberIn(const CoreChatMessage& message, const char* key) {
+  const std::string text = message.value(key);
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  return number;
+}
+
+// ---- What players write
+
+void ChatMessageGui::Construct(Meta::PlayerManager& playerManager, ChatSession* session, IGameFlow* gameFlow) {
+  m_PlayerManager = playerManager;
+  m_Session = session;
+  m_GameFlowManager = gameFlow;
+}
+
+// Its template has room for one line.
+float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
+  constexpr float BUTTON = 104;
+  const float width = m_MessageText->object().rect()->size().x,
+              all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
+              one = m_MessageText->preferredSize("A", 0).y;
+  return object().rect()->size().y + std::max(all - one, 0.0f) + (message.data.contains("partycode") ? BUTTON : 0);
+}
+
+bool ChatMessageGui::isFresh() const {
+  const auto minutes = int64_t(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)) / 60;
+  return minutes <= m_PlayerManager->data.chatConsiderMessageOldMinutes;
+}
+
+void ChatMessageGui::Init(const CoreChatMessage& message) {
+  m_Message = message;
+  m_MessageText->setText(message.value(CoreChatMessage::TEXT_DATA_KEY));
+  m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
+  m_ReceivedTimeAgo->Initialize(
+      [this] { return int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)); });
+  if (m_PartyJoinIndicator) m_PartyJoinIndicator->setActive(isOffer());
+  if (m_Frame) m_Frame->setActive(isOffer() && isFresh());
+  if (m_Autor) showAuthor();
+}
+
+// What the chats have told of him since is newer than what came with this line.
+void ChatMessageGui::showAuthor() {
+  const Meta::PlayerInfo* known = m_Session ? m_Session->players.GetForPlayer(m_Message.author) : nullptr;
+  const auto valueOf = [&](const char* key, auto Meta::PlayerInfo::*fact, int otherwise) {
+    if (known && (known->*fact).timestamp > 0) return int((known->*fact).value);
+    return numberIn(m_Message, key).value_or(otherwise);
+  };
+  const std::string name = m_Message.value(CoreChatMessage::AUTOR_NAME);
+  m_PlayerName = known && known->name.timestamp > 0 ? known->name.value : name.empty() ? "???" : name;
+  m_Autor->setText(m_PlayerName);
+  constexpr int FIRST_ICON = 1;
+  if (m_PlayerIconGui) m_PlayerIconGui->Initialize(valueOf("ico", &Meta::PlayerInfo::ico, FIRST_ICON));
+  if (m_FlagGui) m_FlagGui->Initialize(valueOf("flag", &Meta::PlayerInfo::flag, 0));
+  if (m_Level) m_Level->setText(std::to_string(valueOf("level", &Meta::PlayerInfo::playerLevel, 1)));
+  const int64_t vipExpire = known ? known->vipExpire.value : 0;
+  if (m_VipTag) m_VipTag->setActive(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));
+}
+
+void ChatMessageGui::press() {
+  using enum Events::TeamCreatingState;
+  const auto party = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
+  if (party == IsReady) return;
+  if (isOffer() && isFresh() && party == NoTeam)
+    m_EventAggregator->Publish(Events::OpenJoinParty{m_Message.value("partycode")});
+  else m_EventAggregator->Publish(Events::OpenProfile{m_Message.author});
+}
+
+void ChatMessageGui::report() {
+  m_EventAggregator->Publish(m_PlayerManager->GetReportPlayerGenericData(
+      m_PlayerName, m_Message.author, "chat", {{"message", m_Message.value(CoreChatMessage::TEXT_DATA_KEY)}}));
+}
+
+// ---- What the server tells
+
+ClanChatMessageType ChatSystemMsgGui::KindOf(const CoreChatMessage& message) {
+  const int kind = numberIn(message, "t").value_or(0);
+  const bool isKnown = kind > 0 && kind <= int(ClanChatMessageType::ClanWarDivisionDemote);
+  return isKnown ? ClanChatMessageType(kind) : ClanChatMessageType::Normal;
+}
+
+void ChatSystemMsgGui::Init(const CoreChatMessage& message) {
+  using enum ClanChatMessageType;
+  const ClanChatMessageType kind = KindOf(message);
+  const bool isBad = kind == ClanKicked || kind == ClanLeft || kind == Demoted || kind == ClanWarDivisionDemote,
+             isFeast = kind == ClanCreated || kind == ClanLevelUp;
+  m_Text->setText(textOf(message, kind));
+  m_Text->setColor(*paletteColor(isBad ? "enemy" : isFeast ? "action" : "good"));
+}
+
+std::string ChatSystemMsgGui::textOf(const CoreChatMessage& message, ClanChatMessageType kind) const {
+  using enum ClanChatMessageType;
+  static const std::string ERROR = "ERROR";
+  const std::string name = Clan::ClansGui::PlainName(message.value("name")),
+                    other = Clan::ClansGui::PlainName(message.value("u2name"));
+  const auto number = numberIn(message, "cNum");
+  const auto about = [&](const char* id, const std::string& who) { return who.empty() ? ERROR : Text(id, who); };
+  const auto ranked = [&](const char* id) {
+    const bool isRank = number && *number >= 0 && *number <= 3;
+    return !isRank || other.empty() ? ERROR
+                                    : Text(id, other, Clan::ClansGui::GetRankName(*number, *m_Localization, true));
+  };
+  const auto division = [&](const char* id) {
+    return number ? Text(id, NumberFormatting::FormatRoman(*number)) : ERROR;
+  };
+  switch (kind) {
+    case ClanCreated: return about("ID_ChatSysClanCreatedX", name);
+    case ClanJoined: return about("ID_ChatSysClanJoined", name);
+    case ClanKicked: return name.empty() || other.empty() ? ERROR : Text("ID_ChatSysClanKicked", other, name);
+    case ClanLeft: return about("ID_ChatSysClanLeft", name);
+    case Promoted: return ranked("ID_ChatSysClanPromoted");
+    case Demoted: return ranked("ID_ChatSysClanDemoted");
+    case ClanAccepted: return about("ID_ChatSysClanAccepted", other);
+    case ClanLevelUp: return number ? Text("ID_ChatSysClanLevelUp", *number) : ERROR;
+    case ClanWarDivisionPromote: return division("ID_ChatSysClanDivisionPromote");
+    case ClanWarDivisionDemote: return division("ID_ChatSysClanDivisionDemote");
+    case Normal: break;
+  }
+  return "";
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,66 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "framework/server/Chat.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+#include "game/requests/SocialServices.h"
+
+namespace QV {
+class ChatSession;
+class IGameFlow;
+using Corvane::Core::CoreChatMessage;
+}  // namespace QV
+namespace QV::Meta {
+class PlayerManager;
+}
+
+namespace QV::Gui {
+
+// One line of a chat.
+class ChatMessageRecordBase : public GUIElement {
+ public:
+  virtual void Init(const CoreChatMessage&) {}
+  virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
+};
+
+// What a player wrote: his own words need no face and no name. A party's code is a way into it.
+class ChatMessageGui : public ChatMessageRecordBase {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, ChatSession* session, IGameFlow* gameFlow);
+  void Init(const CoreChatMessage& message) override;
+  float lengthFor(const CoreChatMessage& message) const override;
+  void press();  // into the party, or to his profile
+  void report();
+  FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Level, m_VipTag, m_PartyJoinIndicator,
+         m_Frame)
+
+ private:
+  void showAuthor();
+  bool isOffer() const { return m_Message.data.contains("partycode"); }
+  bool isFresh() const;
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ChatSession> m_Session;
+  IGameFlow* m_GameFlowManager = nullptr;
+  CoreChatMessage m_Message;
+  std::string m_PlayerName;
+  Ref<Label> m_MessageText;
+  Ref<TimeUpdater> m_ReceivedTimeAgo;
+  OptionalRef<Label> m_Autor, m_Level;
+  OptionalRef<PlayerIconGui> m_PlayerIconGui;
+  OptionalRef<FlagGui> m_FlagGui;
+  OptionalRef<Object> m_VipTag, m_PartyJoinIndicator, m_Frame;
+};
+
+// What the server tells the members of a clan.
+class ChatSystemMsgGui : public ChatMessageRecordBase {
+ public:
+  static ClanChatMessageType KindOf(const CoreChatMessage& message);  // Normal: a player's, or none to be seen
+  void Init(const CoreChatMessage& message) override;
+  FIELDS(m_Text)
+
+ private:
+  std::string textOf(const CoreChatMessage& message, ClanChatMessageType kind) const;
+  Ref<Label> m_Text;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,65 @@
+#include <deque>
+
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+#include "game/gui/widgets/PopupElementGui.h"
+#include "game/requests/ConnectionManager.h"
+#include "game/social/ChatSession.h"
+
+namespace QV::Gui {
+
+// What the party says while the chat is closed: one line after the other. A press opens the chat.
+class PartyMessagePopup : public PopupElementGui {
+ public:
+  void Construct(ChatSession& session, IGameFlow* gameFlow) {
+    m_Session = session;
+    m_GameFlowManager = gameFlow;
+  }
+  void ShowFor(const PartyMessageReceived& said) {
+    if (m_Session->isChatOpen() || (m_GameFlowManager && m_GameFlowManager->isInGameState())) return;
+    m_Waiting.push_back(said.message);
+    if (!isOverlayShown()) showNext();
+  }
+  void Initialize() override {
+    const Meta::PlayerInfo* author = m_Session->players.GetForPlayer(m_Shown.author);
+    m_Face->Initialize(author ? author->ico.value : 0);
+    m_Autor->setText(m_Shown.value(CoreChatMessage::AUTOR_NAME));
+    m_MessageText->setText(m_Shown.value(CoreChatMessage::TEXT_DATA_KEY));
+  }
+  void ConnectEvents() override {
+    Hear<ChatOpenStateChanged>([this](auto&) { stop(); });
+    Hear<Events::GameStatusChangedEvent>([this](const Events::GameStatusChangedEvent& party) {
+      if (party.state == Events::TeamCreatingState::NoTeam) stop();
+    });
+  }
+  void press() { m_EventAggregator->Publish(Events::OpenChat{}); }
+  FIELDS(m_Face, m_Autor, m_MessageText)
+
+ protected:
+  void end() override { m_Waiting.empty() ? HideOverlay() : showNext(); }
+
+ private:
+  void showNext() {
+    constexpr float SECONDS = 3.5f;
+    m_Shown = m_Waiting.front();
+    m_Waiting.pop_front();
+    ShowPopup(SECONDS);
+  }
+  void stop() {
+    m_Waiting.clear();
+    HideOverlay();
+  }
+
+  Ref<ChatSession> m_Session;
+  IGameFlow* m_GameFlowManager = nullptr;
+  std::deque<CoreChatMessage> m_Waiting;
+  CoreChatMessage m_Shown;
+  Ref<PlayerIconGui> m_Face;
+  Ref<Label> m_Autor, m_MessageText;
+};
+COMPONENT(PartyMessagePopup)
+OPERATION(PartyMessagePopup, press)
+OPENED_BY(PartyMessagePopup, PartyMessageReceived)
+
+}  // namespace QV::Gui

@@ -1,0 +1,67 @@
+// What players write to each other, by touches and with the real server.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/SocialEvents.h"
+#include "game/requests/ConnectionManager.h"
+#include "game/social/ChatSession.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+using Corvane::Core::ChatMessageReceivedEvent;
+
+namespace {
+struct Talk : HomeRun {
+  Talk() : chats(service<ConnectionManager>()) {
+    chats.Connect();
+    REQUIRE(waitFor([&] { return chats.globalChat->isOnline; }));
+  }
+  void hear(int lines) {
+    for (int i = 0; i < lines; i++) {
+      const std::string text = "line " + std::to_string(++heard);
+      publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
+                                                        {"ben", {{"text", text}, {"name", "Ben"}}, heard}});
+    }
+    run.wait(0.2);
+  }
+  std::vector<std::pair<std::string, float>> seen() {  // texts and their places, from above
+    const engine::Object& view = *menu->Get("ChatDialog")->object().find("View");
+    std::vector<std::pair<std::string, float>> lines;
+    for (auto* text : view.all<engine::Label>(engine::Search::ActiveOnly))
+      if (text->object().name() == "MessageText" && view.rect()->contains(text->object().position()))
+        lines.emplace_back(text->text(), text->object().position().y);
+    std::ranges::sort(lines, std::greater(), &std::pair<std::string, float>::second);
+    return lines;
+  }
+  ConnectionManager& chats;
+  int heard = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at the end") {
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Empty"));
+  CHECK(service<ChatSession>().isChatOpen());
+  run.wait(0.5);
+  run.tap("ChatDialog/Bar");
+  run.wait(0.3);
+  run.type("Who <b>plays</b>?");
+  run.key(engine::Key::Enter);
+  REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
+  CHECK_FALSE(isSeen("ChatDialog/InProgresIndicator"));
+  CHECK(chats.globalChat->GetAllMessages().back().value("text") == "Who <b>plays</b>?");
+  CHECK(chats.globalChat->unseenMessages() == 0);
+}
+
+TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
+  hear(90);
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Table/Line"));
+  run.wait(0.5);
+  CHECK(seen().back().first == "line 90");
+  run.drag({270, 700}, {270, 300}, 0.5);
+  run.wait(2);
+  const auto read = seen();
+  CHECK(read.back().first != "line 90");
+  hear(100);
+  CHECK(seen() == read);
+}
