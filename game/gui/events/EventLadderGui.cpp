@@ -1,10 +1,12 @@
 #include "game/gui/events/EventLadderGui.h"
 
 #include "game/flow/events/RewardEvents.h"
+#include "game/gui/events/EventHeadGui.h"
 #include "game/gui/widgets/TwoWayRow.h"
 
 namespace QV::Gui {
 
+COMPONENT(EventHeadGui)
 COMPONENT(EventLadderGui)
 OPERATION(EventLadderGui, buyPass)
 
