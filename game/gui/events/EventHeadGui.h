@@ -7,6 +7,7 @@ namespace QV::Gui {
 // The upper part of an event's window. In place of its usual look the server may have sent a picture.
 class EventHeadGui : public GUIElement {
  public:
+  void FirstInitialize() override { object().setSiblingIndex(0); }  // behind the title
   void show(const std::string& picture) {
     m_Picture->setPicture(picture);
     m_Usual->setActive(picture.empty());
