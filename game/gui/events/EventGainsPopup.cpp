@@ -15,6 +15,7 @@ class EventGainGui : public GUIElement {
   };
   void show(const Gain& gain) {
     m_Sign->setSprite(gain.sprite);
+    m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // tokens have colours of their own
     m_GainText->setText(Text("ID_SymbolPlusX", gain.amount));
     m_Name->setText(Text(gain.name));
     m_Way->object().setActive(gain.ladder);
@@ -47,7 +48,12 @@ class EventGainsPopup : public PopupElementGui {
     std::erase_if(m_All, [](const EventGainGui::Gain& gain) { return gain.amount < 1; });
     if (!m_All.empty()) ShowPopup();
   }
-  void Initialize() override { m_Gains->show<EventGainGui>(m_All); }
+  void Initialize() override {
+    constexpr float EDGES = 24, A_GAIN = 100;
+    Rect& plate = *m_Gains->object().parent()->rect();
+    plate.setSize({plate.size().x, EDGES + A_GAIN * float(m_All.size())});
+    m_Gains->show<EventGainGui>(m_All);
+  }
   FIELDS(m_Gains)
 
  private:
