@@ -46,7 +46,9 @@ class EventGainsPopup : public PopupElementGui {
     if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager});
     if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});
     std::erase_if(m_All, [](const EventGainGui::Gain& gain) { return gain.amount < 1; });
-    if (!m_All.empty()) ShowPopup();
+    if (m_All.empty()) return;
+    ShowPopup();
+    PlaySound(m_GainSound);
   }
   void Initialize() override {
     constexpr float EDGES = 24, A_GAIN = 100;
@@ -54,13 +56,14 @@ class EventGainsPopup : public PopupElementGui {
     plate.setSize({plate.size().x, EDGES + A_GAIN * float(m_All.size())});
     m_Gains->show<EventGainGui>(m_All);
   }
-  FIELDS(m_Gains)
+  FIELDS(m_Gains, m_GainSound)
 
  private:
   Ref<Meta::TugOfWarManager> m_TugOfWarManager;
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
   std::vector<EventGainGui::Gain> m_All;
   Ref<Tiles> m_Gains;
+  OptionalRef<SoundEntryBase> m_GainSound;
 };
 COMPONENT(EventGainsPopup)
 OPENED_BY(EventGainsPopup, Events::EventGainsSeen)
