@@ -1,3 +1,4 @@
+#include "framework/core/SoundsManager.h"
 #include "game/flow/events/EventGains.h"
 #include "game/gui/widgets/PopupElementGui.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
