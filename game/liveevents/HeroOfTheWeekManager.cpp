@@ -89,12 +89,11 @@ void HeroOfTheWeekManager::SetShopSeen() {
 
 // ---- The next one
 
-// It is asked for once the last one is over, and again after a while if there is none yet.
+// It is asked for once the end of the last one is told, and again after a while if there is none yet.
 void HeroOfTheWeekManager::DoUpdate() {
   constexpr double AGAIN = 60;  // seconds
   LadderEvent::DoUpdate();
-  const bool isOver = times().end > 0 && now() >= double(times().end);
-  if (!isInMenu() || !isOver || !hasEvents() || engine::Time::unscaledNow() < m_NextRefresh) return;
+  if (!isOver() || !hasEvents() || engine::Time::unscaledNow() < m_NextRefresh) return;
   m_NextRefresh = engine::Time::unscaledNow() + AGAIN;
   (void)RefreshHotw();
 }

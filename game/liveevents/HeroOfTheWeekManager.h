@@ -34,7 +34,6 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   PlayerLegend* hero() const;             // also before and after his week; none: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
   float multiplier() const;  // of what one learns with him
-  bool ShowRedBadge() const { return CanClaimAnything() || NeedShowShopRedBadge(); }
   void SetHotWSeen();
 
   Server::Currency currency() const override { return Server::Currency::HeroTokens; }
@@ -52,7 +51,6 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
   bool hasEvents() const;  // he has come so far that they are open to him
   bool isUnlocked() const override;
-  bool promotesPass() const override { return true; }
   LiveEventCard card() const override;
   void Open() const override;
   void OnStarted() override { m_EventAggregator->Publish(Events::HotwStarted{}); }

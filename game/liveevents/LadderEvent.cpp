@@ -50,18 +50,6 @@ bool LadderEvent::CanClaimAnything() const {
   return false;
 }
 
-std::optional<RewardDataRaw> LadderEvent::GetPromoRewardGui() const {
-  for (const TowTier& tier : tiers())
-    for (const auto* reward : {&tier.reward, promotesPass() ? &tier.passReward : nullptr})
-      if (reward && *reward && (*reward)->type == RewardType::HeroSkin) return *reward;
-  std::optional<RewardDataRaw> first;
-  for (const TowTier& tier : tiers()) {
-    if (tier.reward && tier.reward->type == RewardType::Currency) return tier.reward;
-    if (!first) first = tier.reward;
-  }
-  return first;
-}
-
 engine::Task<std::optional<PlayerData::Rewards>> LadderEvent::ClaimTier(int tier, bool isPass) {
   if (!CanClaim(tier, isPass)) co_return std::nullopt;
   const RewardDataRaw wanted = *rewardOf(tier, isPass);

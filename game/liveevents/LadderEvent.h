@@ -26,7 +26,6 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   bool CanClaim(int tier, bool isPass) const;
   bool CanClaimAnything() const;
   const std::optional<RewardDataRaw>& rewardOf(int tier, bool isPass) const;
-  std::optional<RewardDataRaw> GetPromoRewardGui() const;                             // the one that is shown of all
   engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: see Claim
 
   // ---- Its pass
@@ -42,7 +41,6 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   virtual const LadderPlayerData& progress() const = 0;
   LadderPlayerData& progress() { return const_cast<LadderPlayerData&>(std::as_const(*this).progress()); }
   bool isSeen() const override { return progress().seen; }
-  virtual bool promotesPass() const { return false; }  // a look that the pass has may be shown for all
   virtual std::shared_ptr<Claim> claimOf(int tier, bool isPass) const = 0;
   virtual void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const = 0;
   virtual PurchaseAction purchaseOfPass(const Server::Cost& cost) = 0;

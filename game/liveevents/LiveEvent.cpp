@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -18,6 +19,9 @@ void LiveEvent::Construct(PlayerManager& playerManager, ServerModule& server, Lo
 engine::Task<> LiveEvent::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
   Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  Hear<Events::PlayerDataGetDone>([this](auto&) {
+    for (const LiveEventCard& card : running()) (void)preDownloadPicture(card.picture);
+  });
   // The server tells of most events only who may take part.
   Hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;

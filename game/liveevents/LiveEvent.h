@@ -44,7 +44,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual void Open() const = 0;
   virtual void OnStarted() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
   virtual void OnExpired() = 0;
-  bool isInMenu() const { return m_IsInMenu; }
+  bool isOver() const { return m_IsInMenu && !m_WasRunning && times().end > 0 && now() >= double(times().end); }
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
 
   engine::Ref<PlayerManager> m_PlayerManager;

@@ -20,7 +20,6 @@ class TugOfWarManager : public LadderEvent {
   engine::Task<> InitAsync() override;
 
   bool haveTugOfWar() const { return isRunning(); }
-  bool ShowRedBadge() const { return CanClaimAnything(); }
   void SetTowSeen();
 
  private:

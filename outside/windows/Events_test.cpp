@@ -6,7 +6,6 @@
 #include "game/flow/events/OpenLiveEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
-#include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -24,17 +23,6 @@ struct EventWindows : HomeRun {
     menu->Open("MainScreen");
     run.wait(1);
   }
-  void grant(RewardType type, int amount, const std::string& param) {
-    CHECK(send<Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
-  }
-  void refresh() { await(player->RefreshPlayerDayaAsync()); }
-  void untilReplied() {
-    REQUIRE(waitFor([&] {
-      run.wait(0.1);
-      return !module->isProcessing();
-    }));
-  }
-  engine::Object& seen(std::string_view path) { return *menu->object().find(path, engine::Search::ActiveOnly); }
   int has(Currency currency) { return player->data.wallet.Get(currency); }
   Meta::HeroOfTheWeekManager& week = service<Meta::HeroOfTheWeekManager>();
 };

@@ -4,7 +4,6 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
-#include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -19,17 +18,6 @@ struct HeroWindows : HomeRun {
     auto& heroes = service<Meta::LegendsManager>();
     CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
   }
-  void grant(RewardType type, int amount, const std::string& param) {
-    CHECK(send<Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
-  }
-  void refresh() { await(player->RefreshPlayerDayaAsync()); }
-  void untilReplied() {
-    REQUIRE(waitFor([&] {
-      run.wait(0.1);
-      return !module->isProcessing();
-    }));
-  }
-  engine::Object& seen(std::string_view path) { return *menu->object().find(path, engine::Search::ActiveOnly); }
 };
 }  // namespace
 

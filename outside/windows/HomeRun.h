@@ -5,6 +5,7 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
 
 struct HomeRun : RealClient {
@@ -30,6 +31,19 @@ struct HomeRun : RealClient {
           return isSeen(path) == isSeenThen;
         },
         600);
+  }
+  engine::Object& seen(std::string_view path) { return *menu->object().find(path, engine::Search::ActiveOnly); }
+
+  // ---- The player's record
+  void grant(QV::Server::RewardType type, int amount, const std::string& param) {
+    CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+  }
+  void refresh() { await(player->RefreshPlayerDayaAsync()); }
+  void untilReplied() {
+    REQUIRE(waitFor([&] {
+      run.wait(0.1);
+      return !module->isProcessing();
+    }));
   }
 
   engine::ScriptedRun run{*engine};

@@ -1,3 +1,4 @@
+#include "framework/core/SoundsManager.h"
 #include "game/flow/events/EventGains.h"
 #include "game/gui/widgets/PopupElementGui.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
@@ -15,6 +16,7 @@ class EventGainGui : public GUIElement {
   };
   void show(const Gain& gain) {
     m_Sign->setSprite(gain.sprite);
+    m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // tokens have colours of their own
     m_GainText->setText(Text("ID_SymbolPlusX", gain.amount));
     m_Name->setText(Text(gain.name));
     m_Way->object().setActive(gain.ladder);
@@ -45,16 +47,24 @@ class EventGainsPopup : public PopupElementGui {
     if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager});
     if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});
     std::erase_if(m_All, [](const EventGainGui::Gain& gain) { return gain.amount < 1; });
-    if (!m_All.empty()) ShowPopup();
+    if (m_All.empty()) return;
+    ShowPopup();
+    PlaySound(m_GainSound);
   }
-  void Initialize() override { m_Gains->show<EventGainGui>(m_All); }
-  FIELDS(m_Gains)
+  void Initialize() override {
+    constexpr float EDGES = 24, A_GAIN = 100;
+    Rect& plate = *m_Gains->object().parent()->rect();
+    plate.setSize({plate.size().x, EDGES + A_GAIN * float(m_All.size())});
+    m_Gains->show<EventGainGui>(m_All);
+  }
+  FIELDS(m_Gains, m_GainSound)
 
  private:
   Ref<Meta::TugOfWarManager> m_TugOfWarManager;
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
   std::vector<EventGainGui::Gain> m_All;
   Ref<Tiles> m_Gains;
+  OptionalRef<SoundEntryBase> m_GainSound;
 };
 COMPONENT(EventGainsPopup)
 OPENED_BY(EventGainsPopup, Events::EventGainsSeen)

@@ -1,20 +1,24 @@
 #include "game/gui/events/EventLadderGui.h"
 
 #include "game/flow/events/RewardEvents.h"
+#include "game/gui/events/EventHeadGui.h"
 #include "game/gui/widgets/TwoWayRow.h"
 
 namespace QV::Gui {
 
+COMPONENT(EventHeadGui)
 COMPONENT(EventLadderGui)
 OPERATION(EventLadderGui, buyPass)
 
 // A tier: what is for everybody, what the pass brings, and the points that lead there.
 class ProgressLineToWRecord : public TwoWayRow {
  public:
+  void FirstInitialize() override { m_Highlight->setSiblingIndex(0); }  // behind the rewards
   void show(const Meta::LadderEvent& event, int tier, const std::function<void(bool isPass)>& claim) {
     const int need = event.GetTotalPointsForLevel(tier), next = event.GetTotalPointsForLevel(tier + 1);
     const bool isReached = event.currentPoints() >= need;
     InitializeLevel(tier + 1, isReached, isReached && (event.currentPoints() < next || need == next));
+    m_Highlight->setActive(event.tiers()[size_t(tier)].highlighted);
     m_Points->setText(NumberFormatting::Format(need));
     m_Points->setColor(*paletteColor(isReached ? "white" : "dim"));
     const auto tile = [&](bool isPass) {
@@ -29,9 +33,10 @@ class ProgressLineToWRecord : public TwoWayRow {
     };
     TwoWayRow::show(tile(false), event.havePassOffer() ? tile(true) : Tile{});
   }
-  FIELDS(m_Points)
+  FIELDS(m_Highlight, m_Points)
 
  private:
+  Ref<Object> m_Highlight;
   Ref<Label> m_Points;
 };
 COMPONENT(ProgressLineToWRecord)

@@ -1,4 +1,5 @@
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/EventHeadGui.h"
 #include "game/gui/events/EventLadderGui.h"
 #include "game/gui/events/ToWRulesDialog.h"
 #include "game/gui/events/TokenShopGui.h"
@@ -30,6 +31,7 @@ class HotWDialog : public GUIDialog {
     m_Title->setText(hero.name());
     m_Description->setText(
         Text("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
+    m_Head->show(week.headerTexture());
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(week.currentPoints()));
     m_Tokens->show(week.currency());
@@ -51,11 +53,12 @@ class HotWDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenHeroOfTheWeekShop{});
   }
-  FIELDS(m_Model, m_Title, m_Description, m_Left, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
+  FIELDS(m_Head, m_Model, m_Title, m_Description, m_Left, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
 
  private:
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
   GUIReference<ToWRulesDialog> m_Rules;
+  Ref<EventHeadGui> m_Head;
   Ref<HeroImage> m_Model;
   Ref<Label> m_Title, m_Description, m_Points;
   Ref<TimeUpdater> m_Left;

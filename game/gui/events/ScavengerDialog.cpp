@@ -1,6 +1,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/EventHeadGui.h"
 #include "game/gui/events/TokenShopGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/liveevents/ScavengerHuntManager.h"
@@ -18,6 +19,7 @@ class ScavengerDialog : public GUIDialog {
     const auto& theme = DataPresets::ScavengeHuntTheme::of(hunt.themeId());
     m_Window->setColor(theme.themeColor);
     m_Heap->setMesh(theme.heap);
+    m_Head->show(hunt.headerTexture());
     m_Left->Initialize([this] { return m_ScavengerHuntManager->secondsToEnd(); });
     m_Tokens->show(hunt.currency());
     m_Shop->show(hunt);
@@ -27,12 +29,13 @@ class ScavengerDialog : public GUIDialog {
     RefreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
     Hear<Events::ScavengerExpired>([this](auto&) { HideDialog(); });
   }
-  FIELDS(m_Window, m_Heap, m_Left, m_Tokens, m_Shop)
+  FIELDS(m_Head, m_Window, m_Heap, m_Left, m_Tokens, m_Shop)
 
  private:
   Ref<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
   Ref<Image> m_Window;
   Ref<MeshImage> m_Heap;
+  Ref<EventHeadGui> m_Head;
   Ref<TimeUpdater> m_Left;
   Ref<TokensBoxGui> m_Tokens;
   Ref<TokenShopGui> m_Shop;

@@ -1,4 +1,5 @@
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/events/EventHeadGui.h"
 #include "game/gui/events/EventLadderGui.h"
 #include "game/gui/events/ToWRulesDialog.h"
 #include "game/liveevents/TugOfWarManager.h"
@@ -14,6 +15,7 @@ class ToWProgressDialog : public GUIDialog {
   }
   void ShowFor(const Events::OpenTugOfWar&) { ShowDialog(); }
   void Initialize() override {
+    m_Head->show(m_TugOfWarManager->headerTexture());
     m_Left->Initialize([this] { return m_TugOfWarManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(m_TugOfWarManager->currentPoints()));
     m_Ladder->show(*m_TugOfWarManager);
@@ -24,11 +26,12 @@ class ToWProgressDialog : public GUIDialog {
     Hear<Events::TowExpired>([this](auto&) { HideDialog(); });
   }
   void showRules() { m_Rules->ShowFor(*m_TugOfWarManager); }
-  FIELDS(m_Left, m_Points, m_Ladder)
+  FIELDS(m_Head, m_Left, m_Points, m_Ladder)
 
  private:
   Ref<Meta::TugOfWarManager> m_TugOfWarManager;
   GUIReference<ToWRulesDialog> m_Rules;
+  Ref<EventHeadGui> m_Head;
   Ref<TimeUpdater> m_Left;
   Ref<Label> m_Points;
   Ref<EventLadderGui> m_Ladder;

@@ -12,7 +12,7 @@ namespace QV::Game {
 
 static std::string soundOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& item) {
   if (const auto* common = item.common())
-    return *common != CommonItemType::Coin                 ? "TakeScrap"
+    return *common == CommonItemType::Scrap                ? "TakeScrap"
            : meshOf(resources, moment, item) == "coinPack" ? "TakeCoinPack"
                                                            : "TakeCoin";
   if (!item.gadget()) return "";

@@ -24,7 +24,6 @@ static bool claimOfWeek(Traveller& player) {
   constexpr int PATIENCE = 6;  // battles
   constexpr const char* CLAIM = "HotWDialog/Ladder/Track/Tier/ForAll/Claimable";
   const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
-  player.open({"GroupEvents"});
   for (int i = 0; i < PATIENCE && !week.CanClaimAnything(); i++)
     if (!player.battle()) return false;
   if (!player.goHome() || !openWeek(player)) return false;
