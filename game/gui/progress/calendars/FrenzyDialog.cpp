@@ -46,14 +46,14 @@ class FrenzyDialog : public GUIDialog {
   FIELDS(m_Title, m_Content, m_Discount, m_Description, m_Timer, m_Heroes)
 
  private:
-  // All of them side by side, as large as they fit.
+  // Whose upgrades cost less, side by side, as large as they fit.
   void showHeroes(const Meta::FrenzyUpgrade& frenzy) {
     constexpr float IN_FULL_SIZE = 4, LEAST = 0.4f;
+    const bool isForAll = frenzy.GetSubType() == Meta::FrenzyUpgrade::SubType::Any;
     std::vector<const Meta::PlayerLegend*> heroes;
-    for (const Meta::PlayerLegend* hero : m_LegendsManager->availableLegends)
-      if (frenzy.GetSubType() != Meta::FrenzyUpgrade::SubType::Any && frenzy.IsValid(*hero)) heroes.push_back(hero);
-    if (heroes.empty()) heroes.push_back(m_LegendsManager->selected);
-    std::ranges::sort(heroes, {}, [](const auto* hero) { return hero->definitionName(); });
+    for (const Meta::PlayerLegend* hero : m_LegendsManager->sortedForGui())
+      if (frenzy.IsValid(*hero)) heroes.push_back(hero);
+    if (isForAll) heroes.resize(std::min(heroes.size(), size_t(IN_FULL_SIZE)));  // some of them stand for the others
     m_Heroes->show<FrenzyHeroGui>(heroes);
     m_Heroes->object().setLocalScale(Vector3::one() * std::clamp(IN_FULL_SIZE / float(heroes.size()), LEAST, 1.0f));
   }
