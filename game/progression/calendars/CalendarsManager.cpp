@@ -49,7 +49,12 @@ void CalendarsManager::UpdateCalendar(const Server::ShopResponse& reply) {
   m_RawData.calendars[reply.calendarId] = reply.calendarData.as<CalendarDataRaw>();
   OnLoaded();
   if (m_OfWeek.data().hotwId == reply.calendarId) m_OfWeek.data().calendar.reset();
-  m_EventAggregator->Publish(Events::CalendarsChanged{{reply.calendarId}});
+  tell({{reply.calendarId}});
+}
+
+void CalendarsManager::tell(const Events::CalendarsChanged& change) {
+  m_EventAggregator->Publish(change);
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
 }
 
 // ---- Which there are
@@ -138,6 +143,7 @@ void CalendarsManager::SetCalendarSeen(const std::string& calendarId) {
   calendar->lastSeen = clockOf(*calendar);
   m_ServerModule->BufferAction(Server::CalendarSeenCommand(calendarId, calendar->lastSeen));
   m_EventAggregator->Publish(Events::CalendarSeen{calendarId});
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
 }
 
 engine::Task<bool> CalendarsManager::PurchaseCalendar(std::string calendarId, int tier) {
@@ -187,7 +193,8 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
         {.type = SocialEventType::Calendar,
          .id = "-calendar:" + calendar->calendarId,
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
-         .picture = "Events/Calendar",
+         .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
+         .mesh = "crate-gold",
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
@@ -216,7 +223,7 @@ engine::Routine CalendarsManager::TimeCheckRoutine() {
       }
     active = std::move(activeNow);
     withPresent = std::move(withPresentNow);
-    if (!changed.affectedCalendarsIds.empty()) m_EventAggregator->Publish(changed);
+    if (!changed.affectedCalendarsIds.empty()) tell(changed);
     const int64_t planned = m_Notification.data().when;
     if (isAsked || planned == 0 || planned + BREATHER >= now()) continue;
     m_PlayerManager->PlanDataRefresh();

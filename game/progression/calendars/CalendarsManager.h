@@ -100,6 +100,7 @@ class CalendarsManager : public GameManager,
   std::vector<const RuningCalendar*> all() const;  // also those that are over
   RuningCalendar* find(const std::string& calendarId);
   void UpdateCalendar(const Server::ShopResponse& reply);
+  void tell(const Events::CalendarsChanged& change);
   engine::Routine TimeCheckRoutine();
 
   OfWeek m_OfWeek;

@@ -90,7 +90,7 @@ engine::Task<> FrenzyManager::InitAsync() {
   Hear<Events::EventsFeatureUnlocked>([this](auto&) {
     m_Events.data().eventSlotUnlockTime = now();
     FixFtue();
-    m_EventAggregator->Publish(Events::FrenzyChangedEvent{.anyStarted = true});
+    tell({.anyStarted = true});
   });
   Hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_Check.stop();
@@ -98,6 +98,11 @@ engine::Task<> FrenzyManager::InitAsync() {
   });
   Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
   co_return;
+}
+
+void FrenzyManager::tell(const Events::FrenzyChangedEvent& change) {
+  m_EventAggregator->Publish(change);
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
 }
 
 void FrenzyManager::OnLoaded() {
@@ -160,6 +165,7 @@ void FrenzyManager::SetFrenzyShown(const FrenzyUpgrade& frenzy) {
   if (wasShown(frenzy)) return;
   m_Events.data().shownTime[frenzy.fullId()] = frenzy.endTime;
   m_ServerModule->BufferAction(Server::EventShownCommand(frenzy.fullId(), frenzy.endTime));
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
 }
 
 engine::Task<bool> FrenzyManager::Show() {
@@ -174,7 +180,8 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
   return {{.type = SocialEventType::Frenzy,
            .id = best->fullId(),
            .name = best->GetTitle(*m_Localization),
-           .picture = "Events/Frenzy",
+           .text = best->GetDescription(*m_Localization),
+           .mesh = "treasure-Bucks",
            .endTimestamp = best->endTime,
            .isNew = !wasShown(*best),
            .open = [this, key = best->key] { m_EventAggregator->Publish(Events::OpenFrenzy{key}); }}};
@@ -193,7 +200,7 @@ engine::Routine FrenzyManager::ExpireCheck() {
       return one.second && last < one.second->endTime && one.second->endTime <= time;
     });
     last = time;
-    if (isAnyOver && isUnlocked()) m_EventAggregator->Publish(Events::FrenzyChangedEvent{.anyEnded = true});
+    if (isAnyOver && isUnlocked()) tell({.anyEnded = true});
     if (isAsked || !m_RawData.next || m_RawData.next->startTime + BREATHER >= time) continue;
     m_PlayerManager->PlanDataRefresh();
     isAsked = true;

@@ -95,6 +95,7 @@ class FrenzyManager : public GameManager,
   bool isRunning(const std::optional<FrenzyUpgrade>& frenzy) const;
   bool wasShown(const FrenzyUpgrade& frenzy) const;
   void FixFtue();
+  void tell(const Events::FrenzyChangedEvent& change);
   engine::Routine ExpireCheck();
 
   OfPlayer m_Events;
