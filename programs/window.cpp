@@ -43,6 +43,8 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
+#include "game/progression/frenzy/FrenzyManager.h"
 #include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -80,6 +82,12 @@ struct Gift : QV::Server::DataChangeServerAction<QV::Server::RewardResponseObjec
 engine::Task<> give(std::vector<std::string> gifts) {
   auto& player = project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>();
   for (const std::string& text : gifts) {
+    if (text.starts_with("Trophies,")) {  // they are no reward
+      auto add = std::make_shared<QV::Server::DebugAddTrophiesAction>(std::atoi(text.c_str() + text.find(',') + 1));
+      co_await project().get<ServerModule>().LoadRequest(add);
+      co_await player.RefreshPlayerDayaAsync();
+      continue;
+    }
     auto gift = std::make_shared<Gift>(std::istringstream(text));
     co_await project().get<ServerModule>().LoadRequest(gift);
     if (!gift->isSuccess()) continue;
@@ -198,6 +206,21 @@ engine::Task<> startOffer(std::string id) {
   publish(QV::Events::OpenOffer{id});
 }
 
+// The shop opens with the first offer, and calendars with the shop.
+engine::Task<> openCalendar() {
+  const std::vector<QV::Server::RewardDataRaw> NONE;
+  auto offer = std::make_shared<QV::Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE);
+  co_await project().get<ServerModule>().LoadRequest(offer);
+  co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  publish(QV::Events::OpenCalendar{"welcome"});
+}
+engine::Task<> openFrenzy() {
+  std::vector<std::string> gifts{"ModeSlot,1,GroupEvents"};
+  co_await give(std::move(gifts));
+  co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  publish(QV::Events::OpenFrenzy{QV::Meta::FrenzyDataRaw::FTUE_KEY});
+}
+
 // Windows that show what an event tells.
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"GenericDialog",
@@ -217,6 +240,8 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Events::OpenCrateContent{"crate-steel", "Collect trophies to get this crate",
                                             QV::Events::CrateWay{0.6f, "120 / 200", "4", "2 left"}});
      }},
+    {"CalendarDialog", [] { (void)openCalendar(); }},
+    {"FrenzyDialog", [] { (void)openFrenzy(); }},
     {"CratePurchaseDialog",
      [] {
        publish(QV::Events::OpenCratePurchase{"crate-gold", {.amount = 400}, 10, {.amount = 3600}, [](bool) {}});

@@ -103,6 +103,33 @@ engine::Task<bool> TrophyManager::RestoreTrophies() {
 }
 int TrophyManager::number(std::string_view name) const { return generalNumber(m_Tables->tables(), name); }
 
+// ---- The ranks of this season
+
+std::vector<LeaderboardRankSimple> TrophyManager::GetAllLeaderboardRanksSimple() const {
+  std::vector<LeaderboardRankSimple> ranks;
+  for (const RankDefinition& rank : m_SeasonManager->rawData().ranks.baseRanks)
+    ranks.push_back({int(ranks.size()), rank.limit});
+  ranks.push_back({int(ranks.size()), -1});
+  return ranks;
+}
+
+std::vector<LeaderboardRankGroup> TrophyManager::GetAllRanksGroupRewards() const {
+  const RankConfig& config = m_SeasonManager->rawData().ranks;
+  std::vector<LeaderboardRankGroup> groups;
+  for (int rank = 0; rank < config.championRankNumber(); rank++) {
+    const RankDefinition& definition = config.baseRanks[size_t(rank)];
+    if (groups.empty() || groups.back().rankGroup != rankGroupOf(rank)) groups.push_back({rankGroupOf(rank), {}});
+    auto& ranks = groups.back().rankGroupRewardSubgroups;
+    ranks.insert(ranks.begin(), {rank, definition.limit, definition.rewards});
+  }
+  groups.push_back({RankGroup::Champion, {}});
+  for (const RankDefinition& places : config.championRank)
+    groups.back().rankGroupRewardSubgroups.push_back({config.championRankNumber(), places.limit, places.rewards});
+  return groups;
+}
+
+int TrophyManager::GetChampionRankPlayersMax() const { return m_SeasonManager->rawData().ranks.playersInChampion(); }
+
 // ---- The crate
 
 bool TrophyManager::isTrophyCrateFeatureUnlocked() const {
@@ -150,10 +177,12 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     co_return std::nullopt;
   }
   auto claim = std::make_shared<Server::ClaimRankRewardAction>();
-  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim, [this](const PlayerData::Rewards&) {
+  auto rewards = co_await m_PlayerManager->Claim(RewardDataRaw(), claim, [this](const PlayerData::Rewards&) {
     m_RawData.rewards.clear();
     return Events::SeasonRewardsClaimed{};
   });
+  if (!rewards) co_await m_PlayerManager->RefreshPlayerDayaAsync();  // he may have them: only the answer was lost
+  co_return rewards;
 }
 
 bool TrophyManager::canShowAdLossProtection() const {

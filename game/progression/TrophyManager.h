@@ -2,6 +2,7 @@
 // Trophies are the player's score, counted for each hero. The server tells after each battle how many a hero gains or
 // loses, and which rank the player has now: 0 to 13, of which 13 are the season's best.
 
+#include "framework/presets/RankGroups.h"
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/PlayerPart.h"
 
@@ -27,6 +28,18 @@ struct PlayerTrophiesDataRaw {
   int GetTotalTrophies() const;  // of the season
   int GetHeroTrophies(const std::string& heroId, bool season) const;
   void AddTrophies(const std::string& heroId, int trophies, int newRank, ConfigurationsModule& tables);
+};
+
+struct LeaderboardRankSimple {
+  int rankNumber, trophiesRequired;  // trophiesRequired -1: champions are made at midnight
+};
+struct RankGroupRewardSubgroup {  // what a season brings to those of a rank, or of a part of the champions
+  int rank, reachValue;           // reachValue: its trophies; of champions, the last place that gets it
+  std::vector<Server::RewardDataRaw> rewards;
+};
+struct LeaderboardRankGroup {
+  RankGroup rankGroup;
+  std::vector<RankGroupRewardSubgroup> rankGroupRewardSubgroups;  // the best first
 };
 
 class SeasonManager;
@@ -64,6 +77,12 @@ class TrophyManager : public GameManager,
     return m_RawData.GetHeroTrophies(heroId, season);
   }
   std::string GetBestHeroId(const std::string& selectedHeroId) const;  // who stands for the player among others
+  int maxTrophiesCarriedOverSeason() const { return number("MaxTrophiesCarriedOver"); }
+
+  // ---- The ranks of this season
+  std::vector<LeaderboardRankSimple> GetAllLeaderboardRanksSimple() const;
+  std::vector<LeaderboardRankGroup> GetAllRanksGroupRewards() const;
+  int GetChampionRankPlayersMax() const;
 
   bool needShowRankUp() const { return m_RawData.showRankUp; }
   void SetRankUpShown();

@@ -65,7 +65,7 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
   }
   int64_t ofStreak =
       change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
-  int64_t gained = added + ofStreak, sum = 0, rankBefore = numberAt(all, "rank");
+  int64_t gained = added + ofStreak, rankBefore = numberAt(all, "rank");
   hero["tr"] = last + gained;
   add(hero["at"], gained);
   if (gained > 0) {
@@ -75,15 +75,9 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
                                     std::max<int64_t>(crates, 0) * generalNumber("TrophyCrateRequiredTrophies"));
   }
   if (gained < 0) call.player["server"]["lost"] = {{"hero", call.form("heroId")}, {"trophies", -gained}};
-  for (const json& one : all["trophies"]) sum += numberAt(one, "tr");
-  int64_t rank = rankWith(sum);
-  if (rank > rankBefore) all["showRankUp"] = true;
-  all["bestRank"] = std::max(rank, numberAt(all, "bestRank"));
-  all["rank"] = rank;
-  all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
-  all["maxTrophyAll"] = std::max(sum, numberAt(all, "maxTrophyAll"));
-  return {{"tLast", last}, {"tAdded", added},     {"tComputed", computed},
-          {"rNew", rank},  {"rLast", rankBefore}, {"wst", ofStreak}};
+  rankAnew(call.player);
+  return {{"tLast", last},       {"tAdded", added},     {"tComputed", computed},
+          {"rNew", all["rank"]}, {"rLast", rankBefore}, {"wst", ofStreak}};
 }
 
 // ---- What runs beside it

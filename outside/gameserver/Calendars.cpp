@@ -1,23 +1,110 @@
-// Rewards for coming back each day, and what the player has seen of events that begin by themselves.
+// Rewards for coming back each day, and days on which heroes' upgrades cost less.
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+
+// ---- Calendars
+
+// That of the hero of the week stays with the week until something of it is taken.
+static json& calendarOf(Call& call, const std::string& id) {
+  json &all = call.player["calendars"]["data"], &week = call.player["eventsData"]["hotw"];
+  if (textAt(week, "/id") == id && week.contains("cal")) {
+    all[id]["c"] = week["cal"];
+    week.erase("cal");
+  }
+  return all.at(id);
+}
+
+static int64_t clockOf(const Call& call, const json& calendar) {
+  constexpr int BY_PLAYING = 2;
+  if (calendar["tp"] != BY_PLAYING) return call.now;
+  const json& played = call.player["battleAnalytics"]["gt"];
+  return numberAt(played, "ba") + numberAt(played, "ma") +
+         (call.has("menu_time_add") ? call.number("menu_time_add") : 0);
+}
+
+// The offer ends until the first tier is taken, then the calendar; below 0 neither does.
+static bool isOver(const json& calendar, int64_t now) {
+  const int64_t end = numberAt(calendar, calendar["cl"] == 0 ? "eo" : "ea");
+  return end >= 0 && end < now;
+}
 
 static void claimCalendar(Call& call) {
   const std::string& id = call.form("calendarid");
-  json& calendar = call.player["calendars"]["data"].at(id);
+  json& calendar = calendarOf(call, id);
   json& running = calendar["c"];
   if (call.number("slot") != running["cl"]) throw Refusal{NOT_VALID, "the days are claimed one after the other"};
-  json& tier = running["t"].at(running["cl"].get<size_t>());
-  if (numberAt(tier, "t") > call.now || numberAt(running, "ea") < call.now)
+  const json tier = running["t"].at(running["cl"].get<size_t>());
+  if (numberAt(tier, "t") > clockOf(call, running) || isOver(running, call.now))
     throw Refusal{NOT_VALID, "this is not the day"};
   payPrice(call, tier["c"]);
   add(running["cl"], 1);
-  grantAll(call, tier["r"]);
+  for (const json& reward : tier["r"]) grantUnlessOwned(call, reward);
   call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
+}
+
+// What calls the player back: the next day of a calendar that he follows.
+json calendarNotice(const json& player, int64_t now) {
+  for (const auto& [id, calendar] : player["calendars"]["data"].items()) {
+    const json& running = calendar["c"];
+    const auto next = size_t(numberAt(running, "cl"));
+    if (next == 0 || next >= running["t"].size() || isOver(running, now)) continue;
+    const int64_t when = numberAt(running["t"][next], "t");
+    if (when > now)
+      return {
+          {"title", "ID_NotificationTitleCalendar"}, {"text", "ID_NotificationDescriptionCalendar"}, {"when", when}};
+  }
+  return nullptr;
+}
+
+// ---- Frenzies: each week has its own, at the weekend
+
+constexpr char FIRST[] = "ftue_frenzy";
+constexpr int64_t BEGINS = DAY, LASTS = 3 * DAY;  // weeks begin on Thursdays
+
+static json frenzyOf(int64_t week) {
+  const json& all = liveContent("Offers")["frenzies"]["weekly"];
+  json frenzy = all[size_t(week) % all.size()];
+  frenzy["endTime"] = week * WEEK + BEGINS + LASTS;
+  return frenzy;
+}
+
+json frenziesAt(int64_t now) {
+  const int64_t week = now / WEEK, start = week * WEEK + BEGINS;
+  json frenzies{{"ftue", liveContent("Offers")["frenzies"]["first"]},
+                {"frenzies", json::object()},
+                {"next", {{"type", 0}, {"time", now < start ? start : start + WEEK}}}};
+  if (now >= start && now < start + LASTS) frenzies["frenzies"]["week" + std::to_string(week)] = frenzyOf(week);
+  return frenzies;
+}
+
+// Percent off a hero's upgrade. Commands travel with the next request, which may come a little later.
+int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId) {
+  constexpr int64_t ON_ITS_WAY = 3600;  // seconds
+  if (frenzyId.empty()) return 0;
+  json frenzy;
+  if (frenzyId == FIRST) {
+    frenzy = liveContent("Offers")["frenzies"]["first"];
+    add(frenzy["endTime"], numberAt(call.player["eventsData"], "eut"));
+  } else if (const json all = frenziesAt(call.now - ON_ITS_WAY)["frenzies"], present = frenziesAt(call.now)["frenzies"];
+             all.contains(frenzyId) || present.contains(frenzyId))
+    frenzy = all.contains(frenzyId) ? all[frenzyId] : present[frenzyId];
+  if (numberAt(frenzy, "endTime") + ON_ITS_WAY < call.now) throw Refusal{NOT_VALID, "this frenzy is over"};
+  const HeroesRow& hero = rowOf<Heroes>("Heroes", heroId);
+  constexpr const char* RARITIES[] = {"common", "rare", "epic", "legendary"};
+  const std::string limit = textAt(frenzy, "/limit");
+  const bool isMeant =
+      limit.empty() || limit == "c-" + hero.Class || limit == std::string("r-") + RARITIES[hero.Rarity];
+  if (!isMeant) throw Refusal{NOT_VALID, "this frenzy is for other heroes"};
+  return numberAt(frenzy, "percentDiscount");
 }
 
 static const Answers ANSWERS{
     {"claimcalendar", claimCalendar},
     {"calendarseen",
-     [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
+     [](Call& call) {
+       json& week = call.player["eventsData"]["hotw"];
+       const bool isOfWeek = textAt(week, "/id") == call.form("id") && week.contains("cal");
+       (isOfWeek ? week["cal"] : call.player["calendars"]["data"].at(call.form("id"))["c"])["st"] = call.number("time");
+     }},
     {"eventinfoshown", [](Call& call) { call.player["eventsData"]["st"][call.form("eid")] = call.number("expire"); }},
 };

@@ -186,9 +186,7 @@ static void startSeason(json& player, int64_t now) {
   json& trophies = player["trophies"];
   trophies["lastRank"] = trophies["rank"];
   trophies["lastvisnum"] = (now / SEASON - 1) % 100;
-  trophies["rankReward"] = trophies["trophies"].empty()
-                               ? json::array()
-                               : liveContent("Season")["ranks"]["base"][trophies["rank"].get<size_t>()]["r"];
+  trophies["rankReward"] = trophies["trophies"].empty() ? json::array() : seasonRewards(trophies);
   int64_t kept = 0;
   for (json& hero : trophies["trophies"]) {
     hero["lt"] = numberAt(hero, "tr");
@@ -207,7 +205,7 @@ static void welcome(json& player, int64_t now) {
   json tiers = liveContent("Offers")["welcome"];
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
   player["calendars"]["data"]["welcome"]["c"] = {
-      {"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
+      {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
   player["shop"]["pb"] = piggyBank(1, now);
 }
 

@@ -7,7 +7,12 @@ constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // as clients read it
 int64_t seasonPart(int64_t now);     // from 1
-int64_t rankWith(int64_t trophies);  // of the season
+int64_t rankWith(int64_t trophies);  // of the season; champions are made at midnight
+int64_t championRank();
+int64_t trophiesOf(const json& player);    // of this season
+void rankAnew(json& player);               // after they have changed
+json seasonRewards(const json& trophies);  // for the rank in which the season ends
+void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
 struct EventTurn {
   int64_t number, start, end;
@@ -19,6 +24,9 @@ void countBattleForEvents(Call& call);                // once its rewards are in
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
+json calendarNotice(const json& player, int64_t now);  // none: nothing calls him back
+json frenziesAt(int64_t now);
+int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);  // the next one where he is
 void renew(json& player, int64_t now);                // gives him what has begun since the last time
 void renewAssignments(json& player, const std::string& group, int64_t now);

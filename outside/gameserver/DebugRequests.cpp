@@ -12,6 +12,7 @@ static void addTrophies(Call& call) {
   std::string hero = call.has("hero") ? call.form("hero") : textAt(call.player, "/heroes/selected");
   json& trophies = call.player["trophies"];
   add(trophies["trophies"][hero]["tr"], call.number("trophies"));
+  rankAnew(call.player);
   call.reply.update({{"addedTrophies", call.number("trophies")}, {"heroId", hero}, {"rank", trophies["rank"]}});
 }
 

@@ -313,7 +313,10 @@ static json put(Call& call, json reward) {
     }
     case XpDoubler: add(player["xpPool"]["dbl"], amount); break;
     case PiggyPoints: fillPiggyBank(player["shop"]["pb"], reward, amount, call.now); break;
-    case ModeSlot: addOnce(player["modeSlots"]["own"], param); break;
+    case ModeSlot:
+      addOnce(player["modeSlots"]["own"], param);
+      if (param == "GroupEvents" && !player["eventsData"].contains("eut")) player["eventsData"]["eut"] = call.now;
+      break;
     case PlayerTitle: addOnce(player["titles"]["o"], amount); break;
     case PlayerIco: addOnce(player["icons"]["o"], amount); break;
     case Blueprint:

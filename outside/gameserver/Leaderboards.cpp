@@ -1,5 +1,131 @@
-// Ranks: who else has them, and what the last season's brought.
+// Ranks: who else has them, who becomes a champion, and what the last season's brought.
+#include "game/requests/ChampionPlaces.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Neighbours.h"
+
+int64_t trophiesOf(const json& player) {
+  int64_t sum = 0;
+  for (const json& hero : player.at("trophies").at("trophies")) sum += numberAt(hero, "tr");
+  return sum;
+}
+
+static const json& championRewards() { return liveContent("Season")["ranks"]["champ"]; }
+static int placesOfChampions() { return championRewards().back()["l"]; }
+int64_t championRank() { return int64_t(liveContent("Season")["ranks"]["base"].size()); }
+
+// Players are found by it without reading all records.
+void keepRank(Database& database, const std::string& playerId, const json& player) {
+  database.run("INSERT OR REPLACE INTO ranks VALUES (?, ?, ?, ?)",
+               {std::to_string(numberAt(player["server"].value("turns", json()), "season")), playerId,
+                std::to_string(numberAt(player["trophies"], "rank")), std::to_string(trophiesOf(player))});
+}
+
+static void setRank(json& trophies, int64_t rank) {
+  if (rank > numberAt(trophies, "rank")) trophies["showRankUp"] = true;
+  trophies["rank"] = rank;
+  for (const char* best : {"bestRank", "rankAll"}) trophies[best] = std::max(rank, numberAt(trophies, best));
+}
+
+// A champion stays one until midnight.
+void rankAnew(json& player) {
+  json& trophies = player["trophies"];
+  const int64_t sum = trophiesOf(player);
+  if (trophies["rank"] != championRank()) setRank(trophies, rankWith(sum));
+  trophies["maxTrophyAll"] = std::max(sum, numberAt(trophies, "maxTrophyAll"));
+}
+
+// ---- Who has a rank
+
+struct Ranked {
+  std::string playerId;
+  int64_t trophies;
+};
+using Board = std::vector<Ranked>;  // the best first
+
+static Board boardOf(Database& database, int64_t rank, int64_t time) {
+  constexpr const char* PLAYERS = "SELECT player, trophies FROM ranks WHERE season = ? AND rank = ?";
+  Board board;
+  for (const auto& row : database.rows(PLAYERS, {std::to_string(time / SEASON), std::to_string(rank)}))
+    board.push_back({row[0], std::stoll(row[1])});
+  for (const std::string& id : neighboursOfRank(rank)) board.push_back({id, trophiesOf(recordOf(database, id, time))});
+  std::ranges::stable_sort(board, std::greater(), &Ranked::trophies);
+  return board;
+}
+
+static json rowOf(const Call& call, const Ranked& ranked) {
+  const json player = recordOf(call, ranked.playerId), &heroes = player["heroes"]["heroes"];
+  std::string best = textAt(player, "/heroes/selected");
+  int64_t most = 0;
+  for (const auto& [hero, trophies] : player["trophies"]["trophies"].items())
+    if (numberAt(trophies, "tr") > most && heroes.contains(hero)) {
+      best = hero;
+      most = numberAt(trophies, "tr");
+    }
+  return {{"id", ranked.playerId},
+          {"lvl", player["player"]["level"]},
+          {"name", player["player"]["playerName"]},
+          {"vip", player["vipData"].contains("subs") ? numberAt(player["vipData"]["subs"], "expirationDate") : 0},
+          {"hid", best},
+          {"sid", heroes.contains(best) ? numberAt(heroes[best], "selected") : 0},
+          {"s", ranked.trophies},
+          {"ic", player["icons"]["s"]},
+          {"tit", player["titles"]["s"]},
+          {"flg", player["player"]["flg"]}};
+}
+
+static void tellLeaderboard(Call& call) {
+  constexpr size_t LONGEST = 100;
+  const int64_t rank = call.number("rank");
+  if (rank < 0 || rank > championRank()) throw Refusal{NOT_VALID, "there is no such rank"};
+  Board board = boardOf(call.database, rank, call.now);
+  board.resize(std::min(board.size(), rank == championRank() ? size_t(placesOfChampions()) : LONGEST));
+  json items = json::array();
+  for (const Ranked& ranked : board) items.push_back(rowOf(call, ranked));
+  call.reply["leaderboard"]["items"] = std::move(items);
+}
+
+// ---- The season's midnights
+
+static std::vector<int64_t> trophiesOf(const Board& board) {
+  std::vector<int64_t> all;
+  for (const Ranked& ranked : board) all.push_back(ranked.trophies);
+  return all;
+}
+static int placeOf(const Board& board, const std::string& playerId) {  // from 0
+  return int(std::ranges::find(board, playerId, &Ranked::playerId) - board.begin());
+}
+
+// Who was away for some of them is judged by the last one of his season.
+void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now) {
+  json &trophies = player["trophies"], &turns = player["server"]["turns"];
+  if (!turns.contains("season")) return;  // he is new
+  const int64_t season = turns["season"], midnight = std::min(now / DAY * DAY, (season + 1) * SEASON);
+  if (numberAt(turns, "champions") == midnight || season * SEASON >= midnight) return;
+  turns["champions"] = midnight;
+  const int64_t rank = numberAt(trophies, "rank"), champion = championRank();
+  if (rank >= champion - 1) {
+    const int places = placesOfChampions();
+    const Board champions = boardOf(database, champion, midnight - 1),
+                challengers = boardOf(database, champion - 1, midnight - 1);
+    const int rising = QV::Server::risingChallengers(trophiesOf(challengers), trophiesOf(champions), places);
+    if (rank < champion && placeOf(challengers, playerId) < rising) setRank(trophies, champion);
+    if (rank == champion && placeOf(champions, playerId) >= places - rising) setRank(trophies, champion - 1);
+  }
+  if (midnight < (season + 1) * SEASON) return;
+  const int64_t own = trophiesOf(player);
+  const Board board = boardOf(database, trophies["rank"], midnight - 1);
+  trophies["lastPosition"] = 1 + std::ranges::count_if(board, [own](const Ranked& one) { return one.trophies > own; });
+}
+
+json seasonRewards(const json& trophies) {
+  const json& base = liveContent("Season")["ranks"]["base"];
+  const auto rank = size_t(numberAt(trophies, "rank"));
+  if (rank < base.size()) return base[rank]["r"];
+  for (const json& places : championRewards())
+    if (numberAt(trophies, "lastPosition") <= places["l"]) return places["r"];
+  return championRewards().back()["r"];
+}
 
 static void claimRank(Call& call) {
   json& rewards = call.player["trophies"]["rankReward"];
@@ -9,6 +135,6 @@ static void claimRank(Call& call) {
 
 static const Answers ANSWERS{
     {"claimRank", claimRank},
-    {"trophyLeaderboard", [](Call& call) { call.reply["leaderboard"] = json::object(); }},
+    {"trophyLeaderboard", tellLeaderboard},
     {"rankUpShown", [](Call& call) { call.player["trophies"]["showRankUp"] = false; }},
 };

@@ -258,6 +258,7 @@ json recordOf(Database& database, const std::string& playerId, int64_t now) {
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
   if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
   database.run("UPDATE players SET record = ? WHERE id = ?", {record.dump(), playerId});
+  keepRank(database, playerId, record);
 }
 
 std::vector<std::string> membersOf(Database& database, const std::string& clan) {

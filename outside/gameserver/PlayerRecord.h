@@ -68,6 +68,7 @@ void tellFromOthers(Call& call);  // his messages, friends and clan
 // ---- Any player, also one who is a neighbour (Neighbours.h): nobody reads or writes a record in another way.
 json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses whom nobody knows
 void keepRecord(Database& database, const std::string& playerId, const json& record);
+void keepRank(Database& database, const std::string& playerId, const json& record);  // keepRecord() does it
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
 inline json recordOf(const Call& call, const std::string& playerId) {
   return recordOf(call.database, playerId, call.now);

@@ -40,6 +40,7 @@ static void getPlayerData(Call& call) {
   time["timestamp"] = call.now;
   time["utcOffset"] = call.has("utcOffset") ? call.number("utcOffset") : 0;
   time["nextMidnight"] = midnightOf(call.player, call.now);
+  passSeasonMidnight(call.database, call.playerId, call.player, call.now);
   renew(call.player, call.now);
   fillXpPool(call);
   const std::string variant = variantFor(call);
@@ -56,7 +57,8 @@ static void getPlayerData(Call& call) {
          {"sheetVersions", versions},
          {"clientVersion", call.form("clientVersion")}}},
        {"localizations", json::object()},
-       {"notifications", json::object()},
+       {"notifications", {{"calendar", calendarNotice(call.player, call.now)}}},
+       {"frenzies", frenziesAt(call.now)},
        {"modeSlots", modeSlotsOf(call.now)},
        {"seasson", seasonOf(call.now)},
        {"eventModeSlot",
@@ -155,7 +157,10 @@ static void unlockNode(Call& call) {
   if (isUnlocked(marks, level, row, node)) throw Refusal{NOT_VALID, "this node is unlocked"};
   json& taught = call.player["tutorial"]["tuts"]["HeroUpgradeFirstTime"];
   bool isGift = taught != true && level == 1 && row == 0 && node == 0;
-  payPrice(call, isGift ? json{{"c", 127}, {"a", 0}} : wanted["cost"]);
+  json price = isGift ? json{{"c", 127}, {"a", 0}} : wanted["cost"];
+  if (const int64_t percent = frenzyDiscount(call, call.form("frenzyId"), call.form("heroId")))
+    add(price["a"], -numberAt(price, "a") * percent / 100);
+  payPrice(call, price);
   taught = true;
   while (marks.size() < level) marks.push_back(json::array());
   while (marks[level - 1].size() <= row) marks[level - 1].push_back({{"m", false}, {"l", false}, {"r", false}});

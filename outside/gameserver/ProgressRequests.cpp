@@ -14,12 +14,6 @@ static void levelUp(Call& call) {
   grantUnlessOwned(call, json::parse(rows[size_t(level - 1)].Reward.text));
 }
 
-static int64_t trophiesOf(const json& player) {
-  int64_t sum = 0;
-  for (const json& hero : player.at("trophies").at("trophies")) sum += numberAt(hero, "tr");
-  return sum;
-}
-
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
   const auto& rows = designTables().Need<TrophyRoad>().rows;
@@ -51,6 +45,9 @@ static void restoreTrophies(Call& call) {
   add(trophies["adProt"], 1);
   countAd(call);
   add(trophies["trophies"][textAt(lost, "/hero")]["tr"], numberAt(lost, "trophies"));
+  const json isNews = trophies["showRankUp"];
+  rankAnew(call.player);
+  trophies["showRankUp"] = isNews;  // he had that rank before
   call.reply["trophyData"] = trophies;
 }
 

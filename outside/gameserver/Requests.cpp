@@ -80,6 +80,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "replacedTokens (token TEXT PRIMARY KEY)", "usedReceipts (receipt TEXT PRIMARY KEY, player TEXT, request TEXT)",
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
+        "ranks (season INTEGER, player TEXT, rank INTEGER, trophies INTEGER, PRIMARY KEY (season, player))",
         "clans (id TEXT PRIMARY KEY, record TEXT)", "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
         "friendAsks (player TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (player, sender))",
         "joinRequests (clan TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (clan, sender))",
@@ -274,6 +275,7 @@ json Requests::login(const std::string& id, const Form& form) {
   json player = newPlayer(playerId, now());  // a record from before gets what is new in it
   player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
+  passSeasonMidnight(m_Database, playerId, player, now());
   renew(player, now());
   std::string former = m_Database.value("SELECT token FROM players WHERE id = ?", {playerId});
   auto own = form.find("token");

@@ -1,7 +1,10 @@
+#include "engine/core/Log.h"
 #include "engine/effects/Particles.h"
 #include "framework/core/SoundEntry.h"
+#include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
 #include "game/gui/widgets/RanksGui.h"
+#include "game/gui/widgets/Score.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {
@@ -12,63 +15,101 @@ class NewRankReachedDialog : public GUIDialog {
   void Construct(Meta::TrophyManager* trophies) { m_TrophyManager = trophies; }
   void ShowFor(const Events::RankReached& reached) {
     m_Reached = reached;
+    logInfo("#NewRankReachedDialog# Showing for promotion from " + std::to_string(reached.oldRank) + " to " +
+            std::to_string(reached.newRank));
     ShowDialog();
     if (m_TrophyManager) m_TrophyManager->SetRankUpShown();
   }
+  void FirstInitialize() override {
+    m_BadgeY = m_Badge->object().rect()->anchoredPosition().y;
+    m_ContinueY = m_Continue->object().rect()->anchoredPosition().y;
+  }
   void Initialize() override {
-    show(m_Reached.oldRank);
-    m_Name->setText(RanksGui::GetRankNameAndTier(m_Reached.newRank, *m_Localization));
+    m_Name->get<Label>()->setText(RanksGui::GetRankNameAndTier(m_Reached.newRank, *m_Localization));
+    const int champions = m_TrophyManager ? m_TrophyManager->GetChampionRankPlayersMax() : 0;
+    m_Additional->object().setActive(isForChampion());
+    m_Additional->get<Label>()->setText(Text("ID_TopX", NumberFormatting::Format(champions)));
   }
   void onEnabled() override {
     GUIDialog::onEnabled();
-    animate();
+    celebrate();
   }
   void onDisabled() override {
     GUIDialog::onDisabled();
-    m_Sequence.kill();
+    m_Feast.kill();
+    muteMusic(false);
   }
-  FIELDS(m_Badge, m_Glow, m_Name, m_Burst, m_Continue)
+  FIELDS(m_Rank, m_Badge, m_Light, m_Inner, m_Outer, m_Name, m_Additional, m_Dots, m_Explosion, m_Continue)
 
  private:
-  void show(int rank) {
-    const auto& look = RanksGui::GetPreset(rank);
-    m_Badge->setSprite(look.iconSprite);
-    m_Glow->setShadowColor(look.uiColor.withAlpha(0.7f));
+  bool isForChampion() const { return m_Reached.newRank == RanksGui::MAX_RANK; }
+  void muteMusic(bool mute) {
+    if (m_SoundsManager) m_SoundsManager->MuteMusic(mute);
   }
 
-  // Within a group the badge only changes; into a new one it leaves for good.
-  void animate() {
+  void prepare() {
+    const Color color = RanksGui::GetPreset(m_Reached.oldRank).uiColor;
+    m_Rank->Initialize(m_Reached.oldRank);
+    for (Ref<Group> part : {m_Inner, m_Outer}) part->get<Image>()->setColor(color);
+    Score::begin({{0, *m_Badge, Score::Size, 1},
+                  {0, *m_Badge, Score::Y, m_BadgeY},
+                  {0, *m_Name, Score::Size, 0.001f},
+                  {0, *m_Additional, Score::Size, 0.001f},
+                  {0, *m_Continue, Score::Y, m_ContinueY - 600},
+                  {0, *m_Light, Score::Alpha, 0},
+                  {0, *m_Inner, Score::Alpha, 0},
+                  {0, *m_Inner, Score::Size, 1.25f},
+                  {0, *m_Outer, Score::Alpha, 0},
+                  {0, *m_Outer, Score::Size, 1}});
+  }
+
+  // Within a group the badge only changes; into a new one it leaves for good. Times are hundredths of a second.
+  void celebrate() {
+    using enum Ease;
+    constexpr float LEAVES = 39, SWAP = 92, GROWS = 97, NAMED = 122;
     const bool isNewGroup = RanksGui::IsRankNewRankGroup(m_Reached.newRank);
+    const Color color = RanksGui::GetPreset(m_Reached.newRank).uiColor;
+    prepare();
+    muteMusic(true);
     PlaySound(SoundEntryBase::named(isNewGroup ? "NewRankReachedDialog.NewRankSound"
                                                : "NewRankReachedDialog.BetweenTiersSound"));
-    Object &badge = m_Badge->object(), &name = m_Name->object();
-    Rect& rect = *badge.rect();
-    const Vector2 rest = rect.anchoredPosition();
-    badge.setLocalScale(Vector3::one());
-    name.setLocalScale(Vector3::one() * 0.001f);
-    m_Continue->setLocalScale(Vector3::one() * 0.001f);
-    m_Sequence = Sequence(this).wait(0.4f);
-    if (isNewGroup) m_Sequence.append(anchorTo(rect, rest + Vector2{0, 1600}, 0.45f).ease(Ease::InBack));
-    else m_Sequence.append(scaleTo(badge, 0.001f, 0.45f).ease(Ease::InBack));
-    m_Sequence.call([this, &badge, &rect, rest] {
-      show(m_Reached.newRank);
-      rect.setAnchoredPosition(rest);
-      badge.setLocalScale(Vector3::one() * 0.001f);
-      m_Burst->play();
+    m_Feast.start(*this, 100);
+    if (isNewGroup) m_Feast.add({{LEAVES, *m_Badge, Score::Y, m_BadgeY + 1700, 45, InBack}});
+    else m_Feast.add({{LEAVES, *m_Badge, Score::Size, 0.001f, 45, InBack}});
+    m_Feast.at(SWAP, [this, isNewGroup, color] {
+      m_Rank->Initialize(m_Reached.newRank);
+      m_Light->get<Image>()->setShadowColor(color);
+      Score::begin({{0, *m_Badge, Score::Size, 0.001f}, {0, *m_Badge, Score::Y, m_BadgeY}});
+      m_Dots->setColor(color);
+      m_Dots->play();
+      if (isNewGroup) m_Explosion->play();
     });
-    m_Sequence.append(scaleTo(badge, 1, 0.36f).ease(Ease::OutBack, 3));
-    m_Sequence.append(scaleTo(name, 1, 0.25f).ease(Ease::OutBack));
-    m_Sequence.append(scaleTo(*m_Continue, 1, 0.3f).ease(Ease::OutBack));
-    m_Sequence.unscaled();
+    m_Feast.add(GROWS, scaleTo(m_Badge->object(), 1, 0.36f).ease(OutBack, 3));
+    m_Feast.add({{GROWS, *m_Light, Score::Alpha, 0.8f, 30},
+                 {GROWS, *m_Outer, Score::Alpha, 0.28f, 32},
+                 {GROWS + 32, *m_Outer, Score::Alpha, 0, 32},
+                 {GROWS, *m_Outer, Score::Size, 3.25f, 64},
+                 {GROWS + 10, *m_Inner, Score::Alpha, 0.2f, 32},
+                 {GROWS + 42, *m_Inner, Score::Alpha, 0, 32},
+                 {GROWS + 10, *m_Inner, Score::Size, 5, 64},
+                 {NAMED, *m_Name, Score::Size, 1, 25, OutBack}});
+    for (Ref<Group> part : {m_Inner, m_Outer}) m_Feast.add(NAMED, colorTo(*part->get<Image>(), color, 0.7f));
+    float end = NAMED + 25;
+    if (isForChampion()) {
+      m_Feast.add({{end, *m_Additional, Score::Size, 1, 25, OutBack}});
+      end += 25;
+    }
+    m_Feast.add({{end, *m_Continue, Score::Y, m_ContinueY, 30, OutBack}});
+    m_Feast.at(end + 140, [this] { muteMusic(false); });
   }
 
   Events::RankReached m_Reached{};
-  Ref<Image> m_Badge, m_Glow;
-  Ref<Label> m_Name;
-  Ref<Particles> m_Burst;
-  Ref<Object> m_Continue;
+  float m_BadgeY = 0, m_ContinueY = 0;
+  Ref<RankGui> m_Rank;
+  Ref<Group> m_Badge, m_Light, m_Inner, m_Outer, m_Name, m_Additional, m_Continue;
+  Ref<Particles> m_Dots, m_Explosion;
   Ref<Meta::TrophyManager> m_TrophyManager;
-  Sequence m_Sequence;
+  Score m_Feast;
 };
 COMPONENT(NewRankReachedDialog)
 OPENED_BY(NewRankReachedDialog, Events::RankReached)

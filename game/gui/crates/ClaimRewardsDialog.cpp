@@ -31,9 +31,9 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Task<> claimAll() {
     auto wait = Wait();
     auto rewards = co_await m_TrophyManager->ClaimRewards();
-    if (!rewards) co_return;  // the button is still there
+    if (m_TrophyManager->hasLastSeasonRankRewards()) co_return;  // it failed, and the button is still there
     HideDialog();
-    m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
+    if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
   }
 
   Ref<Meta::TrophyManager> m_TrophyManager;

@@ -4,6 +4,7 @@
 #include "game/gui/heroes/HotWLabelGui.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/gui/widgets/GearMiniEquipBoxGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/MasteryManager.h"
@@ -90,9 +91,9 @@ class HeroDetailsScreen : public GUIScreen {
   void upgrade() { m_EventAggregator->Publish(Events::OpenHeroPath{m_Hero}); }
   void openWeapons() { m_EventAggregator->Publish(Events::OpenWeapons{m_Hero}); }
   void customize() { m_EventAggregator->Publish(Events::OpenCustomize{m_Hero}); }
-  FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_Gear, m_HotW, m_RotatingPerk, m_Active, m_Passive,
-         m_Weapon, m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade,
-         m_UpgradeText, m_NextStep, m_Ready)
+  FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_Gear, m_HotW, m_Frenzy, m_RotatingPerk, m_Active,
+         m_Passive, m_Weapon, m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select,
+         m_Upgrade, m_UpgradeText, m_NextStep, m_Ready)
 
  private:
   static constexpr int NONE = -1;
@@ -110,6 +111,7 @@ class HeroDetailsScreen : public GUIScreen {
     m_Weapon->Initialize(hero.usedWeapon());
     m_Gear->DoInit(hero);
     m_HotW->show(hero);
+    m_Frenzy->Initialize(hero);
   }
   std::string seasonText(const Meta::PlayerLegend& hero) const {
     if (!m_TrophyManager || !m_SeasonManager || !m_SeasonManager->hasSeason()) return "";
@@ -145,6 +147,7 @@ class HeroDetailsScreen : public GUIScreen {
   Ref<HeroWeaponGui> m_Weapon;
   Ref<GearMiniEquipBoxGui> m_Gear;
   Ref<HotWLabelGui> m_HotW;
+  Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
   Ref<Label> m_Name, m_Rarity, m_Season, m_Level, m_Counted, m_UpgradeText, m_NextStep;
   Ref<Bar> m_Cards;
   Ref<UpgradeLineGui> m_Health, m_Power, m_Path;

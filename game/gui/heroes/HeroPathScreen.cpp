@@ -1,6 +1,7 @@
 #include "engine/effects/Particles.h"
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
+#include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
@@ -185,6 +186,7 @@ class HeroPathScreen : public GUIScreen {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Name->setText(m_Hero->name());
+    m_Frenzy->Initialize(*m_Hero);
     m_Lines.clear();
     const auto& levels = m_Hero->heroPathDefinition().levels;
     for (int level = int(levels.size()); level > 0; level--) {
@@ -202,7 +204,7 @@ class HeroPathScreen : public GUIScreen {
   }
   void ConnectEvents() override { RefreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Name, m_Path, m_Row, m_Head, m_Perks)
+  FIELDS(m_Name, m_Frenzy, m_Path, m_Row, m_Head, m_Perks)
 
  private:
   static constexpr int HEAD = -1;
@@ -246,6 +248,7 @@ class HeroPathScreen : public GUIScreen {
   Ref<Meta::PlayerLegend> m_Hero;
   bool m_IsNew = true;
   std::vector<Line> m_Lines;  // from above
+  Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
   Ref<Label> m_Name;
   Ref<RowList> m_Path;
   Ref<Object> m_Row, m_Head;

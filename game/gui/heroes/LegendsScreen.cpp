@@ -5,6 +5,7 @@
 #include "game/gui/heroes/HotWLabelGui.h"
 #include "game/gui/models/HeroRow.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -57,7 +58,7 @@ class LegendsScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
   }
-  FIELDS(m_Model, m_Name, m_Kind, m_HotW, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards,
+  FIELDS(m_Model, m_Name, m_Kind, m_HotW, m_Frenzy, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards,
          m_SwitchSound)
 
  private:
@@ -69,6 +70,7 @@ class LegendsScreen : public GUIScreen {
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_HotW->show(*m_Hero);
+    m_Frenzy->Initialize(*m_Hero);
     m_Active->Initialize(Text("ID_ActiveAbility"), abilityText(*m_Hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->UnlockedPassives()));
     m_Weapon->Initialize(m_Hero->usedWeapon());
@@ -86,6 +88,7 @@ class LegendsScreen : public GUIScreen {
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
   Ref<HotWLabelGui> m_HotW;
+  Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
   Ref<Object> m_News;
   Ref<HeroSelectButtonGui> m_Select;
   Ref<RowList> m_Cards;

@@ -1,5 +1,6 @@
 #include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
+#include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
@@ -30,6 +31,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));  // as on the path
     m_Base->setText(baseOf(*node));
     showPrice();
+    m_Frenzy->Initialize(*m_Hero);
     m_Unlock->setActive(canUnlock);
     m_Claimed->object().setActive(isClaimed);
     m_Claimed->setText(Text("ID_NodeClaimed"));
@@ -43,7 +45,7 @@ class UpgradeNodeDialog : public GUIDialog {
     PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Claimed, m_Missing)
+  FIELDS(m_Title, m_Picture, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Frenzy, m_Claimed, m_Missing)
 
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
@@ -75,6 +77,7 @@ class UpgradeNodeDialog : public GUIDialog {
   Ref<Label> m_Title, m_Text, m_Kind, m_Base, m_Old, m_Claimed, m_Missing;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Unlock;
+  Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
 };
 COMPONENT(UpgradeNodeDialog)
 OPERATION(UpgradeNodeDialog, unlock)

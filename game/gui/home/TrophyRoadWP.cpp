@@ -1,6 +1,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
+#include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/reports/GameResultHolder.h"
@@ -34,10 +35,12 @@ class TrophyRoadWP : public GUIElement {
   }
   void DisconnectEvents() override { m_Gain.stop(); }
   void openRoad() { m_EventAggregator->Publish(Events::OpenTrophyRoad{}); }
-  FIELDS(m_Content, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Waiting)
+  void openRanks() { m_EventAggregator->Publish(Events::OpenLeaderboards{}); }
+  FIELDS(m_Content, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Waiting)
 
  private:
   void showRoad() {
+    m_Rank->Initialize(m_TrophyManager->rank());
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
     m_Waiting->Set(m_TrophyRoadManager->rewardsToClaim());
     m_Next->setActive(!m_TrophyRoadManager->isMaxedOut());
@@ -85,10 +88,12 @@ class TrophyRoadWP : public GUIElement {
   Ref<Object> m_Content, m_Icon, m_Next;
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
+  Ref<RankGui> m_Rank;
   Ref<RewardGui> m_Reward;
   Ref<NumberBadgeGui> m_Waiting;  // to be claimed there
 };
 COMPONENT(TrophyRoadWP)
 OPERATION(TrophyRoadWP, openRoad)
+OPERATION(TrophyRoadWP, openRanks)
 
 }  // namespace QV::Gui

@@ -2,12 +2,13 @@
 // How long the player is in menus and in battles. Some requests carry the seconds since the last one of them; the
 // totals of his record grow at once.
 
+#include "game/flow/events/IGameClock.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/StoreServices.h"
 
 namespace QV::Analytics {
 
-class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime {
+class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, public IGameClock {
  public:
   void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
@@ -19,7 +20,7 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime {
     int menu = 0, battle = 0;
   };
   Seconds TakeBattleSeconds() { return take(true); }
-  int64_t GetTotalGameTime() const;
+  int64_t GetTotalGameTime() const override;
 
  private:
   Seconds take(bool battleEnd);

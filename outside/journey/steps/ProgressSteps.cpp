@@ -43,3 +43,6 @@ static bool earnAndClaim(Traveller& player) {
 }
 
 static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
+
+// What opens by itself, and can wait.
+static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};

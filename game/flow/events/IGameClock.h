@@ -1,0 +1,13 @@
+#pragma once
+#include <cstdint>
+
+namespace QV {
+
+// Knows how long the player has played, for what counts by that time instead of by days.
+class IGameClock {
+ public:
+  virtual ~IGameClock() = default;
+  virtual int64_t GetTotalGameTime() const = 0;  // seconds, in menus and battles
+};
+
+}  // namespace QV

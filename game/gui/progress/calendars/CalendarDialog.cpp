@@ -1,0 +1,141 @@
+#include "engine/core/Log.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/gui/widgets/StepCard.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
+
+namespace QV::Gui::Calendars {
+
+// A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
+class CalendarRecordGui : public GUIElement {
+ public:
+  void Construct(Meta::CalendarsManager& calendars) { m_CalendarsManager = calendars; }
+  void show(const Meta::RuningCalendar& calendar, int tier) {
+    using enum RewardBoxGui::State;
+    const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];
+    const bool isDays = calendar.calendarType == int(Meta::CalendarType::RealDays);
+    const bool isTaken = tier < calendar.claimed;
+    const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
+    const std::function<void()> take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
+    get<StepCard>()->show(RewardToShow(shown),
+                          isTaken   ? Claimed
+                          : canTake ? Claimable
+                                    : Locked,
+                          canTake ? take : nullptr);
+    m_Day->setText(Text(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
+    m_Day->setAlpha(isTaken ? 0.5f : 1);
+    m_Claimable->setActive(canTake && shown.cost.isFree());
+    m_Price->object().setActive(canTake && !shown.cost.isFree());
+    m_Price->show(shown.cost);
+    const bool isAhead = !isTaken && m_CalendarsManager->GetNodeAvailableIn(calendar, tier) > 0;
+    m_Opens->object().setActive(isAhead);
+    if (isAhead)
+      m_Opens->Initialize([this, id = calendar.calendarId, tier] {
+        const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
+        return now ? int(m_CalendarsManager->GetNodeAvailableIn(*now, tier)) : 0;
+      });
+  }
+  void press() { get<StepCard>()->press(); }
+  FIELDS(m_Day, m_Claimable, m_Price, m_Opens)
+
+ private:
+  // Whoever joins the player is what he comes back for.
+  static Server::RewardDataRaw RewardToShow(const Meta::CalendarTier& tier) {
+    const auto hero = std::ranges::find(tier.rewards, Server::RewardType::HeroCard, &Server::RewardDataRaw::type);
+    if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;
+    return tier.rewards.empty() ? Server::RewardDataRaw() : tier.rewards.front();
+  }
+  Task<> claim(std::string calendarId, int tier) {
+    auto wait = Wait();
+    co_await m_CalendarsManager->PurchaseCalendar(calendarId, tier);
+  }
+
+  Ref<Meta::CalendarsManager> m_CalendarsManager;
+  Ref<Label> m_Day;
+  Ref<Object> m_Claimable;
+  Ref<PriceButtonGui> m_Price;
+  Ref<TimeUpdater> m_Opens;
+};
+COMPONENT(CalendarRecordGui)
+OPERATION(CalendarRecordGui, press)
+
+class CalendarDialog : public GUIDialog {
+ public:
+  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
+    m_CalendarsManager = calendars;
+    m_LegendsManager = heroes;
+  }
+  void ShowFor(const Events::OpenCalendar& wanted) {
+    const Meta::RuningCalendar* calendar = m_CalendarsManager->GetRunningCalendar(wanted.calendarId);
+    if (!calendar || !isActive(*calendar))
+      return logError("#CALENDAR# Tried to show CalendarDialog when calendar " + wanted.calendarId + " data is " +
+                      (calendar ? "expired" : "null"));
+    m_ShowForCalendarId = wanted.calendarId;
+    ShowDialog();
+    m_CalendarsManager->SetCalendarSeen(wanted.calendarId);
+  }
+
+  void Initialize() override {
+    const Meta::RuningCalendar* calendar = shown();
+    if (!calendar) return m_Days->show(0, nullptr);
+    m_Title->setText(calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager));
+    const std::string header = calendar->mainTier().ui.dialogHeader;
+    m_Praise->setText(header.empty() ? calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager)
+                                     : Text(header));
+    m_Timer->object().setActive(calendar->GetExpireTime() >= 0);
+    m_Timer->Initialize([this, id = calendar->calendarId] {
+      const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
+      return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
+    });
+    if (!calendar->mainTier().rewards.empty()) m_Prize->show(calendar->mainTier().rewards.front());
+    m_Days->show(
+        int(calendar->tiers.size()),
+        [this](int tier, Object& row) {
+          if (const Meta::RuningCalendar* now = shown()) row.get<CalendarRecordGui>()->show(*now, tier);
+        },
+        [this, calendar](int tier) {
+          const bool isSmall = calendar->tiers[size_t(tier)].ui.type == Meta::CalendarTierUiData::Small;
+          Object& kind = isSmall ? *m_Day : *m_BigDay;
+          return RowList::Kind{kind, kind.rect()->size().y};
+        });
+    if (std::exchange(m_IsNew, false)) m_Days->scrollTo(calendar->claimed);
+  }
+  void ConnectEvents() override {
+    Hear<Events::CalendarsChanged>([this](auto&) { shown() ? Initialize() : HideDialog(); });
+  }
+  void DisconnectEvents() override {
+    m_ShowForCalendarId.clear();
+    m_IsNew = true;
+  }
+  void showPrize() {
+    const Meta::RuningCalendar* calendar = shown();
+    if (calendar) m_Days->scrollTo(calendar->tiers.front().ui.mainTierIndex);
+  }
+  FIELDS(m_Title, m_Praise, m_Timer, m_Prize, m_Days, m_Day, m_BigDay)
+
+ private:
+  bool isActive(const Meta::RuningCalendar& calendar) const {
+    return std::ranges::count(m_CalendarsManager->GetAllActiveCalendars(), &calendar);
+  }
+  const Meta::RuningCalendar* shown() const {  // none: it is over
+    for (const Meta::RuningCalendar* calendar : m_CalendarsManager->GetAllActiveCalendars())
+      if (m_ShowForCalendarId.empty() || calendar->calendarId == m_ShowForCalendarId) return calendar;
+    return nullptr;
+  }
+
+  Ref<Meta::CalendarsManager> m_CalendarsManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  std::string m_ShowForCalendarId;
+  bool m_IsNew = true;
+  Ref<Label> m_Title, m_Praise;
+  Ref<TimeUpdater> m_Timer;
+  Ref<RewardThingGui> m_Prize;
+  Ref<RowList> m_Days;
+  Ref<Object> m_Day, m_BigDay;
+};
+COMPONENT(CalendarDialog)
+OPERATION(CalendarDialog, showPrize)
+OPENED_BY(CalendarDialog, Events::OpenCalendar)
+
+}  // namespace QV::Gui::Calendars

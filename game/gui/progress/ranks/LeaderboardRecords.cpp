@@ -1,0 +1,85 @@
+#include "game/gui/progress/ranks/LeaderboardRecords.h"
+
+#include "game/flow/events/OpenProfile.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/progression/SeasonManager.h"
+#include "game/progression/XpPoolManager.h"
+
+namespace QV::Gui {
+
+// ---- The ladder
+
+COMPONENT(RankRecordGui)
+
+void RankRecordGui::show(int rank, const std::string& requirement, bool isSelected, bool isYours) {
+  m_RankNumber = rank;
+  m_Rank->Initialize(rank);
+  m_Requirement->setText(requirement);
+  m_Selected->setActive(isSelected);
+  m_Yours->setActive(isYours);
+}
+
+// ---- A player
+
+COMPONENT(LeaderboardPlayerRecordGui)
+OPERATION(LeaderboardPlayerRecordGui, press)
+
+void LeaderboardPlayerRecordGui::Construct(Meta::PlayerManager& playerManager, Meta::IVip* vip) {
+  m_PlayerManager = playerManager;
+  m_VipManager = vip;
+}
+
+void LeaderboardPlayerRecordGui::show(const Meta::BoardRecordData& data) {
+  constexpr int ON_THE_PODIUM = 3;
+  const Meta::PlayerLeaderboardItem& player = data.item;
+  const bool isOwn = player.playerId == m_PlayerManager->data.playerId();
+  m_PlayerId = player.playerId;
+  m_Placement->setText(NumberFormatting::Format(data.placement));
+  m_Placement->setColor(*paletteColor(data.placement <= ON_THE_PODIUM ? "action" : "white"));
+  m_Ico->Initialize(player.ico);
+  m_Level->setText(NumberFormatting::Format(player.playerLevel));
+  m_Name->setText(player.playerName);
+  m_Flag->Initialize(player.flag);
+  m_Title->Initialize(player.title);
+  const bool hasVip = player.vipExpire > int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+  m_Vip->setActive(isOwn ? m_VipManager && m_VipManager->haveActiveVip() : hasVip);
+  m_Score->setText(NumberFormatting::Format(player.score));
+
+  const char* change = !data.rankChange ? nullptr : *data.rankChange ? "good" : "enemy";
+  Image& plate = *Ref<Image>(get<Image>());
+  plate.setColor(isOwn ? Color{0.05f, 0.36f, 0.6f, 1} : *paletteColor("panel"));
+  plate.setEdgeColor(*paletteColor(change ? change : isOwn ? "friend" : "line"));
+}
+
+void LeaderboardPlayerRecordGui::press() { m_EventAggregator->Publish(Events::OpenProfile{m_PlayerId}); }
+
+// ---- Who changes his rank
+
+COMPONENT(LeaderboardInfoRecordGui)
+
+void LeaderboardInfoRecordGui::Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager) {
+  m_SeasonManager = season;
+  m_PlayerManager = playerManager;
+}
+
+void LeaderboardInfoRecordGui::show(bool isPromotion) {
+  m_IsPromotion = isPromotion;
+  m_LastSec = -1;
+  get<Image>()->setColor(*paletteColor(isPromotion ? "good" : "enemy"));
+  m_Sign->setSprite(isPromotion ? "chevron-double-up" : "chevron-double-down");
+  onFrame();
+}
+
+void LeaderboardInfoRecordGui::onFrame() {
+  const Meta::SeasonDataRaw& season = m_SeasonManager->rawData();
+  const auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+  const int left =
+      m_PlayerManager->serverTime.secondsUntil(std::min(season.GetNextSeasonMidnight(now), season.endTimestamp));
+  if (left <= 0 || std::exchange(m_LastSec, left) == left) return;
+  const int champion = season.ranks.championRankNumber();
+  m_Text->setText(Text(m_IsPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
+                       RanksGui::GetRankNameAndTier(m_IsPromotion ? champion : champion - 1, *m_Localization),
+                       NumberFormatting::FormatTime(left, *m_Localization)));
+}
+
+}  // namespace QV::Gui

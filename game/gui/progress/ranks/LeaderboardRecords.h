@@ -1,0 +1,65 @@
+#pragma once
+// The rows of ranks: who has one, and what happens to him at midnight.
+
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+#include "game/gui/widgets/RanksGui.h"
+#include "game/progression/ranks/LeaderboardCache.h"
+
+namespace QV::Meta {
+struct IVip;
+}
+
+namespace QV::Gui {
+
+// A rank, or a group of them, on the ladder beside a board: `Rank ladder-rank`
+class RankRecordGui : public GUIElement {
+ public:
+  void show(int rank, const std::string& requirement, bool isSelected, bool isYours);
+  int rank() const { return m_RankNumber; }
+  FIELDS(m_Rank, m_Requirement, m_Selected, m_Yours)
+
+ private:
+  int m_RankNumber = 0;
+  Ref<RankGui> m_Rank;
+  Ref<Label> m_Requirement;
+  Ref<Object> m_Selected, m_Yours;
+};
+
+// A player and his place: `Player board-player`. A press opens his profile.
+class LeaderboardPlayerRecordGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, Meta::IVip* vip);
+  void show(const Meta::BoardRecordData& data);
+  void press();
+  FIELDS(m_Placement, m_Ico, m_Level, m_Name, m_Flag, m_Title, m_Vip, m_Score)
+
+ private:
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Meta::IVip* m_VipManager = nullptr;
+  std::string m_PlayerId;
+  Ref<Label> m_Placement, m_Level, m_Name, m_Score;
+  Ref<PlayerIconGui> m_Ico;
+  Ref<FlagGui> m_Flag;
+  Ref<PlayerTitleGui> m_Title;
+  Ref<Object> m_Vip;
+};
+
+// The line between those who change their rank at midnight and the others: `Change board-change`
+class LeaderboardInfoRecordGui : public GUIElement {
+ public:
+  void Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager);
+  void show(bool isPromotion);
+  void onFrame() override;
+  FIELDS(m_Sign, m_Text)
+
+ private:
+  Ref<Meta::SeasonManager> m_SeasonManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  bool m_IsPromotion = false;
+  int m_LastSec = -1;
+  Ref<Image> m_Sign;
+  Ref<Label> m_Text;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,29 @@
+#pragma once
+#include "framework/gui/Window.h"
+
+namespace QV::Meta {
+class FrenzyManager;
+class PlayerLegend;
+}  // namespace QV::Meta
+
+namespace QV::Gui::Frenzy {
+
+// How much less a hero's upgrades cost now, if they do: `Frenzy frenzy-badge`, m_Frenzy->Initialize(hero)
+class HeroFrenzyBadgeHeadGui : public GUIElement {
+ public:
+  void Construct(Meta::FrenzyManager* frenzies);
+  using GUIElement::Initialize;
+  void Initialize(const Meta::PlayerLegend& hero);
+  void Initialize() override;
+  void ConnectEvents() override;
+  void press();
+  FIELDS(m_Badge)
+
+ private:
+  Ref<Meta::FrenzyManager> m_FrenzyManager;
+  Ref<const Meta::PlayerLegend> m_Hero;
+  std::string m_Key;
+  Ref<Label> m_Badge;
+};
+
+}  // namespace QV::Gui::Frenzy

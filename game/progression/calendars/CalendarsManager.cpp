@@ -1,0 +1,242 @@
+#include "game/progression/calendars/CalendarsManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/LocalizationModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IGameClock.h"
+#include "game/flow/events/IOffers.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseRequests.h"
+
+namespace QV::Meta {
+using engine::logError;
+
+COMPONENT(CalendarsManager)
+
+void CalendarsManager::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
+                                 LegendsManager& heroes, IOffers* offers, IGameClock* clock, Server::IPayDesk* shop) {
+  receive(playerManager, "playerData/calendars");
+  playerManager.AddDataObject<WeekCalendarRaw>(m_OfWeek, "playerData/eventsData/hotw");
+  playerManager.AddDataObject<Server::NotificationToPlan>(m_Notification, "notifications/calendar");
+  m_ServerModule = server;
+  m_Localization = localization;
+  m_LegendsManager = heroes;
+  m_Offers = offers;
+  m_Clock = clock;
+  m_ShopManager = shop;
+}
+
+engine::Task<> CalendarsManager::InitAsync() {
+  Hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+    m_Check.stop();
+    m_Check = start(TimeCheckRoutine());
+  });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
+  co_return;
+}
+
+void CalendarsManager::OnLoaded() {
+  for (auto& [id, calendar] : m_RawData.calendars)
+    if (calendar.current) calendar.current->calendarId = id;
+}
+
+// That of the hero of the week is among the others as soon as something of it was taken.
+void CalendarsManager::UpdateCalendar(const Server::ShopResponse& reply) {
+  if (reply.calendarId.empty() || reply.calendarData.text.empty()) return;
+  m_RawData.calendars[reply.calendarId] = reply.calendarData.as<CalendarDataRaw>();
+  OnLoaded();
+  if (m_OfWeek.data().hotwId == reply.calendarId) m_OfWeek.data().calendar.reset();
+  tell({{reply.calendarId}});
+}
+
+void CalendarsManager::tell(const Events::CalendarsChanged& change) {
+  m_EventAggregator->Publish(change);
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
+}
+
+// ---- Which there are
+
+int64_t CalendarsManager::now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
+int64_t CalendarsManager::clockOf(const RuningCalendar& calendar) const {
+  const bool isByPlaying = calendar.calendarType == int(CalendarType::GameTime) && m_Clock;
+  return isByPlaying ? m_Clock->GetTotalGameTime() : now();
+}
+int CalendarsManager::secondsToEnd(const RuningCalendar& calendar) const {
+  return m_PlayerManager->serverTime.secondsUntil(calendar.GetExpireTime());
+}
+
+bool CalendarsManager::isCalendarsFeatureUnlocked() const { return m_Offers && m_Offers->shopUnlocked(); }
+
+std::vector<const RuningCalendar*> CalendarsManager::all() const {
+  std::vector<const RuningCalendar*> all;
+  for (const auto& [id, calendar] : m_RawData.calendars)
+    if (calendar.current) all.push_back(&*calendar.current);
+  const WeekCalendarRaw& week = m_OfWeek.data();
+  const auto known = m_RawData.calendars.find(week.hotwId);
+  const bool isKnown = known != m_RawData.calendars.end() && known->second.current;
+  if (week.calendar && !isKnown && !week.calendar->IsExpired(now())) all.push_back(&*week.calendar);
+  return all;
+}
+
+std::vector<const RuningCalendar*> CalendarsManager::GetAllActiveCalendars() const {
+  if (!isCalendarsFeatureUnlocked()) return {};
+  auto active = all();
+  std::erase_if(active, [this](const RuningCalendar* calendar) { return !calendar->IsActive(now()); });
+  return active;
+}
+
+const RuningCalendar* CalendarsManager::GetBestNewCalendar() const {
+  const RuningCalendar* best = nullptr;
+  for (const RuningCalendar* calendar : GetAllActiveCalendars())
+    if (calendar->lastSeen < 1 && (!best || calendar->IsBetter(*best))) best = calendar;
+  return best;
+}
+
+RuningCalendar* CalendarsManager::find(const std::string& calendarId) {
+  return const_cast<RuningCalendar*>(GetRunningCalendar(calendarId));
+}
+const RuningCalendar* CalendarsManager::GetRunningCalendar(const std::string& calendarId) const {
+  for (const RuningCalendar* calendar : all())
+    if (calendar->calendarId == calendarId) return calendar;
+  logError("#CALENDAR# " + calendarId + " data not found");
+  return nullptr;
+}
+
+const RuningCalendar* CalendarsManager::GetHeroInCalendarIfFound(const PlayerLegend& hero) const {
+  for (const RuningCalendar* calendar : GetAllActiveCalendars())
+    for (const CalendarTier& tier : calendar->tiers)
+      if (!tier.rewards.empty() && tier.rewards.front().param == hero.definitionName() &&
+          tier.rewards.front().amount == hero.getConfig().StartSkin)
+        return calendar;
+  return nullptr;
+}
+
+// ---- What may be taken
+
+int64_t CalendarsManager::GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const {
+  const CalendarTier* wanted = calendar.tierAt(tier);
+  return wanted ? wanted->UnlockIn(clockOf(calendar)) : -1;
+}
+bool CalendarsManager::CanBuyAnything(const RuningCalendar& calendar) const {
+  return calendar.nextTier() && GetNodeAvailableIn(calendar, calendar.claimed) <= 0;
+}
+bool CalendarsManager::CanClaimForFree(const RuningCalendar& calendar) const {
+  return CanBuyAnything(calendar) && calendar.nextTier()->cost.isFree();
+}
+
+bool CalendarsManager::CanShowRedBadge(const RuningCalendar& calendar) const {
+  if (calendar.claimed == 0 && now() < calendar.expireOffer && calendar.lastSeen < 1) return true;
+  const CalendarTier* next = calendar.nextTier();
+  if (!next || !CanBuyAnything(calendar)) return false;
+  return next->cost.isFree() || calendar.lastSeen < next->availableFrom;
+}
+bool CalendarsManager::HaveAnyRedBadge() const {
+  return std::ranges::any_of(GetAllActiveCalendars(), [this](const auto* one) { return CanShowRedBadge(*one); });
+}
+
+void CalendarsManager::SetCalendarSeen(const std::string& calendarId) {
+  RuningCalendar* calendar = find(calendarId);
+  if (!calendar) return;
+  calendar->lastSeen = clockOf(*calendar);
+  m_ServerModule->BufferAction(Server::CalendarSeenCommand(calendarId, calendar->lastSeen));
+  m_EventAggregator->Publish(Events::CalendarSeen{calendarId});
+  m_EventAggregator->Publish(Events::LiveEventsChanged());
+}
+
+engine::Task<bool> CalendarsManager::PurchaseCalendar(std::string calendarId, int tier) {
+  const RuningCalendar* calendar = GetRunningCalendar(calendarId);
+  std::string mistake;
+  if (!calendar || calendar->IsExpired(now())) mistake = "try purchase not exist or expired calendar";
+  else if (tier != calendar->claimed || !calendar->nextTier())
+    mistake = "try purchase wrong tier " + std::to_string(tier) + " != " + std::to_string(calendar->claimed);
+  else if (!CanBuyAnything(*calendar))
+    mistake = "not available yet " + std::to_string(calendar->nextTier()->availableFrom) +
+              " != " + std::to_string(clockOf(*calendar));
+  if (!mistake.empty()) logError("#CALENDAR# " + mistake);
+  if (!mistake.empty() || !m_ShopManager) co_return false;
+  auto claim =
+      std::make_shared<Server::CalendarClaimAction>(*m_ShopManager, calendar->nextTier()->cost, calendarId, tier);
+  co_return co_await m_ShopManager->Buy(claim);
+}
+
+void CalendarsManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+  for (const RuningCalendar* calendar : all())
+    for (size_t tier = 0; tier < calendar->tiers.size(); tier++) {
+      const Server::Cost& cost = calendar->tiers[tier].cost;
+      if (!cost.isInapp() || cost.inappId.empty()) continue;
+      const bool isNew =
+          byProduct
+              .emplace(cost.inappId,
+                       [this, id = calendar->calendarId, tier](const Server::Cost& price) {
+                         return std::make_shared<Server::CalendarClaimAction>(*m_ShopManager, price, id, int(tier));
+                       })
+              .second;
+      if (!isNew) logError("#IAP# there are two or more calendars with same in app id");
+    }
+}
+
+// ---- What the player is told
+
+engine::Task<bool> CalendarsManager::Show() {
+  const RuningCalendar* calendar = GetBestNewCalendar();
+  if (calendar) m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
+  co_return calendar;
+}
+
+std::vector<LiveEventCard> CalendarsManager::running() const {
+  std::vector<LiveEventCard> cards;
+  for (const RuningCalendar* calendar : GetAllActiveCalendars())
+    cards.push_back(
+        {.type = SocialEventType::Calendar,
+         .id = "-calendar:" + calendar->calendarId,
+         .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
+         .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
+         .mesh = "crate-gold",
+         .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
+         .canClaim = CanClaimForFree(*calendar),
+         .isNew = calendar->lastSeen < 1,
+         .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); }});
+  return cards;
+}
+
+// At first all of them are news.
+engine::Routine CalendarsManager::TimeCheckRoutine() {
+  constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
+  std::set<std::string> active, withPresent;
+  for (bool isAsked = false;; co_await engine::unscaledSeconds(1)) {
+    Events::CalendarsChanged changed;
+    std::set<std::string> activeNow, withPresentNow;
+    for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
+      const std::string& id = calendar->calendarId;
+      activeNow.insert(id);
+      if (CanBuyAnything(*calendar)) withPresentNow.insert(id);
+      if (!active.contains(id) || withPresentNow.contains(id) > withPresent.contains(id))
+        changed.affectedCalendarsIds.insert(id);
+    }
+    for (const std::string& id : active)
+      if (!activeNow.contains(id)) {
+        changed.affectedCalendarsIds.insert(id);
+        changed.someExpired = true;
+      }
+    active = std::move(activeNow);
+    withPresent = std::move(withPresentNow);
+    if (!changed.affectedCalendarsIds.empty()) tell(changed);
+    const int64_t planned = m_Notification.data().when;
+    if (isAsked || planned == 0 || planned + BREATHER >= now()) continue;
+    m_PlayerManager->PlanDataRefresh();
+    isAsked = true;
+  }
+}
+
+std::vector<LocalNotificationDefinition> CalendarsManager::ScheduleNotifications(bool allowed) {
+  const Server::NotificationToPlan& planned = m_Notification.data();
+  if (!allowed || !isCalendarsFeatureUnlocked() || planned.when <= now()) return {};
+  return {{.triggerTime = int64_t(engine::Time::date()) + planned.when - now(),
+           .tileId = planned.title,
+           .descriptionId = planned.text}};
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,117 @@
+#pragma once
+// The player's calendars: what he may take from them, what is new, and what ends.
+//
+//   for (const RuningCalendar* calendar : m_Calendars->GetAllActiveCalendars()) ...
+//   const bool isTaken = co_await m_Calendars->PurchaseCalendar(calendar->calendarId, calendar->claimed);
+
+#include <set>
+
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/flow/events/Notifications.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/progression/calendars/CalendarRecords.h"
+#include "game/requests/StoreServices.h"
+
+namespace QV {
+class IGameClock;
+class IOffers;
+}  // namespace QV
+
+namespace QV::Events {
+struct CalendarsChanged {
+  std::set<std::string> affectedCalendarsIds;
+  bool someExpired = false;
+};
+struct CalendarSeen {
+  std::string calendarId;
+};
+struct OpenCalendar {  // its dialog
+  std::string calendarId;
+};
+}  // namespace QV::Events
+
+namespace QV::Server {
+struct ShopResponse;
+}
+
+namespace QV::Meta {
+
+class LegendsManager;
+class PlayerLegend;
+
+class CalendarsManager : public GameManager,
+                         public PlayerPart<CalendarsManager, CalendarsRaw>,
+                         public INotificationProvider,
+                         public IDueAtHome,
+                         public ILiveEvent,
+                         public Server::IStoreSeller {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
+                 LegendsManager& heroes, IOffers* offers, IGameClock* clock, Server::IPayDesk* shop);
+  engine::Task<> InitAsync() override;
+
+  bool isCalendarsFeatureUnlocked() const;  // with the shop
+  std::vector<const RuningCalendar*> GetAllActiveCalendars() const;
+  const RuningCalendar* GetBestNewCalendar() const;  // that he hasn't seen
+  const RuningCalendar* GetRunningCalendar(const std::string& calendarId) const;
+  const RuningCalendar* GetHeroInCalendarIfFound(const PlayerLegend& hero) const;
+
+  // Seconds until a tier can be taken, below 0: it can.
+  int64_t GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const;
+  bool CanBuyAnything(const RuningCalendar& calendar) const;
+  bool CanClaimForFree(const RuningCalendar& calendar) const;
+  int secondsToEnd(const RuningCalendar& calendar) const;
+
+  bool CanShowRedBadge(const RuningCalendar& calendar) const;
+  bool HaveAnyRedBadge() const;
+  void SetCalendarSeen(const std::string& calendarId);
+  engine::Task<bool> PurchaseCalendar(std::string calendarId, int tier);  // only the next one
+
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
+  DueOrder order() const override { return DueOrder::Offers; }
+  bool isDue() const override { return GetBestNewCalendar(); }
+  engine::Task<bool> Show() override;
+  std::vector<LiveEventCard> running() const override;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  struct OfWeek : DataAccessObject<OfWeek, WeekCalendarRaw> {
+    WeekCalendarRaw& data() { return m_RawData; }
+    const WeekCalendarRaw& data() const { return m_RawData; }
+
+   protected:
+    void OnLoaded() override {
+      if (m_RawData.calendar) m_RawData.calendar->calendarId = m_RawData.hotwId;
+    }
+  };
+  struct Planned : DataAccessObject<Planned, Server::NotificationToPlan> {
+    bool shouldLoadNull() const override { return true; }
+    void LoadObject(const AnyRecord& data) override {
+      data ? DataAccessObject::LoadObject(data) : Load({});  // nothing is planned
+    }
+    const Server::NotificationToPlan& data() const { return m_RawData; }
+  };
+  int64_t now() const;
+  int64_t clockOf(const RuningCalendar& calendar) const;
+  std::vector<const RuningCalendar*> all() const;  // also those that are over
+  RuningCalendar* find(const std::string& calendarId);
+  void UpdateCalendar(const Server::ShopResponse& reply);
+  void tell(const Events::CalendarsChanged& change);
+  engine::Routine TimeCheckRoutine();
+
+  OfWeek m_OfWeek;
+  Planned m_Notification;
+  engine::Running m_Check;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  IOffers* m_Offers = nullptr;
+  IGameClock* m_Clock = nullptr;
+  Server::IPayDesk* m_ShopManager = nullptr;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,100 @@
+#pragma once
+// Who else has a rank: a board for each, the best first. They are asked for when somebody looks at them, and then kept
+// for an hour.
+//
+//   const PlayerLeaderboard* board = m_Leaderboards->GetLeaderboardForRank(rank);  // none: it is on its way
+//   Hear<Events::RankLeaderboardLoaded>(...);                                      // it has come
+
+#include <map>
+
+#include "framework/core/FontPreloadManager.h"
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+class LocalizationModule;
+class ServerModule;
+}  // namespace Corvane::Core
+
+namespace QV::Events {
+struct RankLeaderboardLoaded {
+  int rank;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class LegendsManager;
+class PlayerCustomizationInventory;
+class PlayerManager;
+class SeasonManager;
+class TrophyManager;
+
+struct PlayerLeaderboardItem {
+  std::string playerId, playerName;
+  int32_t playerLevel = 0;
+  int64_t vipExpire = 0;  // in the server's seconds
+  std::string heroId;     // who stands for the player
+  int32_t skinId = 0;
+  int64_t score = 0;         // trophies
+  int32_t lastPosition = 0;  // on the board before; below 1: none
+  int32_t ico = 0, title = 0, flag = 0;
+};
+
+struct PlayerLeaderboard {
+  std::vector<PlayerLeaderboardItem> items;
+
+  // The player's own row is as new as his record, whatever the server knew when it wrote the board.
+  void UpdateOrAddLocalTrophies(PlayerLeaderboardItem own);
+  void RemoveMiscachedLocal(const std::string& playerId) {
+    std::erase_if(items, [&](const PlayerLeaderboardItem& item) { return item.playerId == playerId; });
+  }
+  int placeOf(const std::string& playerId) const;  // from 1; 0: he isn't on it
+  std::vector<int64_t> scores() const;
+};
+
+// A row as it is shown: a player, or the line between those who change their rank at midnight and the others.
+struct BoardRecordData {
+  int placement = 0;               // from 1; 0: it is the line
+  PlayerLeaderboardItem item;      // of a player
+  std::optional<bool> rankChange;  // true: he becomes a champion, or the line tells of it; false: he no longer is one
+};
+
+class LeaderboardCache : public Corvane::Core::GameManager {
+ public:
+  void Construct(PlayerManager& playerManager, Corvane::Core::ServerModule& server,
+                 Corvane::Core::LocalizationModule& localization, SeasonManager& season, TrophyManager& trophies,
+                 LegendsManager& heroes, PlayerCustomizationInventory& looks);
+  engine::Task<> InitAsync() override;
+
+  const PlayerLeaderboard* GetLeaderboardForRank(int rank);
+  void CacheIfNeeded(int rank);                                  // asks for all that GetLeaderboardGuiData needs
+  std::vector<BoardRecordData> GetLeaderboardGuiData(int rank);  // empty also while it is on its way
+  bool isLoading(int rank) { return !GetLeaderboardForRank(rank); }
+
+  // Among the champions; -1: he is none, or their board is on its way.
+  int GetPlayerChampionRank();  // from 1; 0: he isn't on the board
+  int GetPlayerChampionTier();  // which of the champions' rewards he would get, from 0
+
+ private:
+  struct Entry {
+    std::optional<PlayerLeaderboard> board;
+    double cacheTime = 0;  // when it came
+    double askedTime = 0;  // 0: nobody waits for it
+  };
+  std::string GetLeaderboardId(int rank) const;
+  engine::Task<> AskForLeaderboard(int rank);
+  PlayerLeaderboardItem own() const;
+  bool isNextToChampions(int rank) const;  // or theirs: these two change at the season's midnight
+  int risingToChampion();
+
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
+  engine::Ref<SeasonManager> m_SeasonManager;
+  engine::Ref<TrophyManager> m_TrophyManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<PlayerCustomizationInventory> m_Looks;
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+  std::map<std::string, Entry> m_Boards;  // by season and rank
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,23 @@
+#pragma once
+// At the season's midnight, the best of the rank below take the places of the last champions. The server does it, and
+// clients show beforehand whom it will meet.
+
+#include <cstdint>
+#include <vector>
+
+namespace QV::Server {
+
+// How many change. The best challenger meets the last place, the second the one before it, and so on; he needs more
+// trophies than its champion has. Both lists begin with the best.
+inline int risingChallengers(const std::vector<int64_t>& challengers, const std::vector<int64_t>& champions,
+                             int places) {
+  int rising = 0;
+  while (rising < places && size_t(rising) < challengers.size()) {
+    const size_t place = size_t(places - 1 - rising);
+    if (challengers[size_t(rising)] <= (place < champions.size() ? champions[place] : 0)) break;
+    rising++;
+  }
+  return rising;
+}
+
+}  // namespace QV::Server

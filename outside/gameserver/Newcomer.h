@@ -1,0 +1,34 @@
+#pragma once
+#include "outside/gameserver/Neighbours.h"
+
+// For tests: a server without a network, and one who has just begun to play.
+struct Newcomer {
+  Requests server{"", "1.0.0", true};
+  Form known{{"clientVersion", "1.0.0"}};
+  std::string playerId;
+  std::vector<ChannelLine> said;
+
+  Newcomer() {
+    server.settleNeighbours();
+    const json session = json::parse(server.answerIdentity("signUp", "{}"))["session"],
+               proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()));
+    const json login = ask("registerorlogin", {{"firebaseToken", proof["token"]}});
+    known["token"] = login["token"];
+    playerId = login["hashedId"];
+    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him
+  }
+  json ask(const std::string& id, Form form = {}) {
+    form.insert(known.begin(), known.end());
+    std::string body;
+    for (const auto& [name, value] : form) body += name + "=" + value + "&";
+    return json::parse(server.answer(id, body));
+  }
+  void pass(int64_t seconds) {
+    server.ahead += seconds;
+    server.passTime();
+    for (ChannelLine& line : server.takeLines()) said.push_back(std::move(line));
+  }
+  size_t friends() { return ask("refreshfrienddata", {{"friendList", "1"}})["friends"].size(); }
+  json clanNamed(const char* name) { return ask("searchalliance", {{"allianceName", name}})["alliances"].at(0); }
+  std::string clanId() { return textAt(ask("getplayerdata")["playerData"], "/allianceId"); }
+};
