@@ -4,6 +4,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerError.h"
+#include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -228,4 +229,40 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank m
   run.wait(60);
   own->setFaults(nullptr);
   CHECK(requests == 0);
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "who leads a clan finds in its members' profiles what he may do with them") {
+  openClans();
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  const std::string cleo = welcome("cleo");
+  CHECK(as<Server::JoinClanServerAction>("cleo", clans().localClanId()) == 1);
+  await(clans().ForceRefreshClanDataAsync(false));
+  auto& profiles = service<Meta::PlayerProfileCache>();
+  const auto hasRank = [&](int rank) {
+    return waitFor([&] {
+      run.wait(0.1);
+      return profiles.IsCached(cleo) && profiles.GetPlayerProfile(cleo)->clanRole == rank;
+    });
+  };
+  publish(Events::OpenProfile{cleo});
+  press("PlayerProfileDialog/Office/Promote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(hasRank(Meta::ClanManager::RANK_OFFICER));
+  refuse("updateallianceplayerrank");
+  press("PlayerProfileDialog/Office/Demote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  own->setFaults(nullptr);
+  CHECK(hasRank(Meta::ClanManager::RANK_OFFICER));
+  press("PlayerProfileDialog/Office/Demote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(hasRank(Meta::ClanManager::RANK_MEMBER));
+
+  press("PlayerProfileDialog/Clan");
+  CHECK(waitToSee("ClanDetailsDialog/MembersTab/Rows/Member"));
+  publish(Events::OpenProfile{cleo});
+  press("PlayerProfileDialog/Office/Remove");
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitToSee("PlayerProfileDialog/Office", false));
+  CHECK(clans().clanData()->memberCount == 1);
 }
