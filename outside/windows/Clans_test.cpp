@@ -169,9 +169,8 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   press("SocialScreen/Create");
   write("ClanCreateDialog/InputField", "Night Owls");
   press("ClanCreateDialog/Looks/Frame");
-  press("EmblemChangeDialog/Frames/Box");
   press("EmblemChangeDialog/Icons/Box");
-  run.wait(0.5);
+  press("EmblemChangeDialog/Save");
   press("EmblemChangeDialog/Close");
   press("ClanCreateDialog/Create");
   CHECK(waitFor([&] { return !module->isProcessing(); }));
@@ -181,6 +180,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   press("ClanCreateDialog/Create");
   CHECK(waitToSee("SocialScreen/MyClan"));
   CHECK(reads("SocialScreen", "Day Owls"));
+  CHECK(clans().clanData()->ico == "0-0");
 
   press("SocialScreen/Edit");
   write("ClanDetailsDialog/ManageTab/InputField", "Dawn Owls");
@@ -191,6 +191,31 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   own->setFaults(nullptr);
   press("ClanDetailsDialog/Rename");
   CHECK(waitFor([&] { return clans().clanData()->name == "Dawn Owls"; }));
+  const std::string before = clans().clanData()->ico;
+  press("ClanDetailsDialog/ManageTab/ChangeEmblem");
+  menu->object().find("EmblemChangeDialog/Icons")->children()[2]->get<engine::Button>()->click();
+  press("EmblemChangeDialog/Save");
+  press("EmblemChangeDialog/Close");
+  CHECK(waitFor([&] { return clans().clanData()->ico != before; }));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and the shop stays open") {
+  openClans();
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 500, "ClanCredits")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  await(player->RefreshPlayerDayaAsync());
+  enterSocialScreen();
+  CHECK(reads("SocialScreen", "500"));
+  press("SocialScreen/MyClan/Shop");
+  press("ClanShopDialog/Deals/Deal/Price");
+  if (waitToSee("ShopConfirmPurchaseDialog")) press("ShopConfirmPurchaseDialog/Buy");
+  CHECK(waitFor([&] {
+    run.wait(0.1);
+    return clans().diamonds() < 500;
+  }));
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  CHECK(isSeen("ClanShopDialog"));
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {
