@@ -18,7 +18,7 @@ void HighlightElementsOverlay::onDisabled() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_TapToClosePart->isSwitchedOn()) tapped();
+  if (m_TapToClosePart->isActive()) tapped();
 }
 
 // ---- The three things that it can do
@@ -32,19 +32,16 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   m_Stop->setActive(isForced);
   shade(isForced);
   frame(how);
+  m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
   m_TapToClosePart->setActive(how == Leading::Tell);
   if (text != m_Text) say(text);
 }
 
-void HighlightElementsOverlay::Hold() {
-  StepAside();
-  m_Stop->setActive(true);
-}
-
-void HighlightElementsOverlay::StepAside() {
+void HighlightElementsOverlay::rest(bool stopsFingers) {
+  m_Stop->setActive(stopsFingers);
+  if (m_Elements.empty()) return;
   InstaForceReturnElements();
-  m_Stop->setActive(false);
-  m_TapToClosePart->setActive(false);
+  m_Anywhere->setActive(false);
   shade(false);
   hush();
 }
@@ -84,7 +81,7 @@ static Vector3 middleOf(const Object& element) {
 
 void HighlightElementsOverlay::frame(Leading how) {
   if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(middleOf(*m_Elements.front()));
-  m_Highlighters->show(int(m_Elements.size()), [&](int i, Object& frame) {
+  m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
     using Type = HighligterGui::Type;
     Rect& target = *m_Elements[size_t(i)]->rect();
     const bool isRound = std::abs(target.size().x - target.size().y) < 1;
