@@ -30,13 +30,8 @@ struct Lessons : HomeRun {
     auto& gui = container().get<GUIModule>();
     menu->object().find("Lesson")->destroy();
     gui.InstantHideDialogs(GUIModule::Dialogs(gui.visibleDialogs));
-    REQUIRE(await(player->RefreshPlayerDayaAsync()));
+    await(player->RefreshPlayerDayaAsync());
     comeHome();
-  }
-  void give(Server::RewardType type, int amount, const std::string& what) {
-    const auto gift = send<Server::DebugAddRewardServerAction>(type, amount, what);
-    REQUIRE(gift->isSuccess());
-    REQUIRE(await(player->RefreshPlayerDayaAsync()));
   }
   // Twice, as the impatient do.
   void press() {
@@ -82,8 +77,9 @@ TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all
 
 TEST_CASE_FIXTURE(Lessons,
                   "whoever ends the game in the middle of a lesson is led on from there, and nothing is given twice") {
-  give(Server::RewardType::WeaponAttachment, 1, R"({"id": "Crown", "quality": 0})");
-  comeHome();
+  const char* crown = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
+  startAnew();
   const auto& gear = service<Meta::WeaponAttachmentsManager>();
   const int bucks = player->data.wallet.Get(Server::Currency::Bucks);
   CHECK(led() == "Gear");

@@ -107,6 +107,11 @@ void MenuTutorialsManager::DoUpdate() {
 bool MenuTutorialsManager::tutorialInProgress() const { return m_CurrentTutorial && !m_CurrentTutorial->isFree(); }
 PlayerLegend* MenuTutorialsManager::hero() const { return m_CurrentTutorial ? m_CurrentTutorial->hero() : nullptr; }
 
+// What the last one suggests, such as to go home, comes first.
+bool MenuTutorialsManager::isDue() const {
+  return isActive() && !m_IsLoading && !m_CurrentTutorial && !dueAtHome().empty();
+}
+
 engine::Task<bool> MenuTutorialsManager::Show() {
   LaunchTutorial(dueAtHome());
   const TutorialId id = m_CurrentTutorial->tutorialId();
