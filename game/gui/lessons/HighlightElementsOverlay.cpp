@@ -30,7 +30,8 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   const bool isForced = how != Leading::Suggest;
   if (isForced) lift();
   m_Stop->setActive(isForced);
-  shade(isForced);
+  const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // which has a shade of its own
+  shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
   frame(how);
   m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
   m_TapToClosePart->setActive(how == Leading::Tell);
@@ -42,7 +43,7 @@ void HighlightElementsOverlay::rest(bool stopsFingers) {
   if (m_Elements.empty()) return;
   InstaForceReturnElements();
   m_Anywhere->setActive(false);
-  shade(false);
+  shade(0);
   hush();
 }
 
@@ -89,9 +90,9 @@ void HighlightElementsOverlay::frame(Leading how) {
   });
 }
 
-void HighlightElementsOverlay::shade(bool isShaded) {
+void HighlightElementsOverlay::shade(float alpha) {
   m_Fade.kill();
-  m_Fade = fadeTo(*m_Shade, isShaded ? 1 : 0, 0.15f).unscaled();
+  m_Fade = fadeTo(*m_Shade, alpha, 0.15f).unscaled();
 }
 
 // ---- What the guide says
@@ -110,22 +111,30 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// Above what is lifted; below it, if there is no room.
+// Above the dialog in which something is lifted, or below it; if there is no room, beside what is lifted.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
-  constexpr float GAP = 70, HEAD = 80;  // her head looks out of it; frames pulse
-  const Object& panel = m_PanelMessageGui->object();
-  const Rect& page = *panel.parent()->rect();
-  const float half = panel.rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   if (m_Elements.empty()) return {};
+  const auto* dialog = m_Elements.front()->above<GUIDialog>();
+  Object* window = dialog ? dialog->object().find("Window") : nullptr;
+  const auto besideWindow = window ? placeBeside({window}) : std::nullopt;
+  return besideWindow ? *besideWindow : placeBeside(m_Elements).value_or(Vector2());
+}
+
+std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles) const {
+  constexpr float GAP = 70, HEAD = 80;  // frames pulse; her head looks out of the panel
+  const Rect& page = *m_PanelMessageGui->object().parent()->rect();
+  const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   float low = page.max().y, high = page.min().y;
-  for (const auto& element : m_Elements)
-    for (const Vector3& corner : element->rect()->worldCorners()) {
+  for (const auto& obstacle : obstacles)
+    for (const Vector3& corner : obstacle->rect()->worldCorners()) {
       const float y = page.object().world().inverse().point(corner).y;
       low = std::min(low, y);
       high = std::max(high, y);
     }
-  const bool isRoomAbove = page.max().y - high > 2 * half + GAP + HEAD;
-  return {0, (isRoomAbove ? high + GAP + half : low - GAP - HEAD - half) - middle};
+  const float needed = 2 * half + GAP + HEAD;
+  if (page.max().y - high > needed) return Vector2{0, high + GAP + half - middle};
+  if (low - page.min().y > needed) return Vector2{0, low - GAP - HEAD - half - middle};
+  return std::nullopt;
 }
 
 }  // namespace QV::Gui

@@ -41,7 +41,8 @@ class HighlightElementsOverlay : public GUIOverlay {
   void say(const std::string& text);
   void hush();
   Vector2 placeForPanel() const;
-  void shade(bool isShaded);
+  std::optional<Vector2> placeBeside(const std::vector<Ref<Object>>& obstacles) const;  // none: there is no room
+  void shade(float alpha);
 
   Ref<Group> m_Shade;
   Ref<Object> m_Stop;  // keeps fingers from what lies below
