@@ -11,8 +11,12 @@ COMPONENT(ExternalWebLinks)
 COMPONENT(TextWithLink)
 
 std::string ExternalWebLinks::addressOf(const std::string& link) const {
-  if (link == "privacy") return privacyPolicyUrl;
-  if (link == "terms") return termsOfServiceUrl;
+  const std::pair<std::string_view, const std::string*> known[] = {
+      {"privacy", &privacyPolicyUrl}, {"terms", &termsOfServiceUrl}, {"discord", &discordUrl},
+      {"facebook", &facebookUrl},     {"instagram", &instagramUrl},  {"tiktok", &tiktokUrl},
+      {"twitter", &twitterUrl}};
+  for (const auto& [name, address] : known)
+    if (link == name) return *address;
   return link;
 }
 

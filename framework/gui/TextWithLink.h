@@ -12,7 +12,8 @@ struct SupportWanted {};
 class ExternalWebLinks : public engine::Component {
  public:
   std::string privacyPolicyUrl, termsOfServiceUrl;
-  FIELDS(privacyPolicyUrl, termsOfServiceUrl)
+  std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // where players meet; empty: not there
+  FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl)
   std::string addressOf(const std::string& link) const;  // what isn't known by name stays as it is
 };
 

@@ -31,10 +31,14 @@ ChatChannelBase* ChatCoreGui::channelOf(ShownChannel channel) const {
   return channel == ShownChannel::Clan ? m_ConnectionManager->clanChannel.get() : nullptr;
 }
 
-void ChatCoreGui::SelectChannel(ShownChannel channel) {
+void ChatCoreGui::Initialize() {
   constexpr const char* HINTS[] = {"", "ID_WriteToEverybody", "ID_WriteToParty", "ID_WriteToClan"};
+  m_Hint->setText(Text(HINTS[size_t(m_Channel)]));
+}
+
+void ChatCoreGui::SelectChannel(ShownChannel channel) {
   m_Channel = channel;
-  m_Hint->setText(Text(HINTS[size_t(channel)]));
+  Initialize();
   HideKeyboard();
   hideError();
   follow(channelOf(channel));

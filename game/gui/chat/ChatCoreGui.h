@@ -19,6 +19,7 @@ class ChatCoreGui : public GUIElement {
  public:
   static constexpr int CHAR_LIMIT = 120;
   void Construct(ConnectionManager* connection) { m_ConnectionManager = connection; }
+  void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
   void SelectChannel(ShownChannel channel);  // None: nothing is heard any more

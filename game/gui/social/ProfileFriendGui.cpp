@@ -1,5 +1,6 @@
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/ClanParts.h"
 #include "game/gui/widgets/ProfilePartGui.h"
 #include "game/looks/PlayerProfile.h"
 #include "game/social/FriendsManager.h"
@@ -15,7 +16,7 @@ class ProfileFriendGui : public ProfilePartGui {
   }
   void show(const Meta::PlayerProfileData& profile) override {
     m_PlayerId = profile.playerId;
-    m_Name = profile.playerName;
+    m_Name = Clan::ClansGui::PlainName(profile.playerName);
     object().setActive(m_PlayerId != m_PlayerManager->data.playerId());
     Initialize();
   }

@@ -1,4 +1,6 @@
-// Letters and friends.
+// Letters, the chat and friends.
+#include "game/flow/player/PlayerManager.h"
+#include "game/social/FriendsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -19,14 +21,40 @@ static bool takeGift(Traveller& player) {
 static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {
-  if (!player.press("ChatWidget/Chat") || !player.press("ChatDialog/Bar")) return false;
+  constexpr double PATIENCE = 300;  // seconds: the socket takes real ones, and the player's fly
+  if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog") ||
+      !player.run.gone("ChatDialog/OfflineIndicator", PATIENCE) || !player.press("ChatDialog/Bar"))
+    return false;
   player.run.wait(0.3);
   player.run.type("Who plays with me?");
   player.run.key(engine::Key::Enter);
-  const bool isSaid = player.run.until("ChatDialog/Table/OwnLine");
+  const bool isSaid = player.run.until("ChatDialog/Table/OwnLine", PATIENCE);
   player.picture("chat");
   player.leave();
   return isSaid && player.run.gone("ChatDialog");
 }
 
 static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};
+
+// A clanmate says yes after a minute or two.
+static bool makeFriend(Traveller& player) {
+  constexpr int PATIENCE = 120;  // seconds
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/MyClan/People") ||
+      !player.press("ClanDetailsDialog/Rows/Member") || !player.press("PlayerProfileDialog/Friend/Add") ||
+      !player.until("PlayerProfileDialog/Friend/Sent"))
+    return false;
+  player.picture("friend");
+  player.server.skipTime(PATIENCE);
+  const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
+  for (int i = 0; i < PATIENCE && friends.totalFriendsCount() == 0; i++) {
+    auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+    while (!refreshed.isDone()) player.run.wait(0.1);
+  }
+  if (!player.goHome() || !player.press("BottomWidget/Buttons/Clan") ||
+      !player.press("SocialScreen/TabButtons/Friends") || !player.until("SocialScreen/Friends/Friend"))
+    return false;
+  player.picture("friends");
+  return player.goHome();
+}
+
+static const Step FRIEND{"a friend", "clan", Step::AllModes, makeFriend};
