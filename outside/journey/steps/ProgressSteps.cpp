@@ -46,3 +46,17 @@ static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndCl
 
 // What opens by itself, and can wait.
 static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};
+
+// Who else has his rank.
+static bool lookAtRanks(Traveller& player) {
+  constexpr const char* SOMEBODY = "PlayerLeaderboardsScreen/Rows/Player";
+  if (!player.press("RankAndTrophyRewardWidget/Rank/Reach") || !player.until(SOMEBODY)) return false;
+  player.run.wait(0.5);
+  player.picture("leaderboards", 0);
+  if (!player.press(SOMEBODY) || !player.run.until("PlayerProfileDialog")) return false;
+  player.run.wait(0.5);
+  player.picture("rival", 0);
+  return player.goHome();
+}
+
+static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
