@@ -517,6 +517,7 @@ class Checker {
     m_WasRefused = false;
     m_Presses++;
     engine::Ref<engine::Button> pressed = button;
+    const std::string words = wordsAround(button);
     engine::Ref<GUIWindow> opened = window;
     button.click();
     wait(0.4);
@@ -535,8 +536,15 @@ class Checker {
     if (!gui.isDialogInIdleState() || !gui.isScreenStateMachineInIdleState()) complain(what + "windows don't change");
     if (!opened || !opened->isActive()) return;
     if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
-    else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable())
+    else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable() && wordsAround(*pressed) == words)
       complain(what + "the button can't be pressed again");
+  }
+
+  // The row of a list may stand for something else after a download.
+  static std::string wordsAround(const engine::Button& button) {
+    std::string words;
+    for (auto* label : button.object().parent()->all<engine::Label>()) words += label->text() + "\n";
+    return words;
   }
 
   static void answerDialog(const char* button, const char* name = "GenericDialog") {

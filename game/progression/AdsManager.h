@@ -1,7 +1,11 @@
 #pragma once
-// Videos that players watch for a reward: `bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");`
+// Advertisements: those that players watch for a reward, and one that comes by itself now and then after a battle.
+//
+//   const bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");
+//
 // Whoever has bought his way out of them gets his rewards at once.
 
+#include "framework/ads/ICoreAdProvider.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
 
@@ -12,19 +16,24 @@ struct AdRewardedStateChanged : MainScreenButtonsChanged {
 struct AdRewardEvent {  // one was seen to its end
   std::string place;
 };
+struct AdClosed {  // a rewarded one
+  std::string place;
+  bool success = false, wasSkipped = false;  // skipped: he has bought his way out of it
+  std::optional<Corvane::Core::AdRevenue> revenue;
+};
+struct AdInterstitialDone {
+  Corvane::Core::ShowInterstitialResponse status;
+  std::optional<Corvane::Core::AdRevenue> revenue;
+};
+struct SkipAdsReceived {};  // from now on he needs to watch none
 }  // namespace QV::Events
 
 namespace QV::Meta {
 
-// What a platform with advertisements offers. This one has none.
-struct ICoreAdProvider {
-  virtual ~ICoreAdProvider() = default;
-  virtual bool isRewardedAdAvailable() const = 0;
-  virtual engine::Task<bool> ShowRewardAd(std::string place) = 0;  // true: seen to its end
-};
-
 struct AdsData {
-  struct BattleInterstitial {  // the ones that come by themselves after battles
+  struct BattleInterstitial {           // those that come by themselves
+    int32_t lastShowedBattleCount = 0;  // how many battles he had played by then
+    int64_t nextShowTime = 0;           // none before, in seconds of the server's clock
     bool denyByPurchase = false;
   };
   bool rewardedSkip = false;
@@ -33,18 +42,33 @@ struct AdsData {
 
 class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
  public:
-  void Construct(PlayerManager& playerManager, ICoreAdProvider* provider);
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ICoreAdProvider* provider);
+  engine::Task<> InitAsync() override;
+
   bool haveRewardedAd() const {
     return m_RawData.rewardedSkip || (m_AdProvider && m_AdProvider->isRewardedAdAvailable());
   }
   engine::Task<bool> ShowRewardedAd(std::string place);
+  void AskForRewardedAd();  // one may be wanted soon
   bool skipRewardedAd() const { return m_RawData.rewardedSkip; }
-  bool battleInterstitialAllowed() const { return !m_RawData.battleInterstitialData.denyByPurchase; }
+
+  bool battleInterstitialAllowed() const;
+  bool needShowAdAfterBattle() const;
+  engine::Task<> ShowInterstitial();
   void SetNoAdsPurchased() { m_RawData.battleInterstitialData.denyByPurchase = true; }
 
+ protected:
+  void OnLoaded() override;
+
  private:
-  void tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{{}, haveRewardedAd()}); }
+  int number(const char* name) const;
+  void tellState();
+  void AskForInterstitial();
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
   ICoreAdProvider* m_AdProvider = nullptr;
+  bool m_WasSkipping = false;  // before the latest download
 };
 
 }  // namespace QV::Meta

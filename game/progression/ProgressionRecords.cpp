@@ -42,6 +42,8 @@ template <class Each> void fields(XpPoolRaw& r, Each each) {
 }
 
 template <class Each> void fields(AdsData::BattleInterstitial& r, Each each) {
+  each("lastShowedBattleCount", r.lastShowedBattleCount);
+  each("nextShowTime", r.nextShowTime);
   each("denyByPurchase", r.denyByPurchase);
 }
 template <class Each> void fields(AdsData& r, Each each) {

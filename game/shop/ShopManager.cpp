@@ -11,6 +11,7 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/progression/AdsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/SocialServices.h"
 
@@ -40,6 +41,12 @@ void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, 
 engine::Task<> ShopManager::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
   Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (!battle.result.startedEvents) return;
+    const auto started = battle.result.startedEvents.as<EventsStartedRaw>();
+    if (started.currencyEvent) m_RawData.currencyData.eventOffer = started.currencyEvent;
+    m_EventAggregator->Publish(Events::ShopUpdated{});
+  });
   (void)TimeCheckRoutine();
   co_return;
 }

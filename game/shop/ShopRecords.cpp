@@ -14,6 +14,7 @@ template <class Each> void fields(CurrencyEventDataRaw& r, Each each) {
   each("mult", r.multiplier);
   each("pkg", r.packs);
 }
+template <class Each> void fields(EventsStartedRaw& r, Each each) { each("cure", r.currencyEvent); }
 template <class Each> void fields(CurrencyShopRaw& r, Each each) { each("evnt", r.eventOffer); }
 template <class Each> void fields(DailyDealsRaw& r, Each each) {
   each("dd", r.dailyDeals);
@@ -35,6 +36,7 @@ template <class Each> void fields(ShopDataRaw& r, Each each) {
   each("fpr", r.firstPurchaseRewardTimer);
 }
 JSON_RECORD(ShopPartDataRaw)
+JSON_RECORD(EventsStartedRaw)
 JSON_RECORD(CurrencyShopRaw)
 JSON_RECORD(DailyDealsRaw)
 JSON_RECORD(std::vector<SpendData>)

@@ -31,6 +31,9 @@ struct CurrencyEventDataRaw {
   float multiplier = 1;
   std::set<std::string> packs;  // slots; the first one that is bought ends the event
 };
+struct EventsStartedRaw {  // by a battle
+  std::optional<CurrencyEventDataRaw> currencyEvent;
+};
 struct CurrencyShopRaw : ShopPartDataRaw {
   using Extends = ShopPartDataRaw;
   std::optional<CurrencyEventDataRaw> eventOffer;

@@ -1,19 +1,19 @@
 #include "game/shop/VideoPlayer.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Log.h"
 
 namespace QV::Meta {
 
 COMPONENT(VideoPlayer)
 
-engine::Task<bool> VideoPlayer::ShowRewardAd(std::string place) {
-  engine::logInfo("#ADS# " + place);
+engine::Task<VideoPlayer::Shown> VideoPlayer::Show(Format) {
   m_IsRunning = true;
   m_IsWatched = false;
   m_EventAggregator->Publish(Events::ShowAd{});
   co_await engine::until([this] { return !m_IsRunning; });
-  co_return m_IsWatched;
+  Shown shown;
+  shown.earnedReward = m_IsWatched;
+  co_return shown;
 }
 
 void VideoPlayer::Finish(bool isWatched) {

@@ -1,6 +1,5 @@
 #pragma once
-#include "framework/core/Scene.h"
-#include "game/progression/AdsManager.h"
+#include "framework/ads/MobileAdsProvider.h"
 
 namespace QV::Events {
 struct ShowAd {};  // AdDialog opens
@@ -8,11 +7,13 @@ struct ShowAd {};  // AdDialog opens
 
 namespace QV::Meta {
 
-// Shows videos of the game's own where the platform has none to offer, one at a time.
-class VideoPlayer : public GameManager, public ICoreAdProvider {
+// Stands in for a platform's advertisements: it shows videos of the game's own, one at a time.
+class VideoPlayer : public Corvane::Core::GameManager, public Corvane::Core::IMobileAds {
  public:
-  bool isRewardedAdAvailable() const override { return !m_IsRunning; }
-  engine::Task<bool> ShowRewardAd(std::string place) override;
+  engine::Task<> Initialize() override { co_return; }
+  engine::Task<std::string> Load(Format, std::string) override { co_return std::string(); }
+  bool CanShow(Format) const override { return !m_IsRunning; }
+  engine::Task<Shown> Show(Format format) override;
   void Finish(bool isWatched);  // the dialog says so
 
  private:

@@ -247,6 +247,7 @@ static void battleResult(Call& call) {
   countBattleForEvents(call);
   fillEventSlot(call, result);
   countForStatistics(call, hasWon);
+  if (!isTutorial) beginMoneyEvent(call);
   countBattleForAssignments(call);
   countDeed(call, "Gain_Xp_Hero", numberAt(call.reply, "xpFromPool") + numberAt(call.reply, "doubledXp"),
             call.form("heroId"));

@@ -201,6 +201,18 @@ static void startSeason(json& player, int64_t now) {
   renewAssignments(player, "monthly", now);
 }
 
+// Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
+static void offerHeroOfWeek(json& player, int64_t now) {
+  json& state = player["eventsData"]["hotw"];
+  const json rules = eventRules("HeroOfTheWeek", now);
+  if (!hasEvents(player) || state.value("offered", false) || hasHero(player, rules["hero"])) return;
+  state["offered"] = true;
+  json tiers = rules["calendar"];
+  for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
+  const int64_t end = eventTurn("HeroOfTheWeek", now).end;
+  state["cal"] = {{"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", end}, {"ea", end + WEEK}, {"st", 0}};
+}
+
 static void welcome(json& player, int64_t now) {
   json tiers = liveContent("Offers")["welcome"];
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
@@ -224,4 +236,5 @@ void renew(json& player, int64_t now) {
   if (isNew("week", now / WEEK)) startWeek(player, now);
   for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"})
     if (const int64_t turn = eventTurn(event, now).number; isNew(event, turn)) startEvent(player, event, turn);
+  offerHeroOfWeek(player, now);
 }

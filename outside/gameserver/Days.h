@@ -35,3 +35,4 @@ json& assignmentGroup(Call& call);  // the one that the form names
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);
+void beginMoneyEvent(Call& call);  // after some battles

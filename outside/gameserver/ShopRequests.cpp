@@ -54,6 +54,17 @@ static void purchaseCurrency(Call& call) {
   call.reply["shopData"] = section;
 }
 
+// For a day some packs hold more, and the first one that is bought ends that.
+void beginMoneyEvent(Call& call) {
+  const json& rule = liveContent("Offers")["moneyEvent"];
+  json& event = call.player["shop"]["cd"]["evnt"];
+  const bool isRunning = event.is_object() && call.now < numberAt(event, "e");
+  const int64_t battles = playedBattles(call.player);
+  if (isRunning || battles == 0 || battles % numberAt(rule, "everyBattles") != 0) return;
+  event = {{"e", call.now + 3600 * numberAt(rule, "hours")}, {"mult", rule["multiplier"]}, {"pkg", rule["packs"]}};
+  call.reply["startedEvents"] = {{"cure", event}};
+}
+
 static void takeDeal(Call& call, json& deal) {
   const int64_t left = numberAt(deal, "p");  // -1: as many as he likes
   if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{NOT_VALID, "this deal is sold out"};

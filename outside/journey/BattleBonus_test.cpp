@@ -11,9 +11,13 @@ using namespace QV;
 using Offer = Meta::BattleBonusManager::Offer;
 
 namespace {
-struct Videos : engine::Referable, Meta::ICoreAdProvider {
+struct Videos : engine::Referable, ICoreAdProvider {
   bool isRewardedAdAvailable() const override { return true; }
-  engine::Task<bool> ShowRewardAd(std::string) override { co_return isPatient; }
+  void CacheRewardedAdIfNeeded() override {}
+  engine::Task<RewardAdEnd> ShowRewardAd(std::string) override { co_return RewardAdEnd{.success = isPatient}; }
+  bool isInterstitialAdAvailable() const override { return false; }
+  void CacheInterstitialAdIfNeeded() override {}
+  engine::Task<InterstitialEnd> ShowInterstitial() override { co_return InterstitialEnd{}; }
   bool isPatient = false;
 };
 }  // namespace

@@ -17,11 +17,13 @@ TEST_CASE_FIXTURE(HomeServices, "a war that ended while nobody looked brings a l
   refresh();
   CHECK(await(clans.CreateClan("My own crew", "0-3", 1)));
   using Server::BattleEndServerAction;
-  const BattleEndServerAction::Battle battle{.place = 1, .eliminations = 2, .battleId = "b", .heroId = "Sarah"};
-  CHECK(send<BattleEndServerAction>(battle)->isSuccess());
+  for (const char* id : {"1", "2", "3"}) {
+    const BattleEndServerAction::Battle battle{.place = 1, .eliminations = 2, .battleId = id, .heroId = "Sarah"};
+    CHECK(send<BattleEndServerAction>(battle)->isSuccess());
+  }
   refresh();
-  const int war = clans.clanData()->clanWarId;
-  CHECK(clans.clanData()->clanPoints > 0);
+  const int war = clans.clanData()->clanWarId, division = clans.clanData()->division;
+  CHECK(clans.clanData()->clanPoints >= 3);
   CHECK(clans.ownClanPoints() == clans.clanData()->clanPoints);
 
   publish(Events::GameFlowEnterMenu{});
@@ -41,6 +43,7 @@ TEST_CASE_FIXTURE(HomeServices, "a war that ended while nobody looked brings a l
   CHECK(player->data.wallet.GetAnalyticsJson() != before);
   await(clans.ForceRefreshClanDataAsync(false));
   CHECK(clans.clanData()->clanWarId == war + DAYS);
+  CHECK(clans.clanData()->division == division - 1);
   CHECK(clans.clanData()->clanPoints == 0);
   CHECK(clans.ownClanPoints() == 0);
 }

@@ -3,6 +3,9 @@
 
 #include "framework/gui/GenericDialog.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/match/control/SimEventHandler.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/ConnectionEvents.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/shop/ShopManager.h"
 #include "outside/journey/HomeServices.h"
@@ -53,6 +56,26 @@ TEST_CASE_FIXTURE(Shopping, "after any purchase, a download changes nothing") {
   }
   CHECK(has(Currency::Bucks) >= 300);
   CHECK(told == 0);
+}
+
+TEST_CASE_FIXTURE(Shopping, "after some battles money holds more, until some of it is bought") {
+  for (int i = 0; !shop.GetActiveCurrencyEvent(Currency::Bucks) && i < 20; i++) {
+    publish(Events::ConnectedToBattle{.battleId = std::to_string(i)});
+    publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"), nullptr});
+    publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
+    settle();
+  }
+  REQUIRE(shop.GetActiveCurrencyEvent(Currency::Bucks));
+  const std::string before = known();
+  refresh();
+  CHECK(known() == before);
+  const int bucks = has(Currency::Bucks);
+  CHECK(await(shop.TryBuyCurrency("BucksCase")));
+  settle();
+  CHECK(has(Currency::Bucks) == bucks + 1950);
+  CHECK_FALSE(shop.GetActiveCurrencyEvent(Currency::Bucks));
+  refresh();
+  CHECK(has(Currency::Bucks) == bucks + 1950);
 }
 
 TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {

@@ -137,6 +137,27 @@ TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when i
   CHECK(hasAll());
 }
 
+TEST_CASE_FIXTURE(Payer, "an order whose offer is gone by now ends, as the player has what he paid for") {
+  const auto offer = [&] { return service<Meta::OffersManager>().GetOffer("StarterPack"); };
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  refresh();
+  REQUIRE(waitFor([&] { return container().get<IAPModule>().GetProductInformation("offer.starter"); }));
+  std::atomic<bool> isLost = false;
+  own->setFaults([&](const std::string& id) {
+    if (id != "store/confirm") return Fault{};
+    isLost = true;
+    return Fault{Fault::CutBefore};
+  });
+  (void)service<Meta::OffersManager>().TryBuyOffer(*offer());
+  REQUIRE(waitFor([&] { return bool(isLost); }));
+  const int has = gold();
+  startAnew();  // waits until no order is open
+  CHECK_FALSE(offer());
+  CHECK(gold() == has);
+  CHECK(payments() == 1);
+}
+
 TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is on sale by then") {
   auto& store = container().get<IAPModule>();
   const auto offer = [&] { return service<Meta::OffersManager>().GetOffer("NemesisPackZoe"); };

@@ -4,6 +4,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerError.h"
+#include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -168,9 +169,8 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   press("SocialScreen/Create");
   write("ClanCreateDialog/InputField", "Night Owls");
   press("ClanCreateDialog/Looks/Frame");
-  press("EmblemChangeDialog/Frames/Box");
   press("EmblemChangeDialog/Icons/Box");
-  run.wait(0.5);
+  press("EmblemChangeDialog/Save");
   press("EmblemChangeDialog/Close");
   press("ClanCreateDialog/Create");
   CHECK(waitFor([&] { return !module->isProcessing(); }));
@@ -180,6 +180,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   press("ClanCreateDialog/Create");
   CHECK(waitToSee("SocialScreen/MyClan"));
   CHECK(reads("SocialScreen", "Day Owls"));
+  CHECK(clans().clanData()->ico == "0-0");
 
   press("SocialScreen/Edit");
   write("ClanDetailsDialog/ManageTab/InputField", "Dawn Owls");
@@ -190,6 +191,31 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   own->setFaults(nullptr);
   press("ClanDetailsDialog/Rename");
   CHECK(waitFor([&] { return clans().clanData()->name == "Dawn Owls"; }));
+  const std::string before = clans().clanData()->ico;
+  press("ClanDetailsDialog/ManageTab/ChangeEmblem");
+  menu->object().find("EmblemChangeDialog/Icons")->children()[2]->get<engine::Button>()->click();
+  press("EmblemChangeDialog/Save");
+  press("EmblemChangeDialog/Close");
+  CHECK(waitFor([&] { return clans().clanData()->ico != before; }));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and the shop stays open") {
+  openClans();
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 500, "ClanCredits")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  await(player->RefreshPlayerDayaAsync());
+  enterSocialScreen();
+  CHECK(reads("SocialScreen", "500"));
+  press("SocialScreen/MyClan/Shop");
+  press("ClanShopDialog/Deals/Deal/Price");
+  if (waitToSee("ShopConfirmPurchaseDialog")) press("ShopConfirmPurchaseDialog/Buy");
+  CHECK(waitFor([&] {
+    run.wait(0.1);
+    return clans().diamonds() < 500;
+  }));
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  CHECK(isSeen("ClanShopDialog"));
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {
@@ -228,4 +254,40 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank m
   run.wait(60);
   own->setFaults(nullptr);
   CHECK(requests == 0);
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "who leads a clan finds in its members' profiles what he may do with them") {
+  openClans();
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  const std::string cleo = welcome("cleo");
+  CHECK(as<Server::JoinClanServerAction>("cleo", clans().localClanId()) == 1);
+  await(clans().ForceRefreshClanDataAsync(false));
+  auto& profiles = service<Meta::PlayerProfileCache>();
+  const auto hasRank = [&](int rank) {
+    return waitFor([&] {
+      run.wait(0.1);
+      return profiles.IsCached(cleo) && profiles.GetPlayerProfile(cleo)->clanRole == rank;
+    });
+  };
+  publish(Events::OpenProfile{cleo});
+  press("PlayerProfileDialog/Office/Promote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(hasRank(Meta::ClanManager::RANK_OFFICER));
+  refuse("updateallianceplayerrank");
+  press("PlayerProfileDialog/Office/Demote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  own->setFaults(nullptr);
+  CHECK(hasRank(Meta::ClanManager::RANK_OFFICER));
+  press("PlayerProfileDialog/Office/Demote");
+  press("ClanGenericDialog/Confirm");
+  CHECK(hasRank(Meta::ClanManager::RANK_MEMBER));
+
+  press("PlayerProfileDialog/Clan");
+  CHECK(waitToSee("ClanDetailsDialog/MembersTab/Rows/Member"));
+  publish(Events::OpenProfile{cleo});
+  press("PlayerProfileDialog/Office/Remove");
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitToSee("PlayerProfileDialog/Office", false));
+  CHECK(clans().clanData()->memberCount == 1);
 }

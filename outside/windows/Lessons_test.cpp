@@ -2,9 +2,11 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -15,11 +17,28 @@ struct Lessons : HomeRun {
   Lessons() {
     auto& heroes = service<Meta::LegendsManager>();
     REQUIRE(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    comeHome();
+  }
+  void comeHome() {
     service<Meta::MenuTutorialsManager>().object().setActive(true);
     menu->Open("MainScreen");
     run.wait(0.5);
     publish(Events::GameFlowEnterMenu{});
     run.wait(2);
+  }
+  void startAnew() {  // what he has done so far, only the server knows
+    auto& gui = container().get<GUIModule>();
+    menu->object().find("Lesson")->destroy();
+    gui.InstantHideDialogs(GUIModule::Dialogs(gui.visibleDialogs));
+    await(player->RefreshPlayerDayaAsync());
+    comeHome();
+  }
+  // Twice, as the impatient do.
+  void press() {
+    const engine::Ref<engine::Object> next = menu->Get<Gui::HighlightElementsOverlay>()->elements().back();
+    const auto corners = next->rect()->worldCorners();
+    for (int i = 0; i < 2; i++) run.tap((corners[0] + corners[2]).xy() / 2);
+    run.wait(1.5);
   }
   // What he is to press now.
   std::string led() const {
@@ -54,4 +73,36 @@ TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all
   CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::ForceToBattle));
   run.wait(2);
   CHECK(!isTaught());  // nothing begins while a battle is loaded
+}
+
+TEST_CASE_FIXTURE(Lessons,
+                  "whoever ends the game in the middle of a lesson is led on from there, and nothing is given twice") {
+  const char* crown = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
+  startAnew();
+  const auto& gear = service<Meta::WeaponAttachmentsManager>();
+  const int bucks = player->data.wallet.Get(Server::Currency::Bucks);
+  CHECK(led() == "Gear");
+  press();
+  run.key(engine::Key::Back);
+  CHECK(led() == "Piece");
+  startAnew();
+  for (const char* next : {"Gear", "Piece", "Equip"}) {
+    CHECK(led() == next);
+    press();
+  }
+  CHECK(led() == "Upgrade");
+  startAnew();
+  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // where he wears it now
+    CHECK(led() == next);
+    press();
+  }
+  REQUIRE(waitFor([&] {
+    run.wait(0.1);
+    return led() == "Close";
+  }));
+  CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::GearEquipAndLevel));
+  CHECK(gear.GetSlot(WeaponAttachmentSlot::Helmet).level == 2);
+  CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);
+  CHECK(!gear.isNextLevelFree());
 }

@@ -2,7 +2,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
+#include "game/flow/events/ILiveEvent.h"
 #include "game/gui/widgets/ShopItem.h"
+#include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "outside/windows/HomeRun.h"
 
@@ -111,4 +113,32 @@ TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other t
     menu->container().get<GUIModule>().HideAllDialogs();
     CHECK(run.gone(each.dialog));
   }
+}
+
+TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says where something waits") {
+  struct Calendars : engine::Referable, ILiveEvent {
+    std::vector<LiveEventCard> running() const override { return all; }
+    std::vector<LiveEventCard> all;
+  } feature;
+  engine::Container services{&menu->container()};
+  services.bind(feature);
+  auto& section = *engine::Template::create("shop-calendars", &menu->object(), &services)->get<ShopSectionGui>();
+  CHECK_FALSE(section.isThere());
+  const int64_t end = int64_t(player->serverTime.currentTimeStamp()) + 3600;
+  int opened = 0;
+  feature.all = {{.type = SocialEventType::HeroOfTheWeek, .name = "Somebody"},
+                 {.type = SocialEventType::Calendar,
+                  .name = "Winter gifts",
+                  .mesh = "crate-gold",
+                  .endTimestamp = end,
+                  .canClaim = true,
+                  .open = [&] { opened++; }}};
+  CHECK(section.isThere());
+  CHECK(section.tag() == ShopTag::Free);
+  publish(Events::LiveEventsChanged{});
+  const auto cards = section.object().find("Cards")->children().size();
+  CHECK(cards == 1);
+  CHECK(section.object().find("Title")->get<engine::Label>()->text() == "Winter gifts");
+  section.object().find("Card")->get<engine::Button>()->click();
+  CHECK(opened == 1);
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/AdsManager.h"
@@ -15,6 +16,7 @@ COMPONENT(EndMenuScreen)
 OPERATION(EndMenuScreen, OnSkipAnimations)
 OPERATION(EndMenuScreen, OnContinueClick)
 OPERATION(EndMenuScreen, OnTrophiesBoxAdProtectClick)
+OPERATION(EndMenuScreen, OnTokensBoxVipButtonClick)
 OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
 
 void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
@@ -99,9 +101,12 @@ void EndMenuScreen::showRewards() {
   m_Tokens->setText(NumberFormatting::Format(m_GameResult ? m_GameResult->crateTokens() : 0));
   m_Tokens->setColor(*paletteColor(isLimited ? "enemy" : "white"));
   m_CrateSlotsFull->setActive(isLimited);
+  m_BecomeVip->setActive(!m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked());
   m_ClanBox->setActive(bool(m_Result.clanData));
   m_ClanPoints->setText(NumberFormatting::Format(m_Result.clanPoints));
 }
+
+void EndMenuScreen::OnTokensBoxVipButtonClick() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 
 void EndMenuScreen::showXp() {
   // Of two sides none is third.

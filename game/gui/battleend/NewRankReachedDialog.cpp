@@ -50,6 +50,7 @@ class NewRankReachedDialog : public GUIDialog {
   void prepare() {
     const Color color = RanksGui::GetPreset(m_Reached.oldRank).uiColor;
     m_Rank->Initialize(m_Reached.oldRank);
+    m_Continue->object().setActive(false);
     for (Ref<Group> part : {m_Inner, m_Outer}) part->get<Image>()->setColor(color);
     Score::begin({{0, *m_Badge, Score::Size, 1},
                   {0, *m_Badge, Score::Y, m_BadgeY},
@@ -99,6 +100,7 @@ class NewRankReachedDialog : public GUIDialog {
       m_Feast.add({{end, *m_Additional, Score::Size, 1, 25, OutBack}});
       end += 25;
     }
+    m_Feast.at(end, [this] { m_Continue->object().setActive(true); });
     m_Feast.add({{end, *m_Continue, Score::Y, m_ContinueY, 30, OutBack}});
     m_Feast.at(end + 140, [this] { muteMusic(false); });
   }

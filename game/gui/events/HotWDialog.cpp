@@ -9,14 +9,17 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 
 namespace QV::Gui {
 
 // The hero of the week: what he brings, and the rewards that battles lead to.
 class HotWDialog : public GUIDialog {
  public:
-  void Construct(Meta::HeroOfTheWeekManager& week, GUIReference<ToWRulesDialog> rules) {
+  void Construct(Meta::HeroOfTheWeekManager& week, Meta::CalendarsManager& calendars,
+                 GUIReference<ToWRulesDialog> rules) {
     m_HeroOfTheWeekManager = week;
+    m_CalendarsManager = calendars;
     m_Rules = rules;
   }
   void ShowFor(const Events::OpenHeroOfTheWeek&) { ShowDialog(); }
@@ -34,6 +37,10 @@ class HotWDialog : public GUIDialog {
     m_Head->show(week.headerTexture());
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(week.currentPoints()));
+    const auto calendars = m_CalendarsManager->GetAllActiveCalendars();
+    m_GetHero->setActive(std::ranges::any_of(
+        calendars, [&](const auto* calendar) { return calendar->calendarId == week.calendarId(); }));
+    m_GetHero->get<Label>()->setText(Text("ID_GetXHero", hero.name()));
     m_Tokens->show(week.currency());
     m_Shop->setActive(!week.groups().empty());
     m_ShopBadge->setActive(week.NeedShowShopRedBadge());
@@ -41,7 +48,7 @@ class HotWDialog : public GUIDialog {
     week.SetHotWSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LiveEventsChanged>();
+    RefreshOn<Events::LiveEventsChanged, Events::CalendarsChanged>();
     Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
   }
   void showRules() { m_Rules->ShowFor(*m_HeroOfTheWeekManager); }
@@ -49,26 +56,29 @@ class HotWDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_HeroOfTheWeekManager->hero()});
   }
+  void openCalendar() { m_EventAggregator->Publish(Events::OpenCalendar{m_HeroOfTheWeekManager->calendarId()}); }
   void showShop() {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenHeroOfTheWeekShop{});
   }
-  FIELDS(m_Head, m_Model, m_Title, m_Description, m_Left, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
+  FIELDS(m_Head, m_Model, m_Title, m_Description, m_Left, m_GetHero, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
 
  private:
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  Ref<Meta::CalendarsManager> m_CalendarsManager;
   GUIReference<ToWRulesDialog> m_Rules;
   Ref<EventHeadGui> m_Head;
   Ref<HeroImage> m_Model;
   Ref<Label> m_Title, m_Description, m_Points;
   Ref<TimeUpdater> m_Left;
   Ref<TokensBoxGui> m_Tokens;
-  Ref<Object> m_Shop, m_ShopBadge;
+  Ref<Object> m_GetHero, m_Shop, m_ShopBadge;
   Ref<EventLadderGui> m_Ladder;
 };
 COMPONENT(HotWDialog)
 OPERATION(HotWDialog, showRules)
 OPERATION(HotWDialog, showHero)
+OPERATION(HotWDialog, openCalendar)
 OPERATION(HotWDialog, showShop)
 OPENED_BY(HotWDialog, Events::OpenHeroOfTheWeek)
 

@@ -16,7 +16,9 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
   }
   bool isUnlocked() const override { return !m_FriendsManager->GetCurrentEvents().empty(); }
   void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
-  void press() { m_Events[shown()].open(); }
+  void press() {
+    if (m_Events[shown()].open) m_Events[shown()].open();
+  }
   FIELDS(m_Thing, m_Picture, m_Caption, m_Left)
 
  private:

@@ -21,6 +21,7 @@ void HeroSelectButtonGui::SetLook(Meta::PlayerLegend& hero) {
 }
 
 std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
+  if (calendarOf(hero)) return Text("ID_HeroFindInCalendar");
   const Meta::UnlockPlace way = hero.unlockPlace();
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return Text("ID_HeroFindAtLevelX", way.level);
@@ -40,6 +41,8 @@ void HeroSelectButtonGui::press() {
   }
   if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
+  if (const auto* calendar = calendarOf(*m_Hero))
+    return m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
   const Meta::UnlockPlace way = m_Hero->unlockPlace();  // there he waits
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return m_EventAggregator->Publish(Events::OpenPlayerLevels{way.level});

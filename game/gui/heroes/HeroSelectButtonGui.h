@@ -3,14 +3,17 @@
 #include "framework/gui/Window.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 
 namespace QV::Gui {
 
 // What a player can do with a hero next. A press does it, or says what has to be done before.
 class HeroSelectButtonGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::TrophyRoadManager* trophyRoad) {
+  void Construct(Meta::LegendsManager& legends, Meta::TrophyRoadManager* trophyRoad,
+                 Meta::CalendarsManager* calendars) {
     m_LegendsManager = legends;
+    m_CalendarsManager = calendars;
     m_TrophyRoadManager = trophyRoad;
   }
   void SetLook(Meta::PlayerLegend& hero);
@@ -18,10 +21,14 @@ class HeroSelectButtonGui : public GUIElement {
   FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Upper, m_Lower, m_HeroSelectSound)
 
  private:
-  std::string wayTo(const Meta::PlayerLegend& hero) const;  // how he is found
+  std::string wayTo(const Meta::PlayerLegend& hero) const;                        // how he is found
+  const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // none: he is in none
+    return m_CalendarsManager ? m_CalendarsManager->GetHeroInCalendarIfFound(hero) : nullptr;
+  }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
+  Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<SoundEntryBase> m_HeroSelectSound;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;

@@ -7,62 +7,12 @@
 #include "game/gui/heroes/HeroTab.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/gui/widgets/WeaponStats.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
-
-enum class WeaponStatFormat { Flat, Percent, PerSec, Meters };
-
-// One figure of a weapon, beside that of the weapon which the hero holds.
-struct WeaponStat {
-  std::string text;
-  WeaponStatFormat format;
-  float value;
-  std::optional<float> used;  // none: it is the one that he holds
-  float most = 0;             // of all weapons in the game
-
-  float gain() const {
-    constexpr float SAME = 0.001f;
-    const float more = used ? value - *used : 0;
-    return std::abs(more) < SAME ? 0 : more;
-  }
-  Color color() const {  // more is always better
-    const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
-    return gain() > 0 ? colors.lightGreen : gain() < 0 ? colors.softRed : colors.azure;
-  }
-  std::string written(const LocalizationModule& texts) const {
-    char number[16];
-    std::snprintf(number, sizeof number, value < 20 && value != std::floor(value) ? "%.1f" : "%.0f", double(value));
-    switch (format) {
-      case WeaponStatFormat::Percent: return std::string(number) + "%";
-      case WeaponStatFormat::PerSec: return texts.LocalizeFormat("ID_XPerSecondsShort", number);
-      case WeaponStatFormat::Meters: return texts.LocalizeFormat("ID_XMetersShort", number);
-      default: return number;
-    }
-  }
-};
-
-class WeaponStatGui : public GUIElement {
- public:
-  void show(const WeaponStat& stat) {
-    m_What->setText(Text(stat.text));
-    m_Track->setAmount(stat.most > 0 ? stat.value / stat.most : 0);
-    m_Value->setText(stat.written(*m_Localization));
-    m_Value->setColor(stat.color());
-    m_Better->object().setActive(stat.gain() != 0);
-    m_Better->setSprite(stat.gain() > 0 ? "arrow-up-bold" : "arrow-down-bold");
-    m_Better->setColor(stat.gain() > 0 ? Graphic::ColorPreset::get().lightGreen : Graphic::ColorPreset::get().orange);
-  }
-  FIELDS(m_What, m_Track, m_Value, m_Better)
-
- private:
-  Ref<Label> m_What, m_Value;
-  Ref<Bar> m_Track;
-  Ref<Image> m_Better;
-};
-COMPONENT(WeaponStatGui)
 
 // How far something of a weapon can grow in a battle, and in how many steps.
 class BattleUpgradeLineGui : public GUIElement {
@@ -162,7 +112,7 @@ class WeaponDialogSelectTab : public HeroTab {
     m_Gun->setMesh(weapon->skinName);
     m_Kind->setText(Text("ID_Weapon_" + weapon->skinName) + " · " +
                     Text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
-    showStats(*weapon);
+    m_Stats->show<WeaponStatGui>(weaponStats(*m_Hero, *weapon, *m_LegendsManager));
     showBattleUpgrades(*weapon);
     for (const Meta::WeaponForGui& each : m_All) {
       if (each.weapon->skinName != m_Chosen) continue;
@@ -171,32 +121,6 @@ class WeaponDialogSelectTab : public HeroTab {
       m_Buy->object().setActive(each.directCost.has_value() && m_Hero->isFound());
       if (each.directCost) m_Buy->show(*each.directCost);
     }
-  }
-
-  const WeaponConcreteTier* held(const WeaponConcreteTier& besides) const {
-    const WeaponConcreteTier& used = m_Hero->usedWeapon();
-    return used.skinName == besides.skinName ? nullptr : &used;
-  }
-
-  void showStats(const WeaponConcreteTier& weapon) {
-    using enum WeaponFigure;
-    using enum WeaponStatFormat;
-    static constexpr struct {
-      WeaponFigure figure;
-      const char* text;
-      WeaponStatFormat format;
-    } ALL[] = {
-        {FirePower, "ID_Firepower", Flat}, {Damage, "ID_Damage", Flat},           {Accuracy, "ID_Accuracy", Percent},
-        {Magazine, "ID_MagSize", Flat},    {RateOfFire, "ID_RateOfFire", PerSec}, {MoveSpeed, "ID_MoveSpeed", Flat},
-        {Range, "ID_Range", Meters}};
-    const StatBonuses bonuses = m_Hero->currentStatBonuses();
-    const WeaponConcreteTier* used = held(weapon);
-    std::vector<WeaponStat> stats;
-    for (const auto& [figure, text, format] : ALL)
-      stats.push_back({text, format, weapon.Get(figure, bonuses),
-                       used ? std::optional(used->Get(figure, bonuses)) : std::nullopt,
-                       m_LegendsManager->maxFromAllWeapons(figure)});
-    m_Stats->show<WeaponStatGui>(stats);
   }
 
   void showBattleUpgrades(const WeaponConcreteTier& weapon) {
@@ -210,7 +134,7 @@ class WeaponDialogSelectTab : public HeroTab {
                {WeaponUpgrade::Aim, Percent, [&](auto& of) { return float(of.GetMaxAccuracy(bonuses)); }},
                {WeaponUpgrade::Magazine, Flat, [&](auto& of) { return float(of.GetMaxMagazineSize(bonuses)); }},
                {WeaponUpgrade::RateOfFire, PerSec, [&](auto& of) { return of.GetMaxRateOfFire(bonuses); }}};
-    const WeaponConcreteTier* used = held(weapon);
+    const WeaponConcreteTier* used = heldBesides(*m_Hero, weapon);
     m_BattleUpgrades->show(int(std::size(all)), [&](int i, Object& tile) {
       const auto& [upgrade, format, most] = all[i];
       tile.get<BattleUpgradeLineGui>()->show(

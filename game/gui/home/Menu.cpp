@@ -7,6 +7,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/progression/AdsManager.h"
 #include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
@@ -19,7 +20,8 @@ namespace QV::Gui {
 class Menu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager,
-                   ConnectionManager* connection) {
+                   Meta::AdsManager* ads, ConnectionManager* connection) {
+    m_AdsManager = ads;
     m_ConnectionManager = connection;
     m_GameFlow = &gameFlow;
     m_GameResult = &gameResult;
@@ -41,6 +43,7 @@ class Menu : public GUIMenu {
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::AdsManager> m_AdsManager;
   Ref<ConnectionManager> m_ConnectionManager;
   Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
   bool m_IsHome = false;             // the first steps and the last battle are done with
@@ -96,6 +99,7 @@ Task<> Menu::LoadEndScreen() {
   m_EventAggregator->Publish(Events::LoadingFinished{});
   const bool isShown = m_GameResult->hasResult() && !m_GameResult->startedGame()->isTutorial() &&
                        Content::find("EndMenuScreen", ".template");
+  if (isShown && m_AdsManager && m_AdsManager->needShowAdAfterBattle()) co_await m_AdsManager->ShowInterstitial();
   if (isShown) m_EventAggregator->Publish(Events::BattleEndAnswered{});
   else co_await ContinueFromEndScreen();
 }

@@ -18,7 +18,7 @@ void HighlightElementsOverlay::onDisabled() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_TapToClosePart->isSwitchedOn()) tapped();
+  if (m_TapToClosePart->isActive()) tapped();
 }
 
 // ---- The three things that it can do
@@ -30,22 +30,20 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   const bool isForced = how != Leading::Suggest;
   if (isForced) lift();
   m_Stop->setActive(isForced);
-  shade(isForced);
+  const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // which has a shade of its own
+  shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
   frame(how);
+  m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
   m_TapToClosePart->setActive(how == Leading::Tell);
   if (text != m_Text) say(text);
 }
 
-void HighlightElementsOverlay::Hold() {
-  StepAside();
-  m_Stop->setActive(true);
-}
-
-void HighlightElementsOverlay::StepAside() {
+void HighlightElementsOverlay::rest(bool stopsFingers) {
+  m_Stop->setActive(stopsFingers);
+  if (m_Elements.empty()) return;
   InstaForceReturnElements();
-  m_Stop->setActive(false);
-  m_TapToClosePart->setActive(false);
-  shade(false);
+  m_Anywhere->setActive(false);
+  shade(0);
   hush();
 }
 
@@ -84,7 +82,7 @@ static Vector3 middleOf(const Object& element) {
 
 void HighlightElementsOverlay::frame(Leading how) {
   if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(middleOf(*m_Elements.front()));
-  m_Highlighters->show(int(m_Elements.size()), [&](int i, Object& frame) {
+  m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
     using Type = HighligterGui::Type;
     Rect& target = *m_Elements[size_t(i)]->rect();
     const bool isRound = std::abs(target.size().x - target.size().y) < 1;
@@ -92,9 +90,9 @@ void HighlightElementsOverlay::frame(Leading how) {
   });
 }
 
-void HighlightElementsOverlay::shade(bool isShaded) {
+void HighlightElementsOverlay::shade(float alpha) {
   m_Fade.kill();
-  m_Fade = fadeTo(*m_Shade, isShaded ? 1 : 0, 0.15f).unscaled();
+  m_Fade = fadeTo(*m_Shade, alpha, 0.15f).unscaled();
 }
 
 // ---- What the guide says
@@ -113,22 +111,30 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// Above what is lifted; below it, if there is no room.
+// Above the dialog in which something is lifted, or below it; if there is no room, beside what is lifted.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
-  constexpr float GAP = 70, HEAD = 80;  // her head looks out of it; frames pulse
-  const Object& panel = m_PanelMessageGui->object();
-  const Rect& page = *panel.parent()->rect();
-  const float half = panel.rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   if (m_Elements.empty()) return {};
+  const auto* dialog = m_Elements.front()->above<GUIDialog>();
+  Object* window = dialog ? dialog->object().find("Window") : nullptr;
+  const auto besideWindow = window ? placeBeside({window}) : std::nullopt;
+  return besideWindow ? *besideWindow : placeBeside(m_Elements).value_or(Vector2());
+}
+
+std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles) const {
+  constexpr float GAP = 70, HEAD = 80;  // frames pulse; her head looks out of the panel
+  const Rect& page = *m_PanelMessageGui->object().parent()->rect();
+  const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   float low = page.max().y, high = page.min().y;
-  for (const auto& element : m_Elements)
-    for (const Vector3& corner : element->rect()->worldCorners()) {
+  for (const auto& obstacle : obstacles)
+    for (const Vector3& corner : obstacle->rect()->worldCorners()) {
       const float y = page.object().world().inverse().point(corner).y;
       low = std::min(low, y);
       high = std::max(high, y);
     }
-  const bool isRoomAbove = page.max().y - high > 2 * half + GAP + HEAD;
-  return {0, (isRoomAbove ? high + GAP + half : low - GAP - HEAD - half) - middle};
+  const float needed = 2 * half + GAP + HEAD;
+  if (page.max().y - high > needed) return Vector2{0, high + GAP + half - middle};
+  if (low - page.min().y > needed) return Vector2{0, low - GAP - HEAD - half - middle};
+  return std::nullopt;
 }
 
 }  // namespace QV::Gui

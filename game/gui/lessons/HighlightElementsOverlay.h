@@ -12,6 +12,7 @@ enum class Leading {
   Frame,    // nothing else can be pressed; a frame shines around it
   Hand,     // the same, but a hand shows what to do
   Suggest,  // he may just as well press something else
+  Watch,    // something still moves there: nothing can be pressed yet
   Tell      // a tap anywhere goes on
 };
 
@@ -19,8 +20,8 @@ class HighlightElementsOverlay : public GUIOverlay {
  public:
   using Elements = std::vector<Object*>;
   void Show(const Elements& elements, const std::string& text, Leading how);  // what is shown already stays as it is
-  void Hold();       // between two steps: nothing can be pressed
-  void StepAside();  // everything can, as if this weren't there
+  void Hold() { rest(true); }        // between two steps: nothing can be pressed
+  void StepAside() { rest(false); }  // everything can, as if this weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
   const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // that are shown
   Event<> tapped;                                                          // anywhere, in a step that only tells
@@ -30,23 +31,25 @@ class HighlightElementsOverlay : public GUIOverlay {
   bool isIncludedInBackButtonSystem() const override { return m_Stop->isSwitchedOn(); }
   void OnBack() override { tap(); }
   void tap();
-  FIELDS(m_Shade, m_Stop, m_Highlighters, m_HandGui, m_PanelMessageGui, m_TapToClosePart)
+  FIELDS(m_Shade, m_Stop, m_Highlighters, m_HandGui, m_PanelMessageGui, m_Anywhere, m_TapToClosePart)
 
  private:
+  void rest(bool stopsFingers);
   void lift();
   void InstaForceReturnElements();
   void frame(Leading how);
   void say(const std::string& text);
   void hush();
   Vector2 placeForPanel() const;
-  void shade(bool isShaded);
+  std::optional<Vector2> placeBeside(const std::vector<Ref<Object>>& obstacles) const;  // none: there is no room
+  void shade(float alpha);
 
   Ref<Group> m_Shade;
   Ref<Object> m_Stop;  // keeps fingers from what lies below
   Ref<Tiles> m_Highlighters;
   Ref<BootcampInputHelperGui> m_HandGui;
   Ref<PanelMessageGui> m_PanelMessageGui;
-  Ref<Object> m_TapToClosePart;
+  Ref<Object> m_Anywhere, m_TapToClosePart;
   std::vector<Ref<Object>> m_Elements;
   std::vector<Ref<Canvas>> m_Lifted;       // a canvas of its own brings an element above the shade
   std::vector<Ref<ScrollView>> m_Stopped;  // so that it stays where it is

@@ -13,8 +13,9 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   bool isLearned() const override { return !m_CratesManager->isFirstUnlockableCrateFree(); }
   Way way() const override {
     if (isLearned()) return {};
-    return {{at("MainScreen/Crates"), ""},  // its tokens fly in
-            {buttonAt("MainScreen/Crates/Whole/Crate"), Text("ID_TutorialFirstCrateMsg1"), Leading::Hand},
+    const std::string earned = Text("ID_TutorialFirstCrateMsg1");
+    return {{at("MainScreen/Crates"), earned, Leading::Watch},  // until all tokens have flown in
+            {buttonAt("MainScreen/Crates/Whole/Crate"), earned, Leading::Hand},
             {at("CrateUnlockingDialog/Free"), Text("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
   }
 

@@ -7,13 +7,13 @@ namespace QV::Gui {
 
 COMPONENT(MenuTutorialBase)
 
-void MenuTutorialBase::Construct(Meta::PlayerManager& playerManager, GUIReference<HighlightElementsOverlay> overlay) {
-  m_PlayerManager = playerManager;
-  m_HighlightElementsOverlay = overlay;
+void MenuTutorialBase::ConnectEvents() {
+  m_HighlightElementsOverlay = object().above<GUIMenu>()->Get<HighlightElementsOverlay>();
+  m_HighlightElementsOverlay->ShowOverlay();
 }
-
-void MenuTutorialBase::ConnectEvents() { m_HighlightElementsOverlay->ShowOverlay(); }
-void MenuTutorialBase::DisconnectEvents() { m_HighlightElementsOverlay->HideOverlay(); }
+void MenuTutorialBase::DisconnectEvents() {
+  if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // else all of the menu goes
+}
 
 void MenuTutorialBase::onFrame() {
   if (isLearned()) Complete();
@@ -35,6 +35,7 @@ void MenuTutorialBase::Complete() {
 
 void MenuTutorialBase::show(const Signpost& next) {
   m_LostFor = 0;
+  m_IsFree = next.how == Leading::Suggest;
   m_HighlightElementsOverlay->Show(next.elements, next.text, next.how);
   if (!next.report.empty() && m_Reported.insert(next.report).second)
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
@@ -79,10 +80,11 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
 
 // Whoever presses it then is heard.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
-  if (next.text.empty() || !m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
+  if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
       object().above<GUIMenu>()->isWaiting())
     return false;
-  return next.how == Leading::Tell || std::ranges::all_of(next.elements, [](const Object* element) {
+  return next.how == Leading::Tell || next.how == Leading::Watch ||
+         std::ranges::all_of(next.elements, [](const Object* element) {
            const auto* button = element->below<Button>(Search::ActiveOnly);
            return button && button->isUsable();
          });

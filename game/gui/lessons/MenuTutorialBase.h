@@ -23,9 +23,10 @@ namespace QV::Gui {
 
 class MenuTutorialBase : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, GUIReference<HighlightElementsOverlay> overlay);
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
   virtual Meta::TutorialId tutorialId() const = 0;
   virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom it is about; none: anybody
+  bool isFree() const { return m_IsFree; }                      // he may do something else just now
   void ConnectEvents() override;
   void DisconnectEvents() override;
   void onFrame() override;
@@ -34,7 +35,7 @@ class MenuTutorialBase : public GUIElement {
   using Elements = HighlightElementsOverlay::Elements;
   struct Signpost {
     Elements elements;  // none: it isn't there
-    std::string text;   // none: something still moves there
+    std::string text;
     Leading how = Leading::Frame;
     std::string report;  // to analytics, when it is first shown
   };
@@ -48,7 +49,7 @@ class MenuTutorialBase : public GUIElement {
   Elements childOf(std::string_view path, int index) const;
 
   Ref<Meta::PlayerManager> m_PlayerManager;
-  GUIReference<HighlightElementsOverlay> m_HighlightElementsOverlay;
+  Ref<HighlightElementsOverlay> m_HighlightElementsOverlay;
 
  private:
   void Complete();
@@ -57,7 +58,7 @@ class MenuTutorialBase : public GUIElement {
   bool isReady(const Signpost& next) const;
   void getLost(bool isAlmostThere);
 
-  bool m_IsCompleted = false;
+  bool m_IsCompleted = false, m_IsFree = false;
   float m_LostFor = 0;  // seconds without anything to show
   std::set<std::string> m_Reported;
 };

@@ -9,6 +9,7 @@
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/MenuTutorialBase.h"
 #include "game/heroes/BoostersManager.h"
+#include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -34,6 +35,10 @@ engine::Task<> MenuTutorialsManager::InitAsync() {
   Hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
   Hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
   Hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
+  Hear<Events::HeroLevelUp>([this](auto&) {  // whoever did it by himself needs no lesson
+    if (m_LegendsManager->ownedLegendsCount() > 1)
+      m_PlayerManager->data.CompleteTutorial(TutorialId::HeroActivateFirstTime);
+  });
   co_return;
 }
 
@@ -91,7 +96,7 @@ std::string_view MenuTutorialsManager::dueElsewhere() const {
 }
 
 void MenuTutorialsManager::DoUpdate() {
-  if (!isActive() || m_IsLoading || m_CurrentTutorial || !m_GuiModule->visibleDialogs.empty() ||
+  if (!isActive() || m_IsLoading || tutorialInProgress() || !m_GuiModule->visibleDialogs.empty() ||
       !m_GuiModule->isDialogInIdleState() || !m_GuiModule->isScreenStateMachineInIdleState())
     return;
   if (const std::string_view lesson = dueElsewhere(); !lesson.empty()) LaunchTutorial(lesson);
@@ -99,18 +104,24 @@ void MenuTutorialsManager::DoUpdate() {
 
 // ---- Its course
 
-bool MenuTutorialsManager::tutorialInProgress() const { return bool(m_CurrentTutorial); }
+bool MenuTutorialsManager::tutorialInProgress() const { return m_CurrentTutorial && !m_CurrentTutorial->isFree(); }
 PlayerLegend* MenuTutorialsManager::hero() const { return m_CurrentTutorial ? m_CurrentTutorial->hero() : nullptr; }
+
+// What the last one suggests, such as to go home, comes first.
+bool MenuTutorialsManager::isDue() const {
+  return isActive() && !m_IsLoading && !m_CurrentTutorial && !dueAtHome().empty();
+}
 
 engine::Task<bool> MenuTutorialsManager::Show() {
   LaunchTutorial(dueAtHome());
   const TutorialId id = m_CurrentTutorial->tutorialId();
-  co_await engine::until([this] { return !m_CurrentTutorial; });
+  co_await engine::until([this] { return !tutorialInProgress(); });
   co_return !isNew(id);
 }
 
 void MenuTutorialsManager::LaunchTutorial(std::string_view lesson) {
   engine::logInfo("#MenuTutorialsManager# LaunchTutorial " + std::string(lesson));
+  if (m_CurrentTutorial) m_CurrentTutorial->object().destroy();  // it only suggested something
   Corvane::Core::GUIMenu& menu = *m_GuiModule->menu();
   engine::Object& place = engine::Object::create("Lesson", &menu.object());
   place.setActive(false);

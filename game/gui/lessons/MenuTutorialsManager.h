@@ -36,7 +36,7 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   PlayerLegend* hero() const override;
 
   DueOrder order() const override { return DueOrder::Lesson; }
-  bool isDue() const override { return isActive() && !m_IsLoading && !dueAtHome().empty(); }
+  bool isDue() const override;
   engine::Task<bool> Show() override;
 
  private:

@@ -2,6 +2,7 @@
 
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/RewardTitle.h"
+#include "game/gui/widgets/WeaponStats.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
@@ -29,7 +30,11 @@ static std::string withoutColors(std::string text) {
 void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   m_Offer = offer;
   const bool isMega = offer.isMegaOffer();
-  get<Image>()->setColor(offer.themeColor());
+  const auto extra = offer.extraGuiData();
+  get<Image>()->setColor(extra ? extra->color : offer.themeColor());
+  m_Ground->setPicture(extra ? extra->background : "");
+  m_Ground->setAlpha(extra ? extra->bgAlpha : 1);
+  m_NoAds->setActive(m_Offers->DoesOfferRemovePostBattleAds(offer));
   m_Single->setActive(!isMega);
   m_Mega->setActive(isMega);
   for (auto& name : {m_Kind, m_MegaName}) name->setText(withoutColors(offer.nameLocalized()));
@@ -66,6 +71,34 @@ void OfferLookGui::showSingle() {
   const bool isCounted = rewards.empty() && look.amount > 0;
   m_Amount->setText(isCounted ? rewardAmount(main, look, *m_Localization) : "");
   m_Price->show(m_Offer->GetCost(), m_Offer->GetPreviousCost());
+  const bool isForRank = m_Offer->offer().packId.starts_with("RankUp") && m_Offer->triggerNumber() > 0;
+  m_Rank->object().setActive(isForRank);
+  if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
+  if (m_Skills) showSkills(hero);
+  if (m_Stats) showStats(main);
+}
+
+void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
+  const bool isNew = hero && !hero->isOwned();
+  m_Skills->setActive(isNew);
+  if (!isNew) return;
+  m_Active->Initialize("", Meta::abilityText(*hero));
+  m_Passive->Initialize("", Meta::passiveText(*hero));
+  m_Weapon->Initialize(hero->startWeapon());
+}
+
+void OfferLookGui::showStats(const RewardDataRaw& reward) {
+  const bool isAlone = reward.type == RewardType::HeroWeapon && m_Offer->rewards().size() == 1;
+  m_Stats->object().setActive(isAlone);
+  if (!isAlone) return;
+  const auto [heroId, weaponId] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
+  const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId);
+  const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
+  if (!hero || !weapon) return m_Stats->object().setActive(false);
+  constexpr size_t ROOM = 5;
+  std::vector<WeaponStat> stats = weaponStats(*hero, *weapon, *m_LegendsManager);
+  stats.resize(std::min(stats.size(), ROOM));
+  m_Stats->show<WeaponStatGui>(stats);
 }
 
 void OfferLookGui::look() { m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()}); }

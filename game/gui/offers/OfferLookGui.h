@@ -1,6 +1,9 @@
 #pragma once
+#include "framework/pictures/RemoteImage.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/HeroSigns.h"
 #include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
 #include "game/shop/offers/OffersManager.h"
@@ -16,17 +19,22 @@ class OfferLookGui : public GUIElement {
   void look();  // opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
-  FIELDS(m_IsDialog, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Text, m_Amount, m_Rewards, m_Price, m_Mega,
-         m_MegaName, m_Parts, m_Value, m_Left, m_OneTime)
+  FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Text, m_Amount, m_Rewards, m_Price,
+         m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skills, m_Active, m_Passive, m_Weapon,
+         m_Stats)
 
  private:
   void showSingle();
+  void showSkills(const Meta::PlayerLegend* hero);
+  void showStats(const Server::RewardDataRaw& weapon);
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
   std::optional<Meta::SpecialOfferClient> m_Offer;
   bool m_IsDialog = false;       // where things are bought; a card only leads there
+  Ref<RemoteImage> m_Ground;     // a picture of its own, which few offers have
+  Ref<Object> m_NoAds;           // it ends advertisements after battles, too
   Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
@@ -36,6 +44,11 @@ class OfferLookGui : public GUIElement {
   Ref<ShopValueHexaPartGui> m_Value;
   std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
   Ref<Object> m_OneTime;
+  Ref<RankGui> m_Rank;           // that the offer rewards
+  OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
+  OptionalRef<HeroAbilityGui> m_Active, m_Passive;
+  OptionalRef<HeroWeaponGui> m_Weapon;
+  OptionalRef<Tiles> m_Stats;  // of a weapon that comes alone
 };
 
 // One of several things that are sold one by one. What is bought keeps its place.

@@ -8,15 +8,43 @@ class PassHead : public GUIElement {
  public:
   void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
   void Initialize() override {
-    m_Level->setText(NumberFormatting::Format(m_SeasonPassManager->currentTierClamped()));
+    if (m_Gain.isRunning()) return;
+    m_Tier = m_SeasonPassManager->currentTierClamped();
+    m_Level->setText(NumberFormatting::Format(m_Tier));
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
     m_Counted->setText(m_SeasonPassManager->xpProgressText() + " XP");
   }
-  void ConnectEvents() override { RefreshOn<Events::SeasonPassXpUpdated>(); }
+  void ConnectEvents() override {
+    Hear<Events::SeasonPassXpUpdated>([this](auto&) {
+      m_Gain.stop();
+      m_Gain = start(fill());
+    });
+  }
+  void DisconnectEvents() override { m_Gain.stop(); }
   FIELDS(m_Level, m_Way, m_Counted)
 
  private:
+  // The bar runs up to its end for each tier that was reached.
+  Routine fill() {
+    constexpr float WHOLE_BAR = 0.8f;  // seconds
+    while (true) {
+      const bool isLast = m_Tier >= m_SeasonPassManager->currentTierClamped();
+      const float end = isLast ? m_SeasonPassManager->xpProgressToNextTier() : 1;
+      for (float at = m_Way->amount(); at < end; at += Time::delta() / WHOLE_BAR) {
+        m_Way->setAmount(at);
+        co_await nextFrame();
+      }
+      if (isLast) break;
+      m_Level->setText(NumberFormatting::Format(++m_Tier));
+      m_Way->setAmount(0);
+    }
+    m_Gain = {};
+    Initialize();
+  }
+
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Running m_Gain;
+  int m_Tier = 0;  // that is seen
   Ref<Label> m_Level, m_Counted;
   Ref<Bar> m_Way;
 };

@@ -253,7 +253,7 @@ struct Painter {
       case RewardType::Blueprint: return blueprints();
       case RewardType::WeaponAttachment: return gear();
       case RewardType::ModeSlot: return simple("ID_NewModes", "new-modes", 2);
-      case RewardType::ClanFeature: return simple("ID_Clans", "shield", 2);
+      case RewardType::ClanFeature: look.mesh = "treasure-ClanCredits"; return simple("ID_Clans", "shield", 2);
       case RewardType::SkipRewardedAd: return simple("ID_RemoveAds", "no-ads", 3);
       case RewardType::VisualLegendaryPassRewards: return simple("ID_AllRewards", "gift", 3);
       case RewardType::VisualBatteryRefill: return simple("ID_XpBatteryRefill", "battery-charging", 1);

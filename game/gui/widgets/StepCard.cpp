@@ -30,12 +30,13 @@ void StepCard::paint(const RewardLook& look) {
   card.setShadowColor(isClaimable ? paletteColor("action")->withAlpha(0.45f) : Color{0, 0, 0, 0.4f});
 
   constexpr Color SHADE{0.55f, 0.55f, 0.62f, 1};
+  const std::string& figure = look.hero ? look.hero->skin : look.mesh;
   if (m_Figure) {
-    m_Figure->object().setActive(look.hero.has_value());
-    if (look.hero) m_Figure->setMesh(look.hero->skin);
+    m_Figure->object().setActive(!figure.empty());
+    if (!figure.empty()) m_Figure->setMesh(figure);
     m_Figure->setColor(isClaimed ? SHADE : Color());
   }
-  if (m_Crowd) m_Crowd->setActive(!look.hero);
+  if (m_Crowd) m_Crowd->setActive(figure.empty());
 }
 
 }  // namespace QV::Gui

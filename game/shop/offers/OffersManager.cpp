@@ -7,6 +7,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/AdsManager.h"
 #include "game/progression/XpPoolManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 #include "game/shop/ShopManager.h"
@@ -26,6 +27,12 @@ void OffersManager::Construct(PlayerManager& playerManager, ServerModule& server
 }
 engine::Task<> OffersManager::InitAsync() {
   Hear<Server::BuySpecialOfferAction>([this](const auto& bought) { countPurchase(bought.slot(), bought.offerId); });
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (!battle.result.startedOffers) return;
+    m_ShopManager->SetShopUnlocked();
+    Load(battle.result.startedOffers.as<OffersRaw>());
+    m_EventAggregator->Publish(Events::ShopUpdated{});
+  });
   co_return;
 }
 

@@ -1,4 +1,6 @@
 // Events of some days: what battles earn there is claimed in their windows.
+#include "engine/world/MeshImage.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
@@ -7,15 +9,13 @@ static const Answer WEEK{"HotWDialog", "Window/Close"}, ROPE{"ToWProgressDialog"
     HUNT{"ScavengerDialog", "Window/Close"};
 
 // Home's box shows one event after the other.
-static bool openWeek(Traveller& player) {
-  constexpr int EVENTS = 6;
-  for (int i = 0; i < EVENTS; i++) {
-    if (!player.press("MainScreen/Events")) return false;
-    player.run.wait(1);
-    if (player.run.until("HotWDialog", 0)) return true;
-    player.picture("event");
-    player.goHome();
-    player.run.wait(3);
+static bool openWeek(Traveller& player, const std::string& hero) {
+  constexpr int TRIES = 60;
+  for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
+    const engine::Object* thing = player.find("MainScreen/Events/Card/Thing");
+    if (!thing || thing->get<engine::MeshImage>()->mesh() != hero) continue;
+    if (player.press("MainScreen/Events") && player.run.until("HotWDialog", 2)) return true;
+    player.goHome();  // the next one came just then
   }
   return false;
 }
@@ -24,9 +24,10 @@ static bool claimOfWeek(Traveller& player) {
   constexpr int PATIENCE = 6;  // battles
   constexpr const char* CLAIM = "HotWDialog/Ladder/Track/Tier/ForAll/Claimable";
   const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
+  player.open({"GroupEvents"});
   for (int i = 0; i < PATIENCE && !week.CanClaimAnything(); i++)
     if (!player.battle()) return false;
-  if (!player.goHome() || !openWeek(player)) return false;
+  if (!player.goHome() || !openWeek(player, week.hero()->definitionName())) return false;
   player.picture("hero of the week");
   const engine::Object* reward = player.find(CLAIM);
   if (!reward) return false;

@@ -30,7 +30,7 @@ static bool playAllModes(Traveller& player) {
   std::set<std::string> played;
   bool arePlayed = true;
   for (int turn = 0; turn < TURNS; turn++, player.server.skipTime(SECONDS)) {
-    player.open({"Group1", "Group2", "GroupEvents"});
+    player.open({"Group1", "Group2"});
     for (int slot = 1; slot <= 4; slot++) {
       const auto mode = Traveller::services().get<QV::Meta::ModeSlotsManager>().GetModeForSlot(slot);
       if (mode && played.insert(mode->modeName()).second)

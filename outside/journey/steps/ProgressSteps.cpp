@@ -1,6 +1,7 @@
 // Levels and the trophy road, which the player claims himself.
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
@@ -46,3 +47,49 @@ static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndCl
 
 // What opens by itself, and can wait.
 static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};
+
+// Who else has his rank.
+static bool lookAtRanks(Traveller& player) {
+  constexpr const char* SOMEBODY = "PlayerLeaderboardsScreen/Rows/Player";
+  if (!player.press("RankAndTrophyRewardWidget/Rank/Reach") || !player.until(SOMEBODY)) return false;
+  player.run.wait(0.5);
+  player.picture("leaderboards", 0);
+  if (!player.press(SOMEBODY) || !player.run.until("PlayerProfileDialog")) return false;
+  player.run.wait(0.5);
+  player.picture("rival", 0);
+  return player.goHome();
+}
+
+static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
+
+// Home's box shows one event after the other, and calendars among them.
+static bool openCalendar(Traveller& player) {
+  constexpr int EVENTS = 8;
+  for (int i = 0; i < EVENTS; i++) {
+    if (!player.press("MainScreen/Events")) return false;
+    if (player.run.until("CalendarDialog", 1)) return true;
+    player.goHome();
+    player.run.wait(3);
+  }
+  return false;
+}
+
+// Today's present, and tomorrow's.
+static bool claimDays(Traveller& player) {
+  constexpr const char* CLAIM = "CalendarDialog/Days/Day/Claimable";
+  constexpr int64_t DAY = 86400;
+  auto& playerManager = Traveller::services().get<QV::Meta::PlayerManager>();
+  for (int day = 0; day < 2; day++) {
+    if (!openCalendar(player) || !player.run.until(CLAIM, 1)) return false;
+    player.run.wait(0.5);
+    player.run.tap(CLAIM);
+    if (!player.run.until("RewardDialog") || !player.takeAll() || !player.goHome()) return false;
+    player.server.skipTime(DAY);
+    auto refreshed = playerManager.RefreshPlayerDayaAsync();
+    while (!refreshed.isDone()) player.run.wait(0.1);
+    if (!player.goHome()) return false;
+  }
+  return true;
+}
+
+static const Step DAYS{"calendar", "tasks", Step::AllModes, claimDays};

@@ -13,4 +13,4 @@ static bool takeFreeCrate(Traveller& player) {
 }
 
 static const Step SHOP{"shop", "all modes", Step::AllModes, takeFreeCrate};
-static const Answer OFFER{"OfferDialog", "Window/Leave"};
+static const Answer OFFER{"OfferDialog", "Window/Front/Close"};

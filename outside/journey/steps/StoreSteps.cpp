@@ -23,11 +23,12 @@ static bool buyPass(Traveller& player) {
   player.picture("pass offer");
   const bool isPaid = player.press("PassOfferDialog/Window/Prices/Alone/Price") &&
                       player.press("StoreDialog/Window/Pay") && player.run.gone("PassOfferDialog/Window/Prices/Alone");
+  player.run.wait(1);
   player.leave();
   return isPaid && player.run.gone("PassOfferDialog") && player.goHome();
 }
 
 static const Step PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
 static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // enough battles to have the XP pool
-static const Answer PASS_OFFER{"PassOfferDialog", "Window/Leave"}, BANK{"PiggyBankDialog", "Window/Close"},
+static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

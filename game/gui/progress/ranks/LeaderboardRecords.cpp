@@ -41,6 +41,8 @@ void LeaderboardPlayerRecordGui::show(const Meta::BoardRecordData& data) {
   m_Name->setText(player.playerName);
   m_Flag->Initialize(player.flag);
   m_Title->Initialize(player.title);
+  const float x = m_Name->object().rect()->anchoredPosition().x;
+  m_Name->object().rect()->setAnchoredPosition({x, m_Title->shown() ? 22.0f : 0.0f});
   const bool hasVip = player.vipExpire > int64_t(m_PlayerManager->serverTime.currentTimeStamp());
   m_Vip->setActive(isOwn ? m_VipManager && m_VipManager->haveActiveVip() : hasVip);
   m_Score->setText(NumberFormatting::Format(player.score));

@@ -1,0 +1,44 @@
+#pragma once
+// Advertisements as the game sees them: rewarded ones, which players ask for, and interstitials, which come by
+// themselves. Each kind is loaded before it can be shown, one at a time.
+
+#include <optional>
+#include <string>
+
+#include "engine/core/Event.h"
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+struct AdRevenue {        // what the platform pays for showing one
+  int64_t value = 0;      // in millionths of the currency
+  std::string currency;   // "EUR"
+  std::string precision;  // how well it is known: "Estimated", "Precise"
+  std::string source;     // the network that served it
+};
+
+enum class ShowInterstitialResponse { NoAd, FailedToShow, Showed };
+
+struct ICoreAdProvider {
+  struct RewardAdEnd {
+    bool success = false;  // it was seen to its reward
+    std::optional<AdRevenue> revenue;
+  };
+  struct InterstitialEnd {
+    ShowInterstitialResponse response = ShowInterstitialResponse::NoAd;
+    std::optional<AdRevenue> revenue;
+  };
+  virtual ~ICoreAdProvider() = default;
+
+  virtual bool isRewardedAdAvailable() const = 0;
+  virtual void CacheRewardedAdIfNeeded() = 0;
+  virtual engine::Task<RewardAdEnd> ShowRewardAd(std::string source) = 0;
+
+  virtual bool isInterstitialAdAvailable() const = 0;
+  virtual void CacheInterstitialAdIfNeeded() = 0;
+  virtual engine::Task<InterstitialEnd> ShowInterstitial() = 0;
+
+  engine::Event<> rewardedAdUpdatedState;  // there may be one now, or none
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,66 @@
+#pragma once
+#include "framework/accounts/GDPRModule.h"
+#include "framework/ads/ICoreAdProvider.h"
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+
+class SoundsManager;
+
+// What a platform brings. Its answers come on the game's own thread.
+struct IMobileAds {
+  enum class Format { Rewarded, Interstitial };
+  struct Shown {
+    std::string error;          // empty: it was seen
+    bool earnedReward = false;  // seen to its end, or long enough
+    std::optional<AdRevenue> revenue;
+  };
+  virtual ~IMobileAds() = default;
+  virtual engine::Task<> Initialize() = 0;
+  virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it is there
+  virtual bool CanShow(Format format) const = 0;                                  // a loaded one grows old
+  virtual engine::Task<Shown> Show(Format format) = 0;                            // until it is closed
+};
+
+// Loads and shows the platform's advertisements. It is asked for nothing before the player has agreed, and the game is
+// silent while one covers the screen.
+class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGDPRManager {
+ public:
+  void Construct(IMobileAds* platform, IGDPRModule* gdpr, SoundsManager* sounds);
+  void AcceptConsent(const GdprConsent&) override { (void)begin(); }
+
+  bool isRewardedAdAvailable() const override { return isAvailable(m_Rewarded); }
+  void CacheRewardedAdIfNeeded() override { (void)load(m_Rewarded); }
+  engine::Task<RewardAdEnd> ShowRewardAd(std::string source) override;
+
+  bool isInterstitialAdAvailable() const override { return isAvailable(m_Interstitial); }
+  void CacheInterstitialAdIfNeeded() override { (void)load(m_Interstitial); }
+  engine::Task<InterstitialEnd> ShowInterstitial() override;
+
+  // The platform's names for the places where they are shown; without one, there are none of that kind.
+  std::string rewardedAdId, interstitialAdId;
+  bool preloadInterstitialAfterInit = false;
+  FIELDS(rewardedAdId, interstitialAdId, preloadInterstitialAfterInit)
+
+ private:
+  struct Slot {  // of one kind
+    IMobileAds::Format format;
+    const char* name;  // in the log
+    const std::string& unitId;
+    bool isLoading = false, isLoaded = false;
+  };
+  engine::Task<> begin();
+  engine::Task<> load(Slot& slot);
+  engine::Task<IMobileAds::Shown> show(Slot& slot);
+  bool isAvailable(const Slot& slot) const {
+    return m_IsAdInitialized && slot.isLoaded && !m_IsShowing && m_Platform->CanShow(slot.format);
+  }
+
+  IMobileAds* m_Platform = nullptr;
+  engine::Ref<SoundsManager> m_SoundsManager;
+  Slot m_Rewarded{IMobileAds::Format::Rewarded, "Reward", rewardedAdId};
+  Slot m_Interstitial{IMobileAds::Format::Interstitial, "Interstitial", interstitialAdId};
+  bool m_IsAdInitialized = false, m_IsShowing = false;
+};
+
+}  // namespace Corvane::Core

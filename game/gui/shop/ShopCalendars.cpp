@@ -1,0 +1,69 @@
+// The calendars that run, whoever has them. A press opens their windows.
+#include "engine/world/MeshImage.h"
+#include "framework/gui/Window.h"
+#include "framework/pictures/RemoteImage.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/ShopSectionGui.h"
+
+namespace QV::Gui {
+
+class ShopCalendarGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(const LiveEventCard& calendar) {
+    m_Open = calendar.open;
+    m_Thing->object().setActive(calendar.picture.empty() && !calendar.mesh.empty());
+    if (!calendar.mesh.empty()) m_Thing->setMesh(calendar.mesh);
+    m_Picture->setPicture(calendar.picture);
+    m_Title->setText(calendar.name);
+    m_Text->setText(calendar.text);
+    m_Look->setText(Text(calendar.canClaim ? "ID_Claim" : "ID_Details"));
+    m_Look->get<Image>()->setColor(*paletteColor(calendar.canClaim ? "action" : "friend"));
+    m_News->setActive(calendar.isNew);
+    m_Left->Initialize([this, end = double(calendar.endTimestamp)] {
+      return int(end - m_PlayerManager->serverTime.currentTimeStamp());
+    });
+  }
+  void press() { m_Open(); }
+  FIELDS(m_Thing, m_Picture, m_Title, m_Text, m_Look, m_News, m_Left)
+
+ private:
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::function<void()> m_Open;
+  Ref<MeshImage> m_Thing;
+  Ref<RemoteImage> m_Picture;
+  Ref<Label> m_Title, m_Text, m_Look;
+  Ref<Object> m_News;
+  Ref<TimeUpdater> m_Left;
+};
+COMPONENT(ShopCalendarGui)
+OPERATION(ShopCalendarGui, press)
+
+class ShopCalendarsGui : public ShopSectionGui {
+ public:
+  void Construct(std::vector<ILiveEvent*> events) { m_LiveEvents = std::move(events); }
+  ShopSection section() const override { return ShopSection::Calendars; }
+  bool isThere() const override { return !calendars().empty(); }
+  ShopTag tag() const override {
+    return ShopGui::GetTag(std::ranges::any_of(calendars(), &LiveEventCard::canClaim), false);
+  }
+  bool hasNews() const override { return std::ranges::any_of(calendars(), &LiveEventCard::isNew); }
+  void Initialize() override { m_Cards->show<ShopCalendarGui>(calendars()); }
+  void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
+  FIELDS(m_Cards)
+
+ private:
+  std::vector<LiveEventCard> calendars() const {
+    std::vector<LiveEventCard> found;
+    for (const ILiveEvent* events : m_LiveEvents)
+      for (LiveEventCard& card : events->running())
+        if (card.type == SocialEventType::Calendar) found.push_back(std::move(card));
+    return found;
+  }
+  std::vector<ILiveEvent*> m_LiveEvents;
+  Ref<Tiles> m_Cards;
+};
+COMPONENT(ShopCalendarsGui)
+
+}  // namespace QV::Gui

@@ -1,0 +1,37 @@
+#include "game/gui/widgets/HeroSigns.h"
+
+namespace QV::Gui {
+
+void reveal(Label& label, const std::string& text, float aLetter, float delay) {
+  if (label.text() == text) return;
+  label.setText(text);
+  label.setVisibleCharacters(0);
+  const int letters = label.characterCount();
+  tween(label, &Label::visibleCharacters, &Label::setVisibleCharacters, letters, aLetter * float(letters))
+      .ease(Ease::Linear)
+      .delay(delay)
+      .unscaled()
+      .onKill([&label] { label.setVisibleCharacters(-1); });
+}
+
+COMPONENT(HeroAbilityGui)
+OPERATION(HeroAbilityGui, tell)
+
+void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
+  m_What->setText(kind);
+  m_Named->setWrapped(text.name.find(' ') != text.name.npos);  // one long word becomes smaller instead
+  reveal(*m_Named, text.name);
+  m_Icon->setSprite(text.icon);
+  m_Text = std::move(text);
+}
+
+void HeroAbilityGui::tell() { m_Elements->ShowTooltip(object(), m_Text.description, {.title = m_Text.name}); }
+
+COMPONENT(HeroWeaponGui)
+
+void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
+  m_Gun->setMesh(weapon.skinName);
+  reveal(*m_Named, Text("ID_Weapon_" + weapon.skinName));
+}
+
+}  // namespace QV::Gui

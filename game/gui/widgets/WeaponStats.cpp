@@ -1,0 +1,66 @@
+#include "game/gui/widgets/WeaponStats.h"
+
+#include "framework/presets/ColorPreset.h"
+
+namespace QV::Gui {
+
+COMPONENT(WeaponStatGui)
+
+float WeaponStat::gain() const {
+  constexpr float SAME = 0.001f;
+  const float more = used ? value - *used : 0;
+  return std::abs(more) < SAME ? 0 : more;
+}
+Color WeaponStat::color() const {
+  const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
+  return gain() > 0 ? colors.lightGreen : gain() < 0 ? colors.softRed : colors.azure;
+}
+std::string WeaponStat::written(const LocalizationModule& texts) const {
+  char number[16];
+  std::snprintf(number, sizeof number, value < 20 && value != std::floor(value) ? "%.1f" : "%.0f", double(value));
+  switch (format) {
+    case WeaponStatFormat::Percent: return std::string(number) + "%";
+    case WeaponStatFormat::PerSec: return texts.LocalizeFormat("ID_XPerSecondsShort", number);
+    case WeaponStatFormat::Meters: return texts.LocalizeFormat("ID_XMetersShort", number);
+    default: return number;
+  }
+}
+
+void WeaponStatGui::show(const WeaponStat& stat) {
+  m_What->setText(Text(stat.text));
+  m_Track->setAmount(stat.most > 0 ? stat.value / stat.most : 0);
+  m_Value->setText(stat.written(*m_Localization));
+  m_Value->setColor(stat.color());
+  m_Better->object().setActive(stat.gain() != 0);
+  m_Better->setSprite(stat.gain() > 0 ? "arrow-up-bold" : "arrow-down-bold");
+  m_Better->setColor(stat.gain() > 0 ? Graphic::ColorPreset::get().lightGreen : Graphic::ColorPreset::get().orange);
+}
+
+const WeaponConcreteTier* heldBesides(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon) {
+  const WeaponConcreteTier& used = hero.usedWeapon();
+  return used.skinName == weapon.skinName ? nullptr : &used;
+}
+
+std::vector<WeaponStat> weaponStats(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon,
+                                    const Meta::LegendsManager& heroes) {
+  using enum WeaponFigure;
+  using enum WeaponStatFormat;
+  static constexpr struct {
+    WeaponFigure figure;
+    const char* text;
+    WeaponStatFormat format;
+  } ALL[] = {
+      {FirePower, "ID_Firepower", Flat}, {Damage, "ID_Damage", Flat},           {Accuracy, "ID_Accuracy", Percent},
+      {Magazine, "ID_MagSize", Flat},    {RateOfFire, "ID_RateOfFire", PerSec}, {MoveSpeed, "ID_MoveSpeed", Flat},
+      {Range, "ID_Range", Meters}};
+  const StatBonuses bonuses = hero.currentStatBonuses();
+  const WeaponConcreteTier* used = heldBesides(hero, weapon);
+  std::vector<WeaponStat> stats;
+  for (const auto& [figure, text, format] : ALL)
+    stats.push_back({text, format, weapon.Get(figure, bonuses),
+                     used ? std::optional(used->Get(figure, bonuses)) : std::nullopt,
+                     heroes.maxFromAllWeapons(figure)});
+  return stats;
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,41 @@
+#pragma once
+// What a weapon can do, beside the one that its hero holds:
+//
+//   Stats  Column 880x490 spacing=8 + Tiles
+//     Stat compared-stat                 m_Stats->show<WeaponStatGui>(weaponStats(hero, weapon, heroes));
+
+#include "framework/gui/Window.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+enum class WeaponStatFormat { Flat, Percent, PerSec, Meters };
+
+struct WeaponStat {
+  std::string text;
+  WeaponStatFormat format;
+  float value;
+  std::optional<float> used;  // none: it is the one that he holds
+  float most = 0;             // of all weapons in the game
+
+  float gain() const;
+  Color color() const;  // more is always better
+  std::string written(const LocalizationModule& texts) const;
+};
+
+class WeaponStatGui : public GUIElement {
+ public:
+  void show(const WeaponStat& stat);
+  FIELDS(m_What, m_Track, m_Value, m_Better)
+
+ private:
+  Ref<Label> m_What, m_Value;
+  Ref<Bar> m_Track;
+  Ref<Image> m_Better;
+};
+
+std::vector<WeaponStat> weaponStats(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon,
+                                    const Meta::LegendsManager& heroes);  // what counts most comes first
+const WeaponConcreteTier* heldBesides(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon);
+
+}  // namespace QV::Gui

@@ -1,0 +1,62 @@
+// Ranks and calendars, as the player sees and presses them.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/TrophyManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+
+namespace {
+struct AtHome : HomeRun {
+  AtHome() {
+    auto& heroes = service<Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    menu->Open("MainScreen");
+  }
+  std::string textOf(const char* path) {
+    const engine::Object* object = engine->scenes.find("Windows")->find(path, engine::Search::ActiveOnly);
+    return object ? object->get<engine::Label>()->text() : "";
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and can look at each of them") {
+  CHECK(send<Server::DebugAddTrophiesAction>(100, "Sarah")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  publish(Events::OpenLeaderboards{});
+  REQUIRE(waitToSee("PlayerLeaderboardsScreen/View/Rows/Player"));
+  CHECK(textOf("PlayerLeaderboardsScreen/Own/Name") == player->data.playerName());
+  CHECK(textOf("PlayerLeaderboardsScreen/Own/Score") == "100");
+  CHECK(run.tap("PlayerLeaderboardsScreen/View/Rows/Player"));
+  CHECK(waitToSee("PlayerProfileDialog"));
+}
+
+TEST_CASE_FIXTURE(AtHome, "a calendar's day is claimed once, and the next one tells when it comes") {
+  const std::vector<Server::RewardDataRaw> NONE;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  publish(Events::OpenCalendar{"welcome"});
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Claimable"));
+  CHECK(run.tap("CalendarDialog/Days/Day/Claimable"));
+  REQUIRE(waitToSee("RewardDialog"));
+  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar("welcome")->claimed == 1);
+  CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Claimable"));
+  CHECK(isSeen("CalendarDialog/Days/Day/Opens"));
+}
+
+TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {
+  CHECK(send<Server::DebugAddTrophiesAction>(100, "Sarah")->isSuccess());
+  own->skipTime(28 * 86400);
+  await(player->RefreshPlayerDayaAsync());
+  own->setFaults([](const std::string& id) { return Fault{id == "claimRank" ? Fault::CutAfter : Fault::None}; });
+  container().get<Corvane::Core::EventAggregator>().GetEvent<Corvane::Core::ServerError>().Subscribe(
+      &*player, [](const auto& error) { error.Cancel(); });
+  CHECK(await(service<Meta::TrophyManager>().Show()));
+  REQUIRE(waitToSee("ClaimRewardsDialog/Claim"));
+  CHECK(run.tap("ClaimRewardsDialog/Claim"));
+  CHECK(waitToSee("ClaimRewardsDialog", false));
+}
