@@ -22,13 +22,16 @@ static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {
   constexpr double PATIENCE = 300;  // seconds: the socket takes real ones, and the player's fly
-  if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog") ||
-      !player.run.gone("ChatDialog/OfflineIndicator", PATIENCE) || !player.press("ChatDialog/Bar"))
-    return false;
-  player.run.wait(0.3);
-  player.run.type("Who plays with me?");
-  player.run.key(engine::Key::Enter);
-  const bool isSaid = player.run.until("ChatDialog/Table/OwnLine", PATIENCE);
+  constexpr int TRIES = 5;          // the line may be lost just then, and the bar offers what was written again
+  if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog")) return false;
+  bool isSaid = false;
+  for (int i = 0; i < TRIES && !isSaid; i++) {
+    if (!player.run.gone("ChatDialog/OfflineIndicator", PATIENCE) || !player.press("ChatDialog/Bar")) return false;
+    player.run.wait(0.3);
+    if (i == 0) player.run.type("Who plays with me?");
+    player.run.key(engine::Key::Enter);
+    isSaid = player.run.until("ChatDialog/Table/OwnLine", PATIENCE / TRIES);
+  }
   player.picture("chat");
   player.leave();
   return isSaid && player.run.gone("ChatDialog");
