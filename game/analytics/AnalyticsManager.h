@@ -1,0 +1,39 @@
+#pragma once
+// The one way by which the game reports how players get on. Whoever has something to tell publishes an AnalyticsEvent;
+// nothing leaves before the player has agreed.
+
+#include "framework/accounts/GDPRModule.h"
+#include "framework/ads/ICoreAdProvider.h"
+#include "framework/analytics/AnalyticsSites.h"
+#include "game/flow/events/AnalyticsEvent.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Analytics {
+
+class AnalyticsManager : public Corvane::Core::GameManager, public Corvane::Core::IGDPRManager {
+ public:
+  void Construct(Corvane::Core::IGDPRModule& consent, Corvane::Core::AnalyticsSites& sites,
+                 Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
+  engine::Task<> InitAsync() override;
+  void AcceptConsent(const Corvane::Core::GdprConsent& consent) override;
+
+  void ReportEvent(const Events::AnalyticsEvent& event);
+  void ReportInapp(const Server::StoreProduct& product);
+  void ReportAdRevenue(const std::optional<Corvane::Core::AdRevenue>& revenue);
+
+  std::string sessionId;  // none before the first session
+  bool haveSessionId() const { return !sessionId.empty(); }
+  FIELDS(m_PurchaseToken)
+
+ private:
+  Events::AnalyticsParameters defaults(Events::DefaultParameters wanted) const;
+
+  engine::Ref<Corvane::Core::AnalyticsSites> m_Sites;
+  engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
+  engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  std::string m_PurchaseToken;  // by which the attribution service knows purchases; none: it isn't told
+  bool m_IsFullyInitialized = false;
+};
+
+}  // namespace QV::Analytics

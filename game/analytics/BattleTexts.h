@@ -1,0 +1,17 @@
+#pragma once
+// How places and equipment are written in reports of battles.
+
+#include <nlohmann/json.hpp>
+
+#include "game/gear/match/GearRecords.h"
+#include "lockstep/numbers/Vec2.h"
+
+namespace QV::Analytics {
+
+std::string coordinates(Vec2 place);  // {"x": 1.5, "y": -3}
+std::string decimal(Fixed value);
+
+// {"Helmet":{"lvl":3,"id":"Crown","q":"1"},"Chest":{"lvl":1}, ...
+std::string gearOf(const AttachmentsInventoryRaw& record, const std::string& heroId);
+
+}  // namespace QV::Analytics

@@ -1,0 +1,14 @@
+#pragma once
+#include <cstdint>
+
+#include "tools/names/Fields.h"
+
+namespace QV::Analytics {
+
+// What is kept of all sessions on this device.
+struct SessionAnalyticsData {
+  int64_t installTimestamp = 0;  // 0: this is the first start
+  FIELDS(installTimestamp)
+};
+
+}  // namespace QV::Analytics
