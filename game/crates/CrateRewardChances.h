@@ -3,6 +3,7 @@
 // server draws (outside/journey/CrateOdds_test.cpp compares the two).
 
 #include "framework/content/tables/ShopTables.h"
+#include "game/gear/match/GearQualities.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Meta {
@@ -28,10 +29,5 @@ struct CrateRewardChances {
   // Percent for each rarity, from common to legendary; a capsule holds one look.
   static std::array<float, 4> ofCapsule(const std::string& capsuleId, const LegendsManager& heroes);
 };
-
-// "Common" to "Mythic", by quality.
-inline constexpr const char* GEAR_QUALITY_NAMES[] = {"Basic",       "Common",       "Rare",      "Epic",
-                                                     "Epic+",       "Epic++",       "Legendary", "Legendary+",
-                                                     "Legendary++", "Legendary+++", "Mythic"};
 
 }  // namespace QV::Meta

@@ -32,6 +32,8 @@ void WeaponAttachmentsManager::build() {
 
 void WeaponAttachmentsManager::OnLoaded() {
   build();
+  for (const auto& [id, copies] : m_RawData.items)
+    if (!m_Tables->tables().Need<waDefinition>().GetRow(id)) engine::logError("#WA# there is no piece called " + id);
   m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
 }
 
@@ -49,6 +51,7 @@ WeaponAttachmentSlot WeaponAttachmentsManager::GetAttachmentSlot(const std::stri
 std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(const std::string& wearer) const {
   std::vector<AttachmentRaw> all;
   for (const auto& [id, copies] : m_RawData.items) {
+    if (!m_Tables->tables().Need<waDefinition>().GetRow(id)) continue;  // OnLoaded has told of it
     const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(id)).GetEquippedAttachment(wearer);
     for (int quality = 0; quality < int(copies.size()); quality++) {
       const AttachmentRaw piece{id, quality};

@@ -71,10 +71,18 @@ bool PlayerCustomizationInventory::SelectTitle(int titleId) {
   return true;
 }
 std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
+  std::vector<TitlesRow> rows = m_Tables->tables().Need<Titles>().rows;
+  std::erase_if(rows, [this](const TitlesRow& row) { return row.Hidden && !OwnsTitle(row.TitleID); });
+  std::ranges::stable_sort(rows, {}, [this](const TitlesRow& row) {
+    return std::tuple(row.TitleID != NULL_TITLE_ID, !OwnsTitle(row.TitleID), row.Rarity);
+  });
   std::vector<int> all;
-  for (const TitlesRow& row : m_Tables->tables().Need<Titles>().rows)
-    if (!row.Hidden || OwnsTitle(row.TitleID)) all.push_back(row.TitleID);
+  for (const TitlesRow& row : rows) all.push_back(row.TitleID);
   return all;
+}
+bool PlayerCustomizationInventory::OwnsAllTitles() const {
+  return std::ranges::all_of(m_Tables->tables().Need<Titles>().rows,
+                             [this](const TitlesRow& row) { return OwnsTitle(row.TitleID); });
 }
 std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
   for (const TitlesRow& row : m_Tables->tables().Need<Titles>().rows)

@@ -48,7 +48,8 @@ class PlayerCustomizationInventory : public GameManager {
   int GetSelectedTitle() const { return m_Titles.selected(); }
   bool SelectTitle(int titleId);
   bool OwnsTitle(int titleId) const { return titleId == NULL_TITLE_ID || m_Titles.has(titleId); }
-  std::vector<int> GetAllTitles() const;
+  std::vector<int> GetAllTitles() const;  // none, own ones by their rarity, then the others
+  bool OwnsAllTitles() const;
   std::optional<engine::Color> GetTitleColor(int titleId) const;  // none: as titles are
   static std::string GetTitleText(int titleId) { return "ID_PlayerTitle" + std::to_string(titleId); }
 

@@ -70,22 +70,26 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// All that takes three of a kind: the first rows of the sheet, from the lowest quality up.
+// All that takes three of a kind: the first rows of the sheet, from the lowest quality up. What came out of it and went
+// into a better piece at once isn't told.
 static void mergeAll(Call& call) {
-  call.reply["rewards"] = json::array();
+  std::map<Piece, int64_t> made;
   for (const waMergingsRow& row : designTables().Need<waMergings>().rows) {
     const auto quality = size_t(row.item1Quality);
     const std::string same = "s" + std::to_string(quality);
     if (row.Item2 != same || row.Item3 != same) break;
     for (const waDefinitionRow& gear : designTables().Need<waDefinition>().rows) {
       Piece piece{gear.Key, quality};
-      int64_t made = countOf(call.player, piece) / 3;
-      for (int64_t i = 0; i < made; i++) merge(call.player, piece, piece, piece);
-      if (made > 0)
-        call.reply["rewards"].push_back(
-            reward(RewardType::WeaponAttachment, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
+      const int64_t times = countOf(call.player, piece) / 3;
+      for (int64_t i = 0; i < times; i++) merge(call.player, piece, piece, piece);
+      if (times > 0) made[{piece.id, quality + 1}] = times;
     }
   }
+  call.reply["rewards"] = json::array();
+  for (const auto& [piece, count] : made)
+    if (const int64_t left = std::min(count, countOf(call.player, piece)); left > 0)
+      call.reply["rewards"].push_back(
+          reward(RewardType::WeaponAttachment, left, json{{"id", piece.id}, {"quality", piece.quality}}.dump()));
   call.reply["attachments"] = call.player["attachments"];
 }
 

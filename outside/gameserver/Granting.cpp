@@ -6,6 +6,7 @@
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "game/gear/match/GearQualities.h"
 #include "game/gear/match/GearRecords.h"
 #include "outside/gameserver/Days.h"
 
@@ -35,8 +36,6 @@ template <class List, class Weight> static const auto& drawn(const List& list, W
 // ---- What is left open
 
 static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
-static const char* const QUALITIES[] = {"Basic",     "Common",     "Rare",        "Epic",         "Epic+", "Epic++",
-                                        "Legendary", "Legendary+", "Legendary++", "Legendary+++", "Mythic"};
 
 // One whom he has found, if there is any of that rarity, and who can still rise by cards.
 static std::string someHero(const json& player, const std::string& rarity) {
@@ -117,8 +116,7 @@ static void addShares(const CrateConfigRow& row, json& contents) {
   auto type = QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType);
   std::string category = row.RewardCategory;
   if (type == WeaponAttachment)
-    category =
-        "#" + std::to_string(std::find(std::begin(QUALITIES), std::end(QUALITIES), category) - std::begin(QUALITIES));
+    category = "#" + std::to_string(std::ranges::find(GEAR_QUALITY_NAMES, category) - std::begin(GEAR_QUALITY_NAMES));
   for (int part = 0; part < parts; part++)
     contents.push_back(reward(type, count / parts + (part < count % parts), category));
 }

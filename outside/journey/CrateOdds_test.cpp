@@ -36,7 +36,7 @@ struct Odds : RealClient {
       for (const json& content : crateContents(record, crate)) {
         const auto type = Server::RewardType(content["type"].get<int>());
         std::string param = content.value("param", "");
-        if (type == Server::RewardType::WeaponAttachment) param = Meta::GEAR_QUALITY_NAMES[std::stoi(param.substr(1))];
+        if (type == Server::RewardType::WeaponAttachment) param = GEAR_QUALITY_NAMES[std::stoi(param.substr(1))];
         held[{type, param}] += content["amount"].get<int>();
       }
       for (auto& [kind, count] : held) counts[kind][count]++;

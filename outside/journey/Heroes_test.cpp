@@ -285,3 +285,11 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "three of a kind are merged at once, also wher
   CHECK_FALSE(gear->CanMergeAll());
   useSheet(usual);
 }
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "who merges all is told of what is left, not of what it was made from") {
+  grant({RewardType::WeaponAttachment, 9, 0, 0, R"({"id": "Crown", "quality": 0})"});
+  const std::vector<RewardDataRaw> merged = await(gear->MergeAll());
+  REQUIRE(merged.size() == 1);
+  CHECK(merged[0].amount == 1);
+  CHECK(merged[0].param.find("\"quality\":2") != std::string::npos);
+}

@@ -27,7 +27,7 @@ std::string percent(float chance) {
 RewardDataRaw exampleOf(RewardType type, const std::string& param) {
   RewardDataRaw reward{.type = type, .param = param};
   if (type != RewardType::WeaponAttachment) return reward;
-  const auto& names = Meta::GEAR_QUALITY_NAMES;
+  const auto& names = GEAR_QUALITY_NAMES;
   reward.param = "#" + std::to_string(std::find(std::begin(names), std::end(names), param) - std::begin(names));
   return reward;
 }

@@ -24,7 +24,8 @@ class GearMergeDialog : public GUIDialog {
     for (auto& ring : m_Rings) ring->object().below<Image>()->setColor(color);
     m_Pieces->show(
         3, [this](int i, Object& piece) { piece.get<WAItemRecordGui>()->showPiece(m_Merged.pieces[size_t(i)]); });
-    m_Gains->show(int(gains.size()), [&](int i, Object& line) { line.get<Label>()->setText(gains[size_t(i)]); });
+    m_GainCount = int(gains.size());
+    m_Gains->show(m_GainCount, [&](int i, Object& line) { line.get<Label>()->setText(gains[size_t(i)]); });
   }
   void onEnabled() override {
     GUIDialog::onEnabled();
@@ -32,6 +33,7 @@ class GearMergeDialog : public GUIDialog {
   }
   void onDisabled() override {
     m_Show.kill();
+    muteMusic(false);
     GUIDialog::onDisabled();
   }
   void goOn() {
@@ -53,11 +55,18 @@ class GearMergeDialog : public GUIDialog {
     for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
     come(*m_Name, FLASH + 0.3f);
     m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(Text("ID_Success")); });
-    for (int i = 0; i < int(m_Gains->object().children().size()); i++)
+    for (int i = 0; i < m_GainCount; i++) {
       come(*m_Gains->tile(i).get<Label>(), GAINS + NEXT * float(i));
+      m_Show.callAt(GAINS + NEXT * float(i), [this] { PlaySound(SoundEntryBase::named("GearGain")); });
+    }
     come(*m_Tap, GAINS + 0.8f);
     m_Show.unscaled();
-    PlaySound(SoundEntryBase::named("GearMerged"));
+    PlaySound(SoundEntryBase::named("GearMerged" + std::to_string(m_Merged.pieces[0].quality + 1)));
+    muteMusic(true);
+    m_Show.callAt(GAINS + 0.8f, [this] { muteMusic(false); });
+  }
+  void muteMusic(bool isMuted) {
+    if (m_SoundsManager) m_SoundsManager->MuteMusic(isMuted);
   }
   // From outside to its place, and on into the middle.
   void gather(Object& piece, float place, float meets) {
@@ -83,6 +92,7 @@ class GearMergeDialog : public GUIDialog {
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   GearMerged m_Merged{};
+  int m_GainCount = 0;
   Sequence m_Show;
   Ref<Label> m_Title, m_Name, m_Tap;
   Ref<Tiles> m_Pieces, m_Gains;

@@ -2,6 +2,7 @@
 
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
+#include "game/gear/match/GearQualities.h"
 #include "game/heroes/GearTexts.h"
 
 namespace QV::Gui {
@@ -25,6 +26,7 @@ void WAItemRecordGui::showPlace(WeaponAttachmentSlot slot, int quality) {
   m_Sign->setActive(false);
   setQuality(quality);
   setLevel("");
+  setWearers(0);
   setNews(false);
   setMark(Mark::None);
   setFaded(false);
@@ -36,14 +38,13 @@ void WAItemRecordGui::showNothing() {
 }
 
 void WAItemRecordGui::setQuality(int quality) {
-  constexpr int STEPS[GEAR_QUALITIES] = {0, 0, 0, 0, 1, 2, 0, 1, 2, 3, 0};  // within one colour: Epic, Epic+, Epic++
   constexpr int MARKS[GEAR_QUALITIES] = {0, 1, 2, 3, 3, 3, 4, 4, 4, 4, 5};  // for who doesn't see the colours apart
   const Color empty = Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f);
   const DataPresets::GearQualityPreset* about =
       quality < 0 ? nullptr : &DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(quality));
   m_Plate->setColor(about ? about->color : empty);
   m_Plate->setEdgeColor(about ? mix(about->contrast(), Color(), 0.35f) : Color{1, 1, 1, 0.2f});
-  m_Pluses->show(about ? STEPS[quality] : 0, [](int, Object&) {});
+  m_Pluses->show(gearPluses(quality), [](int, Object&) {});
   m_Marks->show(about ? MARKS[quality] : 0, [](int, Object&) {});
 }
 
@@ -51,6 +52,11 @@ void WAItemRecordGui::setLevel(const std::string& level, bool isLimited) {
   m_Level->object().setActive(!level.empty());
   m_Level->setText(level);
   m_Level->get<Image>()->setColor(*paletteColor(isLimited ? "enemy" : "good"));
+}
+
+void WAItemRecordGui::setWearers(int heroes) {
+  m_Wearers->object().setActive(heroes > 0);
+  m_Wearers->setText(Text("ID_EquippedXInBrackets", heroes));
 }
 
 void WAItemRecordGui::setMark(Mark mark) {

@@ -24,6 +24,7 @@ class WAItemRecordGui : public GUIElement {
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
   void showNothing();
   void setLevel(const std::string& level, bool isLimited = false);
+  void setWearers(int heroes);  // so many wear it
   void setNews(bool isThere) { m_News->setActive(isThere); }
   enum class Mark { None, Used, Locked };
   void setMark(Mark mark);
@@ -32,7 +33,7 @@ class WAItemRecordGui : public GUIElement {
     if (chosen) chosen();
   }
   std::function<void()> chosen;
-  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Level, m_News, m_Used, m_Locked)
+  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Level, m_Wearers, m_News, m_Used, m_Locked)
 
  private:
   void setQuality(int quality);
@@ -40,7 +41,7 @@ class WAItemRecordGui : public GUIElement {
   Ref<Group> m_Core;
   Ref<Image> m_Plate, m_Icon, m_Kind;
   Ref<Tiles> m_Pluses, m_Marks;
-  Ref<Label> m_Level;
+  Ref<Label> m_Level, m_Wearers;
   Ref<Object> m_Sign, m_News, m_Used, m_Locked;
 };
 

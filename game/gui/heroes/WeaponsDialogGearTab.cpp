@@ -202,11 +202,16 @@ class WeaponsDialogGearTab : public HeroTab {
     return all;
   }
 
+  int wearersOf(const Item& item) const {
+    return int(std::ranges::count_if(m_Gear->GetSlot(item.slot).equipped,
+                                     [&](const auto& worn) { return worn.second == item.piece; }));
+  }
   void fill(const Item& item, Object& object) {
     using Mark = WAItemRecordGui::Mark;
     auto& cell = *object.get<WAItemRecordGui>();
     cell.showPiece(item.piece);
     cell.setNews(item.isUseful && !isStarted());
+    cell.setWearers(m_IsMerging ? wearersOf(item) : 0);
     if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
     cell.chosen = [this, item] {
       if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});

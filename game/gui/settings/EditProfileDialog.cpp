@@ -161,11 +161,19 @@ class EditProfileIconTab : public EditProfileTab {
 COMPONENT(EditProfileIconTab)
 
 class EditProfileTitleTab : public EditProfileTab {
+ public:
+  void Initialize() override {
+    EditProfileTab::Initialize();
+    m_TooltipNote->setActive(!m_Inventory->OwnsAllTitles());
+  }
+  FIELDS(m_TooltipNote)
+
+ private:
+  Ref<Object> m_TooltipNote;
   std::vector<ProfileItem> items() const override {
     std::vector<ProfileItem> items;
     for (int id : m_Inventory->GetAllTitles())
       items.push_back({id, m_Inventory->OwnsTitle(id), id == m_Inventory->GetSelectedTitle()});
-    std::ranges::stable_partition(items, &ProfileItem::isOwned);
     return items;
   }
   void select(int id) override { m_Inventory->SelectTitle(id); }

@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gear/GearEvents.h"
+#include "game/gear/match/GearQualities.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
@@ -22,6 +23,7 @@ void GearMiniEquipBoxGui::Initialize() {
     using DataPresets::GearQualityPreset;
     hex.get<Image>()->setColor(worn ? DataPresets::preset<GearQualityPreset>(std::to_string(worn->quality)).color
                                     : Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f));
+    hex.get<Label>()->setText(std::string(size_t(gearPluses(worn ? worn->quality : -1)), '+'));
   });
   m_News->setActive(m_Gear->ShowGearRedBadgeForHero(heroId));
 }

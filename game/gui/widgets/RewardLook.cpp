@@ -6,6 +6,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/gui/widgets/CurrenciesGui.h"
+#include "game/heroes/GearTexts.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
@@ -215,8 +216,7 @@ struct Painter {
     std::optional<WeaponAttachmentSlot> slot;
     if (reward.param.starts_with('{')) {
       readJsonText(reward.param, piece);
-      const waDefinitionRow* row = heroes.tables().Need<waDefinition>().GetRow(piece.id);
-      if (row && row->Slot < memberCount<WeaponAttachmentSlot>()) slot = WeaponAttachmentSlot(row->Slot);
+      if (!piece.id.empty() && !heroes.tables().Need<waDefinition>().GetRow(piece.id)) return false;
     } else {
       const size_t mark = std::min(reward.param.find('#'), reward.param.size());
       slot = named<WeaponAttachmentSlot>(reward.param.substr(0, mark));
@@ -226,12 +226,13 @@ struct Painter {
     const GearQualityPreset& about = preset<GearQualityPreset>(std::to_string(quality));
     look.title = text("ID_Gear");
     look.kind = text(about.locId);
-    look.name = slot ? text("ID_GearXQualityTypeY", look.kind, text(preset<GearTypePreset>(*slot).locId))
-                     : text("ID_XGear", look.kind);
+    look.name = !piece.id.empty() ? text("ID_GearItem_" + piece.id)
+                : slot            ? text("ID_GearXQualityTypeY", look.kind, text(preset<GearTypePreset>(*slot).locId))
+                                  : text("ID_XGear", look.kind);
     look.color = about.color;
     look.rarity = std::min(quality / 2, 3);
     look.ground = "Gear";
-    look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
+    look.sprite = !piece.id.empty() ? Meta::gearIcon(piece) : slot ? preset<GearTypePreset>(*slot).iconName : "help";
     return true;
   }
 
