@@ -99,10 +99,25 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
                        {{"playerId", call.playerId}}});
 }
 
+// What they have said before somebody comes stands above his coming.
+static void tellPast(Call& call, const std::string& clan) {
+  std::vector<ChannelLine> said;
+  for (auto& row : call.database.rows("SELECT number, time, neighbour, form FROM neighbourDeeds WHERE request = '' AND "
+                                      "time <= ? AND neighbour IN (SELECT id FROM neighbours WHERE clan = ?) "
+                                      "ORDER BY time, number",
+                                      {std::to_string(call.now), clan})) {
+    call.database.run("DELETE FROM neighbourDeeds WHERE number = ?", {row[0]});
+    const Deed deed{std::stoll(row[1]), row[2], "", json::parse(row[3]).get<Form>()};
+    if (auto line = lineOf(call.database, deed)) said.push_back(std::move(*line));
+  }
+  call.lines.insert(call.lines.begin(), said.begin(), said.end());
+}
+
 // Two of the clan greet whoever is new; if that is one of them, he says hello himself.
 static void greet(Call& call, const std::string& clan, const std::string& newcomer) {
   if (isNeighbour(newcomer)) return planSentence(call.database, newcomer, clan, "joins", newcomer, call.now);
   planNeighbours(call.database, call.now);  // in this clan, somebody listens from now on
+  tellPast(call, clan);
   const std::vector<std::string> mates = clanMates(call.database, clan);
   for (size_t i = 0; i < std::min<size_t>(mates.size(), 2); i++)
     planSentence(call.database, mates[(size_t(call.now) + i) % mates.size()], clan, "greets", newcomer, call.now);

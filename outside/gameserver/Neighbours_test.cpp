@@ -19,6 +19,7 @@ TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an a
   pass(100);
   const size_t greetings = said.size();
   CHECK(greetings >= 1);
+  CHECK(std::ranges::is_sorted(said, {}, &ChannelLine::time));
   server.hear({clan["id"], playerId, {{"text", "hello"}}});
   pass(100);
   REQUIRE(said.size() > greetings);
