@@ -86,7 +86,12 @@ class Builder {
   // The root of HeroCard.template, if it is called HeroCard, carries the component HeroCard. Others are called Row or
   // Button without being one.
   void buildFrom(Object& object, const std::string& file) {
-    if (m_Sources.size() > 1000) throw std::runtime_error(file + " is made of itself");
+    if (std::ranges::find(m_Open, file) != m_Open.end()) throw std::runtime_error(file + " is made of itself");
+    m_Open.push_back(file);
+    struct Close {
+      std::vector<std::string>& open;
+      ~Close() { open.pop_back(); }
+    } close{m_Open};
     const Source& source = use(file);
     if (source.roots.empty()) return;
     Place own = m_Places[&object];
@@ -286,8 +291,13 @@ class Builder {
         const FieldType& type = *part->fields->types[i];
         if (m_Written.count(addresses[i])) continue;
         std::string name = objectName(names[i]);
-        if (referByName(type, addresses[i], name, part->name() + "." + name, component.object())) continue;
         Place place = m_Places[&component.object()];
+        if (referByName(type, addresses[i], name, part->name() + "." + name, component.object())) {
+          if (!type.element && type.refer && nearest(name, component.object()) > 1)
+            mistake(*place.file, place.line,
+                    part->name() + "." + std::string(names[i]) + " may be any of several objects " + name);
+          continue;
+        }
         std::string target = shortName(className(*type.target));
         mistake(*place.file, place.line,
                 part->name() + "." + std::string(names[i]) + " is none: it needs an object " + name +
@@ -330,6 +340,22 @@ class Builder {
     return *type.target != typeid(Object) && referField(type, field, owner);
   }
 
+  // How many objects of that name are equally near.
+  static int nearest(std::string_view name, const Object& owner) {
+    std::vector<const Object*> level{&owner};
+    int count = 0;
+    while (count == 0 && !level.empty()) {
+      std::vector<const Object*> next;
+      for (const Object* object : level)
+        for (auto& child : object->children()) {
+          count += child->name() == name;
+          next.push_back(child.get());
+        }
+      level = std::move(next);
+    }
+    return count;
+  }
+
   static void referAll(const FieldType& type, void* field, std::string_view name, Object& owner) {
     std::vector<Object*> named;
     auto visit = [&](auto& self, Object& object) -> void {
@@ -347,6 +373,7 @@ class Builder {
   }
 
   std::vector<std::shared_ptr<const Source>> m_Sources;
+  std::vector<std::string> m_Open;  // files that are being read: each lies in the one before
   std::vector<Template::Root> m_Roots;
   std::vector<Setting> m_Settings;
   std::set<const void*> m_Written;

@@ -162,6 +162,7 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
     Inside Words "kept"
     Leave  Press pressed=[leave Frame.say say(bye)]
     Stay   Press pressed=say
+  Title Words
 )");
   auto* offer = Template::create<OfferDialog>(nullptr);
   REQUIRE(offer);
@@ -175,6 +176,7 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
         "OfferDialog.template:7: Leave: pressed refers to leave, but there is no such operation",
         "OfferDialog.template:8: Stay: pressed expects a value for say, as in say(5)",
         "OfferDialog.template:4: a bracket is open: ']' is missing",
+        "OfferDialog.template:1: OfferBase.m_Title may be any of several objects Title",
         "OfferDialog.template:1: OfferDialog.m_ItemPrefab is none: it needs an object ItemPrefab with a Words"}) {
     CAPTURE(expected);
     CHECK_MESSAGE(hasError(expected), errors);

@@ -334,8 +334,12 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
     json inner = json::parse(content.get<std::string>(), nullptr, false);
     if (inner.is_structured()) findRewards(inner, rewards);
   } else if (content.is_structured()) {
-    if (content.contains("type") && content.contains("amount"))
-      rewards.emplace(content["type"], content["amount"], content.value("param", ""));
+    if (content.contains("type") && content.contains("amount")) {
+      const json& type = content["type"];
+      rewards.emplace(
+          type.is_string() ? int(RewardDataRaw::RewardTypeFromString(type.get<std::string>())) : type.get<int>(),
+          content["amount"], content.value("param", ""));
+    }
     for (const json& inner : content) findRewards(inner, rewards);
   }
 }

@@ -6,10 +6,11 @@
 #include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
 
-using QV::Server::Currency;
+using QV::Server::Currency, QV::Server::RewardDataRaw;
 static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
                                          "ClanCredits", "HeroTokens"};
 
@@ -17,12 +18,20 @@ static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "S
 
 const Heroes& heroTable() { return designTables().Need<Heroes>(); }
 
+// There a reward names its type; clients and records know its number.
+static void numberTypes(json& content) {
+  if (content.is_object() && content.contains("amount") && content.contains("type") && content["type"].is_string())
+    content["type"] = int(RewardDataRaw::RewardTypeFromString(content["type"].get<std::string>()));
+  if (content.is_structured())
+    for (json& inner : content) numberTypes(inner);
+}
+
 const json& liveContent(const char* name) {
   static const json ALL = [] {
     json all;
     for (const auto& file : std::filesystem::directory_iterator("content/live")) {
       std::ifstream text(file.path());
-      all[file.path().stem()] = json::parse(text);
+      numberTypes(all[file.path().stem()] = json::parse(text));
     }
     return all;
   }();

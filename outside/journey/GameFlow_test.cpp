@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   bus().Publish(Events::AllResourcesLoaded{});
   engine->step(0.1);
   CHECK(isReady);
-  CHECK(int(room.PlayersOfMatch().size()) == mode->GetPlayersCount());
+  CHECK(int(room.players().PlayersOfMatch().size()) == mode->GetPlayersCount());
 }
 
 TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line did if it had one") {
@@ -217,7 +217,7 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   const std::string leader = registered("friend")->serverResult->hashedId;
   other.userId = other.nickName = leader;
   other.joinedLobby.add([&] {
-    Properties room = service<Networking::RealtimeConnection>().fingerprints();
+    Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
     room[Networking::PartyKey::seat(leader)] = int32_t(0);
     other.createRoom(leader, room);
   });
@@ -255,9 +255,9 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   REQUIRE(soon([&] { return isThere; }));
 
   (void)flow().StartGameMode(mode);
-  Properties room = connection.CreateGameProperties(*mode);
-  room[RoomKey::HERO_LEVEL] = int32_t(connection.heroLevelForMatchmaking());
-  room[RoomKey::MM_DIFFICULTY] = int32_t(connection.mmDifficulty(*mode));
+  Properties room = connection.terms().CreateGameProperties(*mode);
+  room[RoomKey::HERO_LEVEL] = int32_t(connection.terms().heroLevelForMatchmaking());
+  room[RoomKey::MM_DIFFICULTY] = int32_t(connection.terms().mmDifficulty(*mode));
   room[RoomKey::BOT_COUNT] = int32_t(1000);
   room[RoomProperty::MAX_PLAYERS] = uint8_t(mode->GetPlayersCount());
   Networking::setHeroBoss(room, {PlayerAbility::RotatingAxe, 2});

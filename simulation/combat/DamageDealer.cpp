@@ -11,6 +11,7 @@
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
+#include "simulation/model/CoinModes.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
@@ -257,9 +258,7 @@ Vec2 backAndAside(Strike& s) {
 
 void dropFromVehicle(Strike& s, int applied) {
   GameType type = s.f.Config().gameType;
-  if (!s.f.has<Vehicle>(s.hit.target) || type == GameType::Tutorial || type == GameType::Plunder ||
-      type == GameType::Tutorial2)
-    return;
+  if (!s.f.has<Vehicle>(s.hit.target) || type == GameType::Tutorial || isAboutCoins(type)) return;
   if (s.f.RNG().nextFraction() >= fixed::clamp01(Fixed(applied - 50) / 450)) return;
   Vec2 direction = backAndAside(s);
   ItemSpawning::TryThrowIndexedItem(s.f, s.f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),

@@ -1,6 +1,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 #include "lockstep/state/WireForms.h"
+#include "simulation/model/CoinModes.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 
@@ -21,7 +22,7 @@ const ScavengeHuntEvent* RuntimeConfig::scavengeEvent() const {
   return last;
 }
 
-bool RuntimeConfig::CanCraft() const { return gameType != GameType::Plunder && gameType != GameType::Tutorial2; }
+bool RuntimeConfig::CanCraft() const { return !isAboutCoins(gameType); }
 
 bool RuntimeConfig::CanHook() const {
   return gameType == GameType::Deathmatch || gameType == GameType::TeamDeathmatch ||

@@ -5,6 +5,7 @@
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
+#include "simulation/model/CoinModes.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
@@ -270,7 +271,7 @@ void VehicleSystem::Ram(Frame& f, const CollisionInfo2D& info) {
 void VehicleSystem::OnVehicleDie(Frame& f, Place place) {
   GameType type = f.Config().gameType;
   int scraps = f.Config().vehicleDeathScraps;
-  if (type == GameType::Tutorial || type == GameType::Plunder || type == GameType::Tutorial2 || scraps == 0) return;
+  if (type == GameType::Tutorial || isAboutCoins(type) || scraps == 0) return;
   int rings = scraps < 9 ? 1 : 2, count = scraps / rings;
   Fixed start = f.RNG().nextFixed(0, fixed::TWO_PI);
   for (int ring = 0; ring < rings; ring++) {

@@ -88,7 +88,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
 
   int played = battles.GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_TeamMates) played = std::max(played, int(mate.playedBattles));
-  m_CachedModifiersDifficulty = m_RealtimeConnection->GetBattleModifierCode(played);
+  m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
   const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
   bool isLatest = co_await switchScenes(menu, match);
   if (!isLatest) co_return;
@@ -128,7 +128,7 @@ bool GameFlowManager::NeedBoostedBattle() const {
   const std::string mode = m_StartedGameMode->analyticName();
   const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode);
   if (m_StartedGameMode->isFtue || played < m_StartedGameMode->config.Offline) return true;
-  const int limit = m_RealtimeConnection->constant(MatchmakingConstants::Ids::LostsToTeamOffline);
+  const int limit = m_RealtimeConnection->terms().constant(MatchmakingConstants::Ids::LostsToTeamOffline);
   return limit >= 0 && m_PlayerManager->data.gameModesData().GetLostInRow(mode) >= limit;
 }
 

@@ -65,7 +65,7 @@ void OfferLookGui::showSingle() {
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
-  m_Text->setText(m_Offer->descriptionLocalized());
+  m_Description->setText(m_Offer->descriptionLocalized());
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;

@@ -19,9 +19,9 @@ class OfferLookGui : public GUIElement {
   void look();  // opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
-  FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Text, m_Amount, m_Rewards, m_Price,
-         m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skills, m_Active, m_Passive, m_Weapon,
-         m_Stats)
+  FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
+         m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skills, m_Active, m_Passive,
+         m_Weapon, m_Stats)
 
  private:
   void showSingle();
@@ -38,7 +38,7 @@ class OfferLookGui : public GUIElement {
   Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
-  Ref<Label> m_Kind, m_Name, m_Text, m_Amount, m_MegaName;
+  Ref<Label> m_Kind, m_Name, m_Description, m_Amount, m_MegaName;
   Ref<Tiles> m_Rewards, m_Parts;
   Ref<PriceButtonGui> m_Price;
   Ref<ShopValueHexaPartGui> m_Value;

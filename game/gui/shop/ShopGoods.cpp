@@ -126,9 +126,9 @@ class ShopCurrencyGui : public ShopGoodsGui {
     if (!event) return;
     const std::string more = NumberFormatting::FormatPercent(event->multiplier - 1);
     m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()));
-    m_Left->Initialize([this] { return secondsOnSale(); });
+    m_EventEnds->Initialize([this] { return secondsOnSale(); });
   }
-  FIELDS(m_Currency, m_Icon, m_Title, m_Event, m_More, m_Left)
+  FIELDS(m_Currency, m_Icon, m_Title, m_Event, m_More, m_EventEnds)
 
  private:
   CurrenciesGui::Currency kind() const { return Meta::Wallet::CurrencyFromString(m_Currency); }
@@ -164,7 +164,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
   Ref<Image> m_Icon;
   Ref<Label> m_Title, m_More;
   Ref<Object> m_Event;
-  Ref<TimeUpdater> m_Left;
+  Ref<TimeUpdater> m_EventEnds;
 };
 COMPONENT(ShopCurrencyGui)
 

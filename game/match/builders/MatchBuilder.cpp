@@ -126,11 +126,6 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   config.Map = order.map.asset;
   config.SimulationConfig = Assets::refOf(match.simulationConfig->Path);
   config.botHFSM = Assets::refOf(mode.botHFSM());
-  auto* plunder = std::get_if<PlunderingGameModeConstants>(&config.modeData.mode);
-  if (plunder && (order.strength.isFirstBattle || mode.simulationModeType == GameType::Tutorial2)) {
-    if (!order.map.coinPoints.empty()) plunder->coinPrespawnsPositions = order.map.coinPoints;
-    if (!order.map.playerSpawns.empty()) config.modeData.playerPrespawnsPositions = order.map.playerSpawns;
-  }
 
   mode.PrepareBattleModifiers(config);
   if (config.effect1 == BattleEffect(255)) {

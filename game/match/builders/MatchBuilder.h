@@ -20,7 +20,6 @@ struct MatchMap {
   AssetRef asset;
   Fixed carSize;  // how many cars it has room for
   int width = 87, height = 87;
-  std::vector<Vec2> coinPoints, playerSpawns;  // of the first battles
 };
 
 struct MatchOrder {

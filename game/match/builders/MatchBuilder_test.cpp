@@ -78,10 +78,8 @@ TEST_CASE("The first battle is the same for everybody, against beginners") {
   MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built first(builder, "Plunder");
   first.order.strength.isFirstBattle = true;
-  first.order.map.coinPoints = {{3, 4}};
   first.build(77);
   CHECK(first.config.Seed == 150);
-  CHECK(first.config.modeData.as<PlunderingGameModeConstants>()->coinPrespawnsPositions.size() == 1);
   for (size_t slot = 1; slot < first.config.bots.size(); slot++)
     CHECK(first.config.bots[slot].playerData.heroLevel == 1);
 }

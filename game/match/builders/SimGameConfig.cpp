@@ -10,6 +10,7 @@
 #include "framework/content/tables/HeroTables.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "simulation/model/CoinModes.h"
 
 using nlohmann::json;
 
@@ -65,8 +66,7 @@ ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::st
   auto add = [&](uint8_t item, int32_t chances) {
     drops.chances.insert(drops.chances.end(), size_t(std::max(chances, 0)), item);
   };
-  bool noScrap = runtimeConfig.gameType == GameType::Plunder || runtimeConfig.gameType == GameType::Tutorial2;
-  if (!noScrap) add(SCRAP, row->Scrap);
+  if (!isAboutCoins(runtimeConfig.gameType)) add(SCRAP, row->Scrap);
   uint8_t gadget = FIRST_GADGET;  // in the order of GadgetType
   for (int32_t chances : {row->Grenade, row->Spiderling, row->Turret, row->ElectryTrap, row->Mine, row->HealingPole,
                           row->Shield, row->InvisibilityPole, row->Medkit, row->Kevlar})

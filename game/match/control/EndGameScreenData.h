@@ -21,7 +21,6 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
-  bool isAboutCoins() const { return gameType == GameType::Plunder || gameType == GameType::Tutorial2; }
   // How two sides stand; none where it isn't about sides.
   const Events::TeamEndGameDataBase* teams() const;
 };

@@ -49,7 +49,7 @@ std::vector<int32_t> FrameExchange::others() const {
 
 engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
   std::vector<int32_t> left = others();
-  const double end = engine::Time::unscaledNow() + LONGEST;
+  const double end = engine::Time::unscaledNow() + GIVES_UP_AFTER;
   while (!left.empty() && engine::Time::unscaledNow() < end) {
     const int32_t member = left.front();
     left.erase(left.begin());

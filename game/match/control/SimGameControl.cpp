@@ -83,7 +83,7 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
 void SimGameControl::OnAllLoaded() {
   if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session) return;
   engine::logInfo("Simulation starts locally");
-  m_Realtime->GenerateEffects(*m_GameFlow->StartedGameMode());
+  m_Realtime->terms().GenerateEffects(*m_GameFlow->StartedGameMode());
   StartSimulation(1);
 }
 
@@ -92,7 +92,7 @@ void SimGameControl::StartSimulation(int botStartIndex) {
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
   // Devices of one match draw the same, or their assets would differ.
-  const std::string battle = m_Realtime->GetBattleId();
+  const std::string battle = m_Realtime->terms().GetBattleId();
   RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   if (m_Resources) m_Resources->cast = builder.cast();
@@ -119,23 +119,23 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   MatchOrder order{*m_GameFlow->StartedGameMode()};
   order.botStartIndex = botStartIndex;
   order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
-  order.modifiersDifficulty = m_Realtime->modifiersDifficulty();
-  order.maxBoosterTier = m_Realtime->maxBoosterTier();
-  order.gear = m_Realtime->GetBotWeaponAttachmentLimits();
+  order.modifiersDifficulty = m_Realtime->terms().modifiersDifficulty();
+  order.maxBoosterTier = m_Realtime->terms().maxBoosterTier();
+  order.gear = m_Realtime->terms().GetBotWeaponAttachmentLimits();
   order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
                     .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),
-                    .heroLevel = m_Realtime->GetRoomHeroLevel(),
-                    .playedBattles = m_Realtime->GetPlayedBattlesForCurrentGame(),
+                    .heroLevel = m_Realtime->terms().GetRoomHeroLevel(),
+                    .playedBattles = m_Realtime->terms().GetPlayedBattlesForCurrentGame(),
                     .isFirstBattle = battles.firstBattleMissing()};
   order.effect1 = m_Realtime->battleEffect1();
   order.effect2 = m_Realtime->battleEffect2();
   order.heroBoss = m_Realtime->GetHeroBossHero(false);
   order.activeHotw = m_Realtime->activeHotw();
   order.activeSh = m_Realtime->activeSh();
-  order.bots = m_Realtime->PlayersOfMatch();
-  order.localTeam = m_Realtime->GetTeamForPlayer();
-  order.friendlyBoost = m_Realtime->UseFriendlyBoost();
-  order.passBotPickHeroLimit = m_Realtime->passBotPickHeroLimit();
+  order.bots = m_Realtime->players().PlayersOfMatch();
+  order.localTeam = m_Realtime->terms().GetTeamForPlayer();
+  order.friendlyBoost = m_Realtime->terms().UseFriendlyBoost();
+  order.passBotPickHeroLimit = m_Realtime->terms().passBotPickHeroLimit();
   return order;
 }
 
@@ -166,7 +166,7 @@ void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
 
 RuntimePlayer SimGameControl::localPlayer(RuntimePlayer player) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
-  player.inteamIndex = m_Realtime->GetInTeamIndexForPlayer();
+  player.inteamIndex = m_Realtime->terms().GetInTeamIndexForPlayer();
   player.trail = m_CustomizationsManager->GetTrailCode(hero.trailId());
   player.dropPad = m_CustomizationsManager->GetDropPadCode(hero.dropPadId());
   return player;
@@ -195,7 +195,7 @@ void SimGameControl::announce(const RuntimeConfig& config, int botStartIndex) {
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
   const int players = std::min(mode.GetPlayersCount(), botStartIndex);
   m_EventAggregator->Publish(Events::ConnectedToBattle{.modeAnalyticsName = mode.analyticName(),
-                                                       .battleId = m_Realtime->GetBattleId(),
+                                                       .battleId = m_Realtime->terms().GetBattleId(),
                                                        .region = m_Realtime->GetRegion(),
                                                        .isLocal = !m_Realtime->isOnline(),
                                                        .mapName = mode.pickedMapName,

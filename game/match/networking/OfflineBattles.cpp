@@ -8,22 +8,22 @@ namespace QV::Networking {
 using Ids = MatchmakingConstants::Ids;
 
 OfflineBase::OfflineBase(RealtimeConnection& owner, Mode mode) : m_Owner(owner), m_Mode(std::move(mode)) {
-  m_Owner.GenerateEffects(*m_Mode);
+  m_Owner.terms().GenerateEffects(*m_Mode);
 }
 
 void OfflineBase::OnAllresourcesLoaded() { m_Owner.StartGame(false); }
-int OfflineBase::maxPlayedBattles() const { return m_Owner.playedBattles(); }
+int OfflineBase::maxPlayedBattles() const { return m_Owner.terms().playedBattles(); }
 BotPace OfflineBase::pace() const { return {*m_Mode, m_WhoComes, m_Owner.random()}; }
 
 void OfflineBase::addBot(int number, int heroLevel, int team, int seat) {
-  m_Bots.push_back(
-      m_Owner.CreateRandomBot(RoomKey::numbered("bIDOffline", number), heroLevel, uint8_t(team), uint8_t(seat)));
+  m_Bots.push_back(m_Owner.players().CreateRandomBot(RoomKey::numbered("bIDOffline", number), heroLevel, uint8_t(team),
+                                                     uint8_t(seat)));
 }
 
 void OfflineBase::show(int bots) {
   m_ShownBots = std::min(bots, int(m_Bots.size()));
-  std::vector<LobbyPlayerData> seats{m_Owner.ownSeat()};
-  for (int i = 0; i < m_ShownBots; i++) seats.push_back(m_Owner.seatOf(m_Bots[size_t(i)]));
+  std::vector<LobbyPlayerData> seats{m_Owner.players().ownSeat()};
+  for (int i = 0; i < m_ShownBots; i++) seats.push_back(m_Owner.players().seatOf(m_Bots[size_t(i)]));
   for (LobbyPlayerData& seat : seats) seat.isMyTeam = seat.teamId == 0;
   m_Owner.NotifyPlayersUpdated(std::move(seats));
 }
@@ -32,8 +32,8 @@ void OfflineBase::FastStart() { show(int(m_Bots.size())); }
 
 // How many of so many free seats are taken at once: a share of all seats, in percent.
 OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
-  const int most = std::min(free, m_Owner.constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
-  const int least = std::clamp(m_Owner.constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);
+  const int most = std::min(free, m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
+  const int least = std::clamp(m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);
   return {std::min(least, most), most};
 }
 int OfflineBase::draw(Range range) const {
@@ -54,8 +54,8 @@ bool OfflineBase::isTime() {
 }
 
 void OfflineBase::finish(int team, int seat) {
-  m_Bots.push_back(m_Owner.ReplacementOfPlayer(RoomKey::numbered("bIDplayer", int(m_Bots.size())) + "-bot",
-                                               uint8_t(team), uint8_t(seat)));
+  m_Bots.push_back(m_Owner.players().ReplacementOfPlayer(RoomKey::numbered("bIDplayer", int(m_Bots.size())) + "-bot",
+                                                         uint8_t(team), uint8_t(seat)));
   m_Owner.StartFinalGameLoading();
 }
 
@@ -63,9 +63,10 @@ void OfflineBase::finish(int team, int seat) {
 
 OfflineSingle::OfflineSingle(RealtimeConnection& owner, Mode mode, bool FTUEBattle)
     : OfflineBase(owner, std::move(mode)), m_Ftue(FTUEBattle) {
-  const int players = m_Mode->GetPlayersCount(), level = m_Owner.heroLevelForMatchmaking();
-  m_MatchMakingDifficulty = m_Ftue ? -1 : m_Owner.mmDifficulty(*m_Mode);
-  for (int team = 1; team < players; team++) addBot(team, m_Ftue ? level : m_Owner.GetRandomHeroLevel(level), team, 0);
+  const int players = m_Mode->GetPlayersCount(), level = m_Owner.terms().heroLevelForMatchmaking();
+  m_MatchMakingDifficulty = m_Ftue ? -1 : m_Owner.terms().mmDifficulty(*m_Mode);
+  for (int team = 1; team < players; team++)
+    addBot(team, m_Ftue ? level : m_Owner.players().GetRandomHeroLevel(level), team, 0);
   m_ShownBots = draw(takenAtStart(players - 1, players));
 }
 
@@ -88,8 +89,8 @@ void OfflineSingle::DoUpdate(ConnectGameStatus status) {
 
 OfflineTeam::OfflineTeam(RealtimeConnection& owner, Mode mode) : OfflineBase(owner, std::move(mode)) {
   m_WhoComes = Bots::Friends;
-  m_MatchMakingDifficulty = m_Owner.mmDifficulty(*m_Mode);
-  const int level = m_Owner.heroLevelForMatchmaking();
+  m_MatchMakingDifficulty = m_Owner.terms().mmDifficulty(*m_Mode);
+  const int level = m_Owner.terms().heroLevelForMatchmaking();
   for (int team = 0; team < m_Mode->config.Teams; team++)
     for (int seat = team == 0 ? 1 : 0; seat < inTeam(); seat++) addBot(seat + inTeam() * team, level, team, seat);
   m_ShownBots = draw(takenAtStart(inTeam() - 1, inTeam()));

@@ -24,7 +24,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
       m_Start(std::move(start)),
       m_CachedPlayers(teamMates),
       m_WaitsForLeader(!m_Start.isLeader) {
-  owner.ClearEffects();
+  owner.terms().ClearEffects();
   if (!m_Start.isLeader) {
     const auto leader = std::ranges::find(m_CachedPlayers, 0, &DatabasePlayerInfo::inTeamIndex);
     if (leader != m_CachedPlayers.end()) m_LeaderId = leader->playerId;
@@ -60,7 +60,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
                                    int64_t(m_Owner.serverTime()));
   });
   m_Client.clearPlayerProperties();
-  m_Client.setPlayerProperties(m_Owner.partyProperties(*m_Start.gameMode));
+  m_Client.setPlayerProperties(m_Owner.players().partyProperties(*m_Start.gameMode));
   keepPropertiesCurrent();
   m_Owner.connectToRegion(REGION);
 }
@@ -72,7 +72,7 @@ void RealtimePartyBuilder::keepPropertiesCurrent() {
     m_Owner.events()
         .GetEvent<Event>()
         .Subscribe([this](const Event&) {
-          Properties own = m_Owner.partyProperties(*m_Start.gameMode);
+          Properties own = m_Owner.players().partyProperties(*m_Start.gameMode);
           own.erase(PartyKey::READY);
           m_Client.setPlayerProperties(own);
         })
@@ -94,7 +94,7 @@ void RealtimePartyBuilder::OnJoinedLobby() {
   if (!m_Start.isLeader) {
     return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT : LEADERS_RETURN_TIMEOUT);
   }
-  Properties room = m_Owner.fingerprints();
+  Properties room = m_Owner.terms().fingerprints();
   room[PartyKey::seat(m_Client.userId)] = int32_t(0);
   room[PartyKey::SELECTED_GAMEMODE] = m_Start.gameMode->modeName();
   room[PartyKey::SELECTED_MAP] = m_Start.gameMode->pickedMapName;
@@ -109,7 +109,9 @@ void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom
   m_Client.joinRoom(m_LeaderId);
 }
 
-bool RealtimePartyBuilder::isCompatible() const { return matches(m_Client.room()->properties, m_Owner.fingerprints()); }
+bool RealtimePartyBuilder::isCompatible() const {
+  return matches(m_Client.room()->properties, m_Owner.terms().fingerprints());
+}
 
 void RealtimePartyBuilder::OnJoinedRoom() {
   if (!isCompatible()) {
@@ -352,7 +354,7 @@ void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
 }
 
 int RealtimePartyBuilder::maxPlayedBattles() const {
-  int most = m_Owner.playedBattles();
+  int most = m_Owner.terms().playedBattles();
   for (const DatabasePlayerInfo& card : m_CachedPlayers) most = std::max(most, int(card.playedBattles));
   return most;
 }

@@ -15,8 +15,8 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
                                            const char* lobbyPrefix)
     : OnlineObserver(owner, client),
       m_Mode(std::move(mode)),
-      m_GameProperties(owner.CreateGameProperties(*m_Mode)),
-      m_MatchMakingDifficulty(owner.mmDifficulty(*m_Mode)),
+      m_GameProperties(owner.terms().CreateGameProperties(*m_Mode)),
+      m_MatchMakingDifficulty(owner.terms().mmDifficulty(*m_Mode)),
       m_Lobby(lobbyPrefix + ("-" + m_Mode->modeName())),
       m_ForcedBots(forceBots) {
   on(m_Client.connectedToMaster, [this] {
@@ -74,7 +74,7 @@ bool RealtimeSingleBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
 
 std::string RealtimeSingleBattle::GetRoomFilter(int level, int mmDifficulty, bool findFriend) const {
   auto spread = [this](Ids levelId, Ids difficultyId) {
-    return RoomWish::Spread{m_Owner.constant(levelId), m_Owner.constant(difficultyId)};
+    return RoomWish::Spread{m_Owner.terms().constant(levelId), m_Owner.terms().constant(difficultyId)};
   };
   const std::string filter =
       Networking::GetRoomFilter(m_GameProperties, {level,
@@ -88,12 +88,12 @@ std::string RealtimeSingleBattle::GetRoomFilter(int level, int mmDifficulty, boo
 }
 
 void RealtimeSingleBattle::OnJoinedLobby() {
-  m_Client.joinRandomRoom(GetRoomFilter(m_Owner.heroLevelForMatchmaking(), m_MatchMakingDifficulty, false));
+  m_Client.joinRandomRoom(GetRoomFilter(m_Owner.terms().heroLevelForMatchmaking(), m_MatchMakingDifficulty, false));
 }
 
 void RealtimeSingleBattle::OnRealtimeRandomJoinFailed() {
   if (!DoCheckNextRegion())
-    CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.heroLevelForMatchmaking(), m_MatchMakingDifficulty);
+    CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.terms().heroLevelForMatchmaking(), m_MatchMakingDifficulty);
 }
 
 // No room fits here. One of the next regions may have one; else his own one opens where he is nearest.
@@ -101,8 +101,8 @@ bool RealtimeSingleBattle::DoCheckNextRegion() {
   const auto& nearest = m_Owner.pingCache.sortedPings;
   if (m_ConnectRegionStep < 0 || nearest.size() < 2) return false;
   const int next = m_ConnectRegionStep + 1;
-  const bool canGoOn = next < std::min(m_Owner.constant(Ids::maxRegionsToCheck), int(nearest.size())) &&
-                       nearest[size_t(next)].second <= m_Owner.constant(Ids::pingLimit);
+  const bool canGoOn = next < std::min(m_Owner.terms().constant(Ids::maxRegionsToCheck), int(nearest.size())) &&
+                       nearest[size_t(next)].second <= m_Owner.terms().constant(Ids::pingLimit);
   if (!canGoOn && m_ConnectRegionStep == 0) return false;
   m_ConnectRegionStep = canGoOn ? next : -1;
   m_Region = nearest[size_t(std::max(m_ConnectRegionStep, 0))].first;
@@ -114,12 +114,12 @@ bool RealtimeSingleBattle::DoCheckNextRegion() {
 void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty) {
   Properties room = m_GameProperties;
   if (!IsFindFriendRoom(room)) {
-    m_Owner.GenerateEffects(*m_Mode);
-    room[RoomKey::BATTLE_ID] = m_Owner.GenerateBatlleId();
+    m_Owner.terms().GenerateEffects(*m_Mode);
+    room[RoomKey::BATTLE_ID] = m_Owner.terms().GenerateBatlleId();
     room[RoomKey::BATTLE_EFFECT_1] = uint8_t(m_Owner.battleEffect1());
     room[RoomKey::BATTLE_EFFECT_2] = uint8_t(m_Owner.battleEffect2());
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
-    room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.maxBoosterTier());
+    room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.terms().maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
@@ -127,8 +127,8 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
   m_RoomHeroLevel = heroLevel;
   m_MatchMakingDifficulty = mmDifficulty;
   for (int i = 0; i < m_ForcedBots; i++) {
-    const int level = m_Owner.GetRandomHeroLevel(heroLevel);
-    AddBot(i, m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", i), level, 255, 0), false, room);
+    const int level = m_Owner.players().GetRandomHeroLevel(heroLevel);
+    AddBot(i, m_Owner.players().CreateRandomBot(RoomKey::numbered("bIDSingle", i), level, 255, 0), false, room);
   }
   room[RoomProperty::MAX_PLAYERS] = uint8_t(players - m_ForcedBots);
   if (!expectedPlayers.empty()) room[RoomProperty::EXPECTED_USERS] = expectedPlayers;
@@ -142,7 +142,7 @@ void RealtimeSingleBattle::OnJoinedRoom() {
   m_RoomHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(m_RoomHeroLevel);
   m_MatchMakingDifficulty = valueOf<int32_t>(properties(), RoomKey::MM_DIFFICULTY).value_or(m_MatchMakingDifficulty);
   CachePlayers();
-  m_Owner.Publish(RealtimeRoomEntered{m_Owner.GetBattleId()});
+  m_Owner.Publish(RealtimeRoomEntered{m_Owner.terms().GetBattleId()});
 }
 
 void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
@@ -155,7 +155,7 @@ void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
 // ---- In it
 
 int RealtimeSingleBattle::memberCount() const { return int(presentIn(*room()).size()); }
-int RealtimeSingleBattle::maxPlayedBattles() const { return m_Owner.playedBattles(); }
+int RealtimeSingleBattle::maxPlayedBattles() const { return m_Owner.terms().playedBattles(); }
 int RealtimeSingleBattle::GetBotCount() const {
   return room() ? botCountOf(properties(), m_Mode->GetPlayersCount()) : 0;
 }
@@ -191,8 +191,8 @@ void RealtimeSingleBattle::CheckAddBot(int bots) {
 }
 
 void RealtimeSingleBattle::DoAddBot(int bots, Properties changes) {
-  const int level = m_Owner.GetRandomHeroLevel(m_RoomHeroLevel);
-  AddBot(bots, m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", bots), level, 255, 0), false, changes);
+  const int level = m_Owner.players().GetRandomHeroLevel(m_RoomHeroLevel);
+  AddBot(bots, m_Owner.players().CreateRandomBot(RoomKey::numbered("bIDSingle", bots), level, 255, 0), false, changes);
   m_Client.setRoomProperties(changes);
 }
 
@@ -256,7 +256,7 @@ void RealtimeSingleBattle::CachePlayers() {
   for (const RoomMember* member : presentIn(*room()))
     seats.push_back(ParseFromPlayer(*member, myTeamId, isGathering ? 0 : isTeam ? 255 : uint8_t(seats.size())));
   for (int i = 0; i < GetBotCount() && !isGathering && !isPrepared(); i++) {
-    LobbyPlayerData& seat = seats.emplace_back(m_Owner.seatOf(GetBot(i)));
+    LobbyPlayerData& seat = seats.emplace_back(m_Owner.players().seatOf(GetBot(i)));
     if (!isTeam) seat.teamId = uint8_t(seats.size() - 1);
     seat.isMyTeam = myTeamId != 255 && seat.teamId == myTeamId;
   }
@@ -279,8 +279,8 @@ LobbyPlayerData RealtimeSingleBattle::ParseFromPlayer(const Member& member, uint
   seat.playerId = member.user;
   seat.playerName = member.name;
   seat.playerSkinIco =
-      m_Owner.faceOf(PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0)),
-                     valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0));
+      m_Owner.players().faceOf(PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0)),
+                               valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0));
   seat.heroLevel = number(PlayerKey::HERO_LEVEL, 1);
   seat.heroMMLevel = number(PlayerKey::HERO_MATCHMAKING, seat.heroLevel);
   seat.ico = number(PlayerKey::ICO, 0);

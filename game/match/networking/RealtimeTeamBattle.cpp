@@ -28,7 +28,7 @@ RealtimeTeamBattle::RealtimeTeamBattle(RealtimeConnection& owner, RealtimeClient
 }
 
 int RealtimeTeamBattle::maxPlayedBattles() const {
-  int most = std::max(m_Owner.playedBattles(), m_MaxFriendPlayedBattles);
+  int most = std::max(m_Owner.terms().playedBattles(), m_MaxFriendPlayedBattles);
   for (const auto& mate : teammates) most = mate ? std::max(most, mate->playedBattles) : most;
   return most;
 }
@@ -66,7 +66,7 @@ void RealtimeTeamBattle::OnJoinedLobby() {
 // With places for the whole party.
 void RealtimeTeamBattle::joinGathering() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
-  m_TeamHeroLevel = m_Owner.heroLevelForMatchmaking();
+  m_TeamHeroLevel = m_Owner.terms().heroLevelForMatchmaking();
   m_TeamMMDifficulty = m_MatchMakingDifficulty;
   Users party;
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) {
@@ -113,7 +113,7 @@ void RealtimeTeamBattle::StartMatchmaking() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
   for (const auto& mate : teammates)
     if (mate) m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, mate->playedBattles);
-  m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.GetSpecialLimitCode(maxPlayedBattles()));
+  m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.terms().GetSpecialLimitCode(maxPlayedBattles()));
   m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, false), teamIds());
 }
 
@@ -219,7 +219,8 @@ void RealtimeTeamBattle::CacheTeamMates(const Member& leader) {
     const std::string id = mateOf(leader, seat);
     const Member* player = room()->memberWithUser(id);
     teammates.emplace_back();
-    if (IsIdForBot(id)) teammates.back() = m_Owner.ParseFromBot(ParseBotId(id, m_Owner.nameOfBot(id), 0));
+    if (IsIdForBot(id))
+      teammates.back() = m_Owner.players().ParseFromBot(ParseBotId(id, m_Owner.players().nameOfBot(id), 0));
     else if (player) teammates.back() = ParseFromPlayer(*player, 0, 0);
   }
 }
@@ -278,12 +279,12 @@ bool RealtimeTeamBattle::isSeatKept() {
 void RealtimeTeamBattle::pairWithBots() {
   const int seat = freeSeat();
   if (!isLeader() || isSeatKept() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
-  BotForGame bot =
-      m_Owner.CreateRandomBot(m_Client.userId, m_Owner.GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
-  bot.botName = m_Owner.nameOfBot(GenerateBotId(bot, true));
+  BotForGame bot = m_Owner.players().CreateRandomBot(
+      m_Client.userId, m_Owner.players().GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
+  bot.botName = m_Owner.players().nameOfBot(GenerateBotId(bot, true));
   engine::logInfo("#MM# paired with bot " + bot.botName);
   teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
-  teammates[size_t(seat)] = m_Owner.ParseFromBot(bot);
+  teammates[size_t(seat)] = m_Owner.players().ParseFromBot(bot);
   m_Client.setPlayerProperties({{PlayerKey::teammate(seat), teammates[size_t(seat)]->playerId}});
   const auto bots =
       std::ranges::count_if(teammates, [](const auto& mate) { return mate && IsIdForBot(mate->playerId); });
@@ -329,7 +330,7 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 
 void RealtimeTeamBattle::enterMatch() {
   if (m_IsReconnecting) return RealtimeSingleBattle::OnJoinedRoom();
-  if (!matches(properties(), m_Owner.fingerprints())) return fail(Error::WRONG_VERSION);
+  if (!matches(properties(), m_Owner.terms().fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
   bool isHis = isLeader();
   for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;
@@ -403,7 +404,7 @@ bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
     const Member* leader = room()->memberWithUser(ParseBotId(id, "", 0).playerId);
     const auto team = leader ? valueOf<uint8_t>(properties(), RoomKey::team(leader->user)) : std::nullopt;
     if (!team) continue;
-    AddBot(bots++, ParseBotId(id, m_Owner.nameOfBot(id), *team), true, changes);
+    AddBot(bots++, ParseBotId(id, m_Owner.players().nameOfBot(id), *team), true, changes);
     missing--;
   }
   if (!changes.empty()) m_Client.setRoomProperties(changes);
@@ -430,8 +431,9 @@ void RealtimeTeamBattle::DoAddBot(int bots, Properties changes) {
   const uint8_t team = nextTeam();
   changes[RoomKey::TEAM_LAST_USED_ID] = team;
   for (int seat = 0; seat < inTeam(); seat++) {
-    const int level = m_Owner.GetRandomHeroLevel(m_RoomHeroLevel);
-    AddBot(bots + seat, m_Owner.CreateRandomBot(RoomKey::numbered("bIDTeam", bots + seat), level, team, uint8_t(seat)),
+    const int level = m_Owner.players().GetRandomHeroLevel(m_RoomHeroLevel);
+    AddBot(bots + seat,
+           m_Owner.players().CreateRandomBot(RoomKey::numbered("bIDTeam", bots + seat), level, team, uint8_t(seat)),
            false, changes);
   }
   m_Client.setRoomProperties(changes);

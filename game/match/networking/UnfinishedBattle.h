@@ -7,7 +7,7 @@ namespace QV::Networking {
 
 // Where the player fights, as it is kept on the device: a program that was killed finds its way back by it.
 struct UnfinishedBattle {
-  static constexpr double LONGEST = 600;  // seconds; no battle lasts longer
+  static constexpr double REJOIN_WITHIN = 600;  // seconds from its beginning; no battle lasts longer
 
   std::string playerId;  // empty: he is in none
   std::string modeName, mapName, region, room;

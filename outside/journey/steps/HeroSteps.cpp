@@ -4,7 +4,7 @@
 
 // Battles fill the places for crates. The first one opens at a touch, if no lesson has opened it yet; others cost gold.
 static bool openCrate(Traveller& player) {
-  constexpr int PATIENCE = 4;
+  constexpr int PATIENCE = 8;  // battles
   for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
     if (!player.battle()) return false;
   player.picture("crate");

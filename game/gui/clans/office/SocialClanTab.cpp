@@ -19,7 +19,7 @@ class SocialClanTab : public GUITab {
     if (!isInClan && !isUnlocked) showWay();
   }
   void ConnectEvents() override { RefreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
-  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Way, m_Trophies)
+  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_UntilOpen, m_Trophies)
 
  private:
   // Where on the trophy road clans are.
@@ -30,9 +30,9 @@ class SocialClanTab : public GUITab {
       level++;
     const int needed = m_Road ? m_Road->TrophiesForLevel(level) : -1;
     m_What->setText(needed > 0 ? Text("ID_ClansOpenAtX", NumberFormatting::Format(needed)) : Text("ID_ClansAreClosed"));
-    m_Way->object().setActive(needed > 0);
+    m_UntilOpen->object().setActive(needed > 0);
     if (needed <= 0) return;
-    m_Way->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));
+    m_UntilOpen->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));
     m_Trophies->setText(NumberFormatting::Format(m_Road->currentTrophies()) + " / " + NumberFormatting::Format(needed));
   }
 
@@ -40,7 +40,7 @@ class SocialClanTab : public GUITab {
   Ref<Meta::TrophyRoadManager> m_Road;
   Ref<Object> m_MyClan, m_FindClan, m_Locked;
   Ref<Label> m_What, m_Trophies;
-  Ref<Bar> m_Way;
+  Ref<Bar> m_UntilOpen;
 };
 COMPONENT(SocialClanTab)
 

@@ -1,4 +1,5 @@
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
+
 #include "game/gui/hud/screens/RoundScreens.h"
 #include "game/gui/hud/screens/SpectateScreen.h"
 

@@ -1,5 +1,10 @@
+#include "game/gui/hud/screens/EndScreen.h"
+
 #include "framework/presets/GamePresets.h"
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
+#include "game/gui/hud/screens/PlunderEndGameScreen.h"
+#include "game/gui/hud/screens/TDMEndGameScreen.h"
+#include "simulation/model/CoinModes.h"
 #include "simulation/model/Commands.h"
 
 namespace QV::Gui {
@@ -39,7 +44,7 @@ int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int ol
 }
 
 EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data) {
-  if (data.isAboutCoins()) return *menu.Get<PlunderEndGameScreen>();
+  if (isAboutCoins(data.gameType)) return *menu.Get<PlunderEndGameScreen>();
   if (data.teams()) return *menu.Get<TDMEndGameScreen>();
   return *menu.Get<EndGameScreen>();
 }

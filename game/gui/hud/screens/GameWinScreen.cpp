@@ -1,5 +1,8 @@
+#include "game/gui/hud/screens/GameWinScreen.h"
+
 #include "engine/effects/Particles.h"
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndScreen.h"
+#include "simulation/model/CoinModes.h"
 
 namespace QV::Gui {
 
@@ -26,8 +29,8 @@ GameWinScreen::Words GameWinScreen::words() const {
   const GameEndEventData& end = *m_Data.showGameEndEvent->data;
   if (!end.showResultScreen)
     return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe,
-            m_Data.isAboutCoins() ? 2.f : 4.f};
-  return {"", "", false, false, m_Data.isAboutCoins() || type == GameType::TeamDeathmatch ? 2.f : 4.f};
+            isAboutCoins(type) ? 2.f : 4.f};
+  return {"", "", false, false, isAboutCoins(type) || type == GameType::TeamDeathmatch ? 2.f : 4.f};
 }
 
 void GameWinScreen::Initialize() {

@@ -3,13 +3,16 @@
 #include <climits>
 
 #include "framework/core/PlayerInput.h"
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
+#include "game/gui/hud/screens/EndScreen.h"
+#include "game/gui/hud/screens/GameWinScreen.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/hud/screens/RoundScreens.h"
 #include "game/gui/hud/screens/SpawnScreens.h"
 #include "game/gui/hud/screens/SpectateScreen.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/HudCamera.h"
+#include "simulation/model/CoinModes.h"
 
 namespace QV::Gui {
 
@@ -141,7 +144,7 @@ void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   ready<GameWinScreen>().ShowScreen(data);
   // Where one comes back to life again and again, the last death decides little: who lost isn't kept with it.
   const bool isRace =
-      data.isAboutCoins() || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
+      isAboutCoins(data.gameType) || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
   startKillCam(end.lastDiePosition, isRace && data.localPlace != 1, true);
 }
 

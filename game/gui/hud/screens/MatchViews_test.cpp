@@ -7,7 +7,7 @@
 #include "framework/core/EventAggregator.h"
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"

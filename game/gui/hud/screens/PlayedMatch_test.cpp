@@ -7,8 +7,8 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
-#include "game/gui/hud/screens/EndScreens.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "simulation/model/RuntimeConfig.h"
 
 using namespace QV::Gui;

@@ -1,4 +1,5 @@
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/PlunderEndGameScreen.h"
+
 #include "game/match/hub/Standings.h"
 
 namespace QV::Gui {

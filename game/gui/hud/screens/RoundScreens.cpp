@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/RoundScreens.h"
 
+#include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/hud/screens/SpawnScreens.h"
 #include "simulation/model/Frame.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Between two rounds: what happened, and how long it takes to the next one.
 
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/EndScreen.h"
 
 namespace QV::Gui {
 

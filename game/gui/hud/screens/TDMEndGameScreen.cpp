@@ -1,4 +1,5 @@
-#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/TDMEndGameScreen.h"
+
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/ModeSpecificData.h"

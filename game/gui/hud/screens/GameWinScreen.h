@@ -1,0 +1,39 @@
+#pragma once
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/match/control/EndGameScreenData.h"
+#include "game/match/hub/IMatchControl.h"
+
+namespace QV::Gui {
+
+// The result, large, while the last picture of the match stands. After some seconds it gives way to an end screen.
+class GameWinScreen : public GUIScreen {
+ public:
+  void Construct(Game::IMatchControl* control);
+  void ShowScreen(const EndGameScreenData& data);
+  void Initialize() override;
+  void onFrame() override;
+  void onDisabled() override;
+  FIELDS(m_Above, m_Result, m_Glow, m_Confetti, m_GameWinSound, m_GameEndSound)
+
+ private:
+  struct Words {
+    std::string above, result;  // none: the last picture says it all
+    bool isWon = false, hasGlow = true;
+    float seconds = 4;
+  };
+  Words words() const;
+  void animate(const Words& words);
+  void goOn();
+
+  EndGameScreenData m_Data;
+  Ref<Label> m_Above, m_Result;
+  Ref<Image> m_Glow;
+  Ref<Object> m_Confetti;
+  OptionalRef<SoundEntryBase> m_GameWinSound, m_GameEndSound;
+  Ref<Game::IMatchControl> m_Control;
+  float m_Timer = 0;
+  Sequence m_ShowSequence;
+};
+
+}  // namespace QV::Gui

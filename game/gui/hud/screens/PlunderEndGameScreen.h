@@ -1,0 +1,27 @@
+#pragma once
+#include "game/gui/hud/screens/EndScreen.h"
+
+namespace QV::Gui {
+
+// Where coins count.
+class PlunderEndGameScreen : public EndScreen {
+ public:
+  void Initialize() override;
+  void OnContinueClick() override;
+  void Construct(Game::SimGuiUpdater& updater);
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
+
+ private:
+  static std::string_view bottomText(int place);
+  void showPodium(int place);
+  void showPlaces(const Events::SoloGameEndData& end);
+  Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
+  Ref<Object> m_Timer;
+  Ref<PlayerAndHeroInfoGui> m_Winner;
+  Ref<Label> m_Badge;  // for a place on the podium
+  Ref<EndScreenKilledByGui> m_KilledBy;
+  Ref<Tiles> m_Rows;
+};
+
+}  // namespace QV::Gui

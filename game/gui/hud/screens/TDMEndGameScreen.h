@@ -1,0 +1,41 @@
+#pragma once
+#include "game/gui/hud/screens/EndScreen.h"
+
+namespace QV::Gui {
+
+// How far the machine was pushed.
+class EndPayloadGui : public Component {
+ public:
+  void show(const Events::PayloadEndGameData& data);
+  FIELDS(m_Track, m_Progress, m_Crusher, m_Number)
+
+ private:
+  Ref<Rect> m_Track;
+  Ref<Image> m_Progress, m_Crusher;
+  Ref<Label> m_Number;
+};
+
+// Where two sides count: who killed the player, and later who won, above the ladders of both.
+class TDMEndGameScreen : public EndScreen {
+ public:
+  void Construct(Game::SimGuiUpdater& updater);
+  void Initialize() override;
+  void OnUpdateGame(const Game::MatchView& match);
+  void onDisabled() override;
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_Best, m_GameEndMvp, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows,
+         m_Kills, m_Payload, m_Stars)
+
+ private:
+  void showBest(const Events::TeamEndGameDataBase& data);
+  void showSides(const Events::TeamEndGameDataBase& data);
+  void showScore(const Events::TeamEndGameDataBase& data);
+  Ref<Label> m_Title, m_LeftScore, m_RightScore;
+  Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
+  Ref<EndPayloadGui> m_Payload;
+  Ref<Tiles> m_Best, m_Stars;
+  Sequence m_ArrivalSequence;
+  Ref<EndScreenKilledByGui> m_KilledBy;
+  Ref<Tiles> m_LeftRows, m_RightRows;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,46 @@
+#pragma once
+// Who plays a battle: the player as others see him, and bots.
+
+#include "game/match/builders/MatchBots.h"
+#include "game/match/networking/LobbyPlayerData.h"
+#include "game/match/networking/RoomTerms.h"
+
+namespace QV::Networking {
+
+class MatchPlayers {
+ public:
+  using Properties = Corvane::Core::Properties;
+  MatchPlayers(const RealtimeConnection& connection, const RoomTerms& terms, const MatchServices& services,
+               RandomSession& random)
+      : m_Connection(connection), m_Terms(terms), m_Services(services), m_Random(random) {}
+  void Begin() { m_Bots.reset(); }  // the tables or the player's heroes may be others by now
+
+  // ---- The player himself
+  Properties playerProperties(const GameModeSetting& mode) const;  // as he tells them to a battle's room
+  Properties partyProperties(const GameModeSetting& mode) const;
+  LobbyPlayerData ownSeat() const;
+  BotForGame ReplacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const;
+
+  // ---- Bots
+  BotForGame CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex);
+  std::string newBotName() { return bots().GetBotName(m_Random); }
+  std::string nameOfBot(const std::string& botId);  // the same for all who see him
+  int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
+  LobbyPlayerData seatOf(const BotForGame& bot) const;
+  LobbyPlayerData ParseFromBot(const BotForGame& bot) const;   // who plays in the player's team
+  std::string faceOf(PlayerAbility hero, uint8_t skin) const;  // a mesh
+
+  std::vector<BotForGame> PlayersOfMatch();  // by slot; the player himself first
+
+ private:
+  MatchBots& bots();
+  uint8_t skinForBot(const HeroKind& hero);
+
+  const RealtimeConnection& m_Connection;
+  const RoomTerms& m_Terms;
+  const MatchServices m_Services;
+  RandomSession& m_Random;
+  std::optional<MatchBots> m_Bots;
+};
+
+}  // namespace QV::Networking
