@@ -170,9 +170,10 @@ bool Traveller::takeAll() {
 bool Traveller::goHome() {
   constexpr int DEEPEST = 8;  // windows over each other
   const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
-  for (int i = 0; i < DEEPEST && (!run.until("MainScreen", 1) || !dialogs.empty()); i++) {
-    takeAll();  // rewards don't hear the back key
-    leave();
+  const auto isThere = [&](double seconds) { return run.until("MainScreen", seconds) && dialogs.empty(); };
+  for (int i = 0; i < DEEPEST && !isThere(1); i++) {
+    takeAll();                 // rewards don't hear the back key
+    if (!isThere(0)) leave();  // at home it would end the game
   }
   return until("MainScreen", 30) && isHome();
 }
