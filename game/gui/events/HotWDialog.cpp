@@ -37,8 +37,9 @@ class HotWDialog : public GUIDialog {
     m_Head->show(week.headerTexture());
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(week.currentPoints()));
-    const auto* calendar = m_CalendarsManager->GetRunningCalendar(week.calendarId());
-    m_GetHero->setActive(calendar && m_CalendarsManager->CanBuyAnything(*calendar));
+    const auto calendars = m_CalendarsManager->GetAllActiveCalendars();
+    m_GetHero->setActive(std::ranges::any_of(
+        calendars, [&](const auto* calendar) { return calendar->calendarId == week.calendarId(); }));
     m_GetHero->get<Label>()->setText(Text("ID_GetXHero", hero.name()));
     m_Tokens->show(week.currency());
     m_Shop->setActive(!week.groups().empty());
