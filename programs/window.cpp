@@ -32,12 +32,14 @@
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/gui/events/ToWRulesDialog.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/home/HowToPlayDialog.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/PlayerProfileCache.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -287,6 +289,11 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Gui::OpenSkipTask{tasks.dailyAssignments.assignments.at(0)});
      }},
     {"ToWProgressDialog", [] { (void)openEvent<QV::Events::OpenTugOfWar>(); }},
+    {"ToWRulesDialog",
+     [] {
+       GUIMenu& menu = *project().get<GUIModule>().menu();
+       menu.Get<QV::Gui::ToWRulesDialog>()->ShowFor(menu.container().get<QV::Meta::HeroOfTheWeekManager>());
+     }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {
