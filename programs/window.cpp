@@ -507,6 +507,12 @@ class Checker {
     }
   }
 
+  // A list that moves gives its rows to others.
+  static std::string textsOf(const engine::Object& object) {
+    std::string all;
+    for (const auto* label : object.all<engine::Label>()) all += label->text() + "\n";
+    return all;
+  }
   void pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
     const std::string what = pathOf(button) + ", while the server " + how + ": ";
     m_Server->setFaults([this, fault](const std::string&) {
@@ -517,6 +523,7 @@ class Checker {
     m_WasRefused = false;
     m_Presses++;
     engine::Ref<engine::Button> pressed = button;
+    const std::string pressedTexts = textsOf(button.object());
     engine::Ref<GUIWindow> opened = window;
     button.click();
     wait(0.4);
@@ -535,7 +542,8 @@ class Checker {
     if (!gui.isDialogInIdleState() || !gui.isScreenStateMachineInIdleState()) complain(what + "windows don't change");
     if (!opened || !opened->isActive()) return;
     if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
-    else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable())
+    else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable() &&
+             textsOf(pressed->object()) == pressedTexts)
       complain(what + "the button can't be pressed again");
   }
 
