@@ -39,6 +39,6 @@ TEST_CASE_FIXTURE(Newcomer, "champions are made and unmade at the season's midni
   server.ahead += SEASON;
   CHECK(trophies()["lastRank"] == 13);
   CHECK(trophies()["lastPosition"] == 1);
-  CHECK(trophies()["rankReward"][0]["amount"] == 1500);
+  CHECK(trophies()["rankReward"] == liveContent("Season")["ranks"]["champ"][0]["r"]);
   CHECK(trophies()["rank"] < 12);
 }

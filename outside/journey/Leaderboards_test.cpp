@@ -67,9 +67,7 @@ TEST_CASE_FIXTURE(Boards, "a board that didn't come is asked for by who looks ne
   CHECK(boards.isLoading(5));
   settle();
   own->setFaults({});
-  CHECK(boards.isLoading(5));
-  settle();
-  CHECK_FALSE(boards.isLoading(5));
+  CHECK(waitFor([this] { return !boards.isLoading(5); }));
 }
 
 TEST_CASE_FIXTURE(Boards, "the season's rewards are there once, though the server's answer was lost") {

@@ -16,7 +16,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Title->setText(Text("ID_SeasonXEnded", m_TrophyManager->lastSeasonVisibleNumber()));
     m_Text->setText(Text("ID_SeasonXRankYRewardText", m_TrophyManager->lastSeasonVisibleNumber(),
                          RanksGui::GetRankNameAndTier(rank, *m_Localization)));
-    m_Badge->setSprite(look.iconSprite);
+    m_Badge->Initialize(rank);
     m_Light->setShadowColor(look.uiColor.withAlpha(0.6f));
     m_Position->setText(
         rank == RanksGui::MAX_RANK ? "#" + NumberFormatting::Format(m_TrophyManager->lastSeasonReachedPosition()) : "");
@@ -38,7 +38,8 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
 
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Label> m_Title, m_Text, m_Position;
-  Ref<Image> m_Badge, m_Light;
+  Ref<RankGui> m_Badge;
+  Ref<Image> m_Light;
   Ref<ScrollingRewardsGui> m_Rewards;
 };
 COMPONENT(ClaimRewardsDialog)

@@ -68,10 +68,10 @@ bool RuningCalendar::IsBetter(const RuningCalendar& other) const {
 
 // ---- Texts. They may have a place for whom or what the tier brings.
 
-static const PlayerLegend* heroOf(const CalendarTier& tier, const LegendsManager& heroes) {
+const PlayerLegend* CalendarTier::heroOf(const LegendsManager& heroes) const {
   using enum Server::RewardType;
-  if (tier.rewards.empty()) return nullptr;
-  const RewardDataRaw& reward = tier.rewards.front();
+  if (rewards.empty()) return nullptr;
+  const RewardDataRaw& reward = rewards.front();
   return reward.type == HeroCard || reward.type == HeroSkin ? heroes.GetPlayerLegend(reward.param) : nullptr;
 }
 
@@ -79,7 +79,7 @@ std::string RuningCalendar::GetTitleLocalized(const LocalizationModule& localiza
                                               std::optional<int> forTier) const {
   const CalendarTier* tier = forTier ? tierAt(*forTier) : &mainTier();
   if (!tier || tier->ui.calendarName.empty()) return "";
-  const PlayerLegend* hero = heroOf(*tier, heroes);
+  const PlayerLegend* hero = tier->heroOf(heroes);
   return hero ? localization.LocalizeFormat(tier->ui.calendarName, hero->name())
               : localization.Localize(tier->ui.calendarName);
 }
@@ -93,7 +93,7 @@ std::string RuningCalendar::GetDescriptionLocalized(const LocalizationModule& lo
   const CalendarTier* tier = forTier ? tierAt(*forTier) : &mainTier();
   const std::string id = tier ? tier->ui.extraText : "";
   if (id.empty()) return "";
-  if (const PlayerLegend* hero = heroOf(*tier, heroes)) return localization.LocalizeFormat(id, hero->name());
+  if (const PlayerLegend* hero = tier->heroOf(heroes)) return localization.LocalizeFormat(id, hero->name());
   if (id.find("Tiered") != id.npos) return localization.LocalizeFormat(id, int(tiers.size()));
   const RewardDataRaw& reward = tier->rewards.empty() ? RewardDataRaw() : tier->rewards.front();
   if (reward.type != Server::RewardType::Currency) return localization.Localize(id);

@@ -13,6 +13,7 @@ namespace QV::Meta {
 using Server::RewardDataRaw;
 
 class LegendsManager;
+class PlayerLegend;
 
 ENUM(CalendarType, int32_t, RealDays, RealTime, GameTime)  // GameTime: its tiers come by seconds played
 ENUM(TierLimitType, int32_t, FromTrigger, FromPurchase, FromCalendarStart)
@@ -35,6 +36,7 @@ struct CalendarTier {
   int64_t availableFrom = -1;  // by the calendar's clock; below 0: always
   CalendarTierUiData ui;
 
+  const PlayerLegend* heroOf(const LegendsManager& heroes) const;  // whom it brings, or his cards; none: nobody
   int64_t UnlockIn(int64_t now) const { return availableFrom < 0 ? -1 : availableFrom - now; }
 };
 

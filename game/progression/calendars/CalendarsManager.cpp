@@ -188,17 +188,19 @@ engine::Task<bool> CalendarsManager::Show() {
 
 std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
-  for (const RuningCalendar* calendar : GetAllActiveCalendars())
+  for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
+    const PlayerLegend* hero = calendar->mainTier().heroOf(*m_LegendsManager);
     cards.push_back(
         {.type = SocialEventType::Calendar,
          .id = "-calendar:" + calendar->calendarId,
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
-         .mesh = "crate-gold",
+         .mesh = hero ? hero->skinName() : "crate-gold",
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
          .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); }});
+  }
   return cards;
 }
 

@@ -8,6 +8,7 @@
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/ILiveEvent.h"
+#include "game/flow/events/IShopShelf.h"
 #include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/calendars/CalendarRecords.h"
@@ -45,6 +46,7 @@ class CalendarsManager : public GameManager,
                          public INotificationProvider,
                          public IDueAtHome,
                          public ILiveEvent,
+                         public IShopShelf,
                          public Server::IStoreSeller {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
@@ -65,6 +67,7 @@ class CalendarsManager : public GameManager,
 
   bool CanShowRedBadge(const RuningCalendar& calendar) const;
   bool HaveAnyRedBadge() const;
+  bool needsShopBadge() const override { return HaveAnyRedBadge(); }
   void SetCalendarSeen(const std::string& calendarId);
   engine::Task<bool> PurchaseCalendar(std::string calendarId, int tier);  // only the next one
 
