@@ -37,7 +37,8 @@ struct Game : RealClient {
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
-                   "    Purse LocalStore\n    Payments IAPModule\n    Notices NotificationService\n    Log LogModule\n "
+                   "    Purse LocalStore\n    Reports AnalyticsSites\n    Payments IAPModule\n    Notices "
+                   "NotificationService\n    Log LogModule\n "
                    "   Counters FPSModule\n      Data\n        "
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);

@@ -22,8 +22,12 @@ struct Shopping : HomeServices {
     bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [this](auto&) { told++; });
     bus().GetEvent<Events::NotEnoughCurrency>().Subscribe(&*player, [this](auto& lack) { missing = lack.missing; });
   }
-  // All that a purchase can change.
-  std::string known() { return jsonText(shop.record()) + player->data.wallet.GetAnalyticsJson(); }
+  // All that a purchase can change. The server sets that one time anew, and a second may have passed.
+  std::string known() {
+    Meta::ShopDataRaw record = shop.record();
+    record.firstPurchaseRewardTimer = 0;
+    return jsonText(record) + player->data.wallet.GetAnalyticsJson();
+  }
 
   Meta::ShopManager& shop = service<Meta::ShopManager>();
   int told = 0, missing = 0;
