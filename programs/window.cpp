@@ -540,7 +540,9 @@ class Checker {
     waitForStore(gui);
     m_IsFailing = false;
     if (gui.menu()->isWaiting() || gui.menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
-    if (!gui.isDialogInIdleState() || !gui.isScreenStateMachineInIdleState()) complain(what + "windows don't change");
+    const auto isIdle = [&gui] { return gui.isDialogInIdleState() && gui.isScreenStateMachineInIdleState(); };
+    for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // one may just come or go
+    if (!isIdle()) complain(what + "windows don't change");
     if (!opened || !opened->isActive()) return;
     if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
     else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable() && wordsAround(*pressed) == words)

@@ -28,6 +28,7 @@ struct HomeRun : RealClient {
     return waitFor(
         [&] {
           run.wait(0.1);
+          if (container().get<Corvane::Core::ServerModule>().isProcessing()) engine::Engine::waitForPosted(0.02);
           return isSeen(path) == isSeenThen;
         },
         600);

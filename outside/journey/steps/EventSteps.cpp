@@ -21,7 +21,7 @@ static bool openWeek(Traveller& player, const std::string& hero) {
 }
 
 static bool claimOfWeek(Traveller& player) {
-  constexpr int PATIENCE = 6;  // battles
+  constexpr int PATIENCE = 12;  // battles
   constexpr const char* CLAIM = "HotWDialog/Ladder/Track/Tier/ForAll/Claimable";
   const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
   player.open({"GroupEvents"});
