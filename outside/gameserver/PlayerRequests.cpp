@@ -324,6 +324,10 @@ static const Answers ANSWERS{
      [](Call& call) {
        call.player["rateData"]["done"] = call.form("done") == "True";
        add(call.player["rateData"]["cnt"], 1);
+       int64_t wins = 0;
+       for (const auto& [mode, played] : call.player["battleAnalytics"]["gameModeAnalyticsMap"].items())
+         if (mode != "Tutorial") wins += played.value("wins", int64_t(0));
+       call.player["rateData"]["last"] = wins;
      }},
     {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
 };

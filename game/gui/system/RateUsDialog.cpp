@@ -1,0 +1,38 @@
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/HeroBustGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/rating/RateUsManager.h"
+
+namespace QV::Gui {
+
+// The player's own hero asks whether he likes the game. Who does is led to the store.
+class RateUsDialog : public GUIDialog {
+ public:
+  using RateRestult = Meta::RateUsManager::RateRestult;
+  void Construct(Meta::RateUsManager& rating, Meta::LegendsManager& heroes) {
+    m_RateUsManager = rating;
+    m_LegendsManager = heroes;
+  }
+  void ShowFor(const Events::OpenRateUs&) { ShowDialog(); }
+  void Initialize() override { m_Who->show(m_LegendsManager->selected->skinName()); }
+  void OnBack() override { answer(0); }
+
+  void answer(int result) {
+    if (!std::exchange(m_IsAsking, false)) return;
+    m_RateUsManager->DoRateUsDialogResult(RateRestult(result));
+    HideDialog();
+  }
+  void ConnectEvents() override { m_IsAsking = true; }
+  FIELDS(m_Who)
+
+ private:
+  Ref<Meta::RateUsManager> m_RateUsManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<HeroBustGui> m_Who;
+  bool m_IsAsking = false;  // a second press answers nothing
+};
+COMPONENT(RateUsDialog)
+OPERATION(RateUsDialog, answer)
+OPENED_BY(RateUsDialog, Events::OpenRateUs)
+
+}  // namespace QV::Gui

@@ -1,0 +1,66 @@
+#include "game/rating/RateUsManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/server/ServerModule.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/AnalyticsEvent.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/requests/AccountRequests.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Meta {
+
+COMPONENT(RateUsManager)
+
+void RateUsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                              ClientVersion& version) {
+  m_PlayerManager = playerManager;
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Version = version;
+}
+
+engine::Task<> RateUsManager::InitAsync() {
+  Hear<Game::GameResultEvent>(
+      [this](const Game::GameResultEvent& battle) { m_HasWon = battle.dataHolder->isConsideredAsWin(); });
+  Hear<Events::PurchaseAnalyticEvent>([this](const Events::PurchaseAnalyticEvent& bought) {
+    if (bought.iapData) m_HasPaid = true;
+  });
+  co_return;
+}
+
+bool RateUsManager::isReached(const char* gaps) const {
+  const auto& rate = m_PlayerManager->data.rateData();
+  const auto* constant = m_Tables->tables().Need<StringConstants>().GetRow(gaps);
+  if (rate.rated || !constant) return false;
+  const auto list = nlohmann::json::parse(constant->Value).get<std::vector<int>>();
+  if (list.empty()) return false;
+  return wins() >= rate.lastWins + list[std::min(size_t(std::max(rate.showCount, 0)), list.size() - 1)];
+}
+
+engine::Task<bool> RateUsManager::Show() {
+  m_HasWon = m_HasPaid = false;
+  m_EventAggregator->Publish(Events::OpenRateUs{});
+  co_return true;
+}
+
+void RateUsManager::DoRateUsDialogResult(RateRestult result) {
+  constexpr const char* NAMES[] = {"Cancel", "Deny", "Rate"};
+  auto& rate = m_PlayerManager->data.rateData();
+  const bool isRated = result == RateRestult::Rate;
+  if (isRated) {
+    engine::Device::get().openBrowser(m_Version->contentRemoteUrl);  // the store's page
+    rate.rated = true;
+  }
+  m_ServerModule->BufferAction(Server::RateUsResultCommand(isRated));
+  rate.showCount++;
+  rate.lastWins = wins();
+  m_EventAggregator->Publish(Events::AnalyticsEvent{
+      "rate_dialog_result", {{"result", NAMES[size_t(result)]}}, Events::AnalyticSites::Firebase});
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,39 @@
+#pragma once
+// Asks players now and then whether they like the game: after a battle that they won, or when they have paid. Who does
+// is led to the store, and never asked again.
+
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Events {
+struct OpenRateUs {};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class RateUsManager : public GameManager, public IDueAtHome {
+ public:
+  enum class RateRestult { Cancel, Deny, Rate };
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ClientVersion& version);
+  engine::Task<> InitAsync() override;
+
+  bool canShowAfterBattle() const { return isReached("RateUsWinsBetweenAuto"); }
+  bool canShowAfterSpend() const { return isReached("RateUsWinsBetweenSpend"); }
+  void DoRateUsDialogResult(RateRestult result);
+
+  DueOrder order() const override { return DueOrder::Rating; }
+  bool isDue() const override { return (m_HasWon && canShowAfterBattle()) || (m_HasPaid && canShowAfterSpend()); }
+  engine::Task<bool> Show() override;
+
+ private:
+  int wins() const { return m_PlayerManager->data.battleAnalytics().GetTotalWins(); }
+  bool isReached(const char* gaps) const;  // between one answer and the next, in wins
+
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<ClientVersion> m_Version;
+  bool m_HasWon = false, m_HasPaid = false;  // just before
+};
+
+}  // namespace QV::Meta
