@@ -18,7 +18,7 @@ void HighlightElementsOverlay::onDisabled() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_TapToClosePart->isActive()) tapped();
+  if (m_IsTelling) tapped();
 }
 
 // ---- The three things that it can do
@@ -34,7 +34,8 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
   frame(how);
   m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
-  m_TapToClosePart->setActive(how == Leading::Tell);
+  m_IsTelling = how == Leading::Tell;
+  m_TapToClosePart->setActive(m_IsTelling);
   if (text != m_Text) say(text);
 }
 

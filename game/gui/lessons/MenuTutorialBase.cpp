@@ -10,6 +10,10 @@ COMPONENT(MenuTutorialBase)
 void MenuTutorialBase::ConnectEvents() {
   m_HighlightElementsOverlay = object().above<GUIMenu>()->Get<HighlightElementsOverlay>();
   m_HighlightElementsOverlay->ShowOverlay();
+  Hear(Button::anyClicked(), [this](Button&) {
+    m_PressedAt = Time::unscaledNow();
+    if (!m_IsFree) m_HighlightElementsOverlay->Hold();
+  });
 }
 void MenuTutorialBase::DisconnectEvents() {
   if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // else all of the menu goes
@@ -78,8 +82,10 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
   return element.above<GUIDialog>() == (dialogs.empty() ? nullptr : dialogs.back().get());
 }
 
-// Whoever presses it then is heard.
+// Whoever presses it then is heard, and a second press doesn't undo the first.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
+  constexpr float BETWEEN_PRESSES = 0.4f;
+  if (!m_IsFree && Time::unscaledNow() < m_PressedAt + BETWEEN_PRESSES) return false;
   if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
       object().above<GUIMenu>()->isWaiting())
     return false;

@@ -59,6 +59,7 @@ class MenuTutorialBase : public GUIElement {
   void getLost(bool isAlmostThere);
 
   bool m_IsCompleted = false, m_IsFree = false;
+  double m_PressedAt = 0;
   float m_LostFor = 0;  // seconds without anything to show
   std::set<std::string> m_Reported;
 };
