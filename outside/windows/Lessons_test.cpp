@@ -53,7 +53,7 @@ struct Lessons : HomeRun {
 
 TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all of any other window that opens") {
   CHECK(led() == "Play");
-  run.tap("MainScreen/Mode");
+  run.tap("SettingsWidget/Settings");
   run.tap("BottomWidget/Heroes");
   run.key(engine::Key::Back);
   run.wait(1);
@@ -67,6 +67,13 @@ TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all
   run.wait(1);
   CHECK(!isSeen("SettingsDialog"));
   CHECK(led() == "Play");
+
+  for (int i = 0; i < 5; i++) press();  // here, no battle comes
+  run.tap("BottomWidget/Heroes");
+  run.wait(1);
+  CHECK(isSeen("LegendsScreen"));
+  run.key(engine::Key::Back);
+  run.wait(1);
 
   publish(Events::StartLoading{Events::StartLoading::LoadingType::StartGame});
   run.wait(1);
