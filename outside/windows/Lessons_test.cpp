@@ -1,6 +1,8 @@
 // Lessons in the menu, with players who don't do as they are told.
 #include <doctest/doctest.h>
 
+#include <random>
+
 #include "game/flow/events/FlowEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
@@ -51,7 +53,7 @@ struct Lessons : HomeRun {
 
 TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all of any other window that opens") {
   CHECK(led() == "Play");
-  run.tap("MainScreen/Mode");
+  run.tap("SettingsWidget/Settings");
   run.tap("BottomWidget/Heroes");
   run.key(engine::Key::Back);
   run.wait(1);
@@ -65,6 +67,13 @@ TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all
   run.wait(1);
   CHECK(!isSeen("SettingsDialog"));
   CHECK(led() == "Play");
+
+  for (int i = 0; i < 5; i++) press();  // here, no battle comes
+  run.tap("BottomWidget/Heroes");
+  run.wait(1);
+  CHECK(isSeen("LegendsScreen"));
+  run.key(engine::Key::Back);
+  run.wait(1);
 
   publish(Events::StartLoading{Events::StartLoading::LoadingType::StartGame});
   run.wait(1);
@@ -105,4 +114,34 @@ TEST_CASE_FIXTURE(Lessons,
   CHECK(gear.GetSlot(WeaponAttachmentSlot::Helmet).level == 2);
   CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);
   CHECK(!gear.isNextLevelFree());
+}
+
+TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can go on") {
+  using enum Server::RewardType;
+  const char* pieces = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(WeaponAttachment, 3, pieces)->isSuccess());
+  REQUIRE(send<Server::DebugAddRewardServerAction>(CrateToken, 10)->isSuccess());
+  startAnew();
+  std::minstd_rand random(3);
+  const auto chance = [&](int percent) { return int(random() % 100) < percent; };
+  for (int i = 0; i < 600; i++) {
+    if (chance(25) && !led().empty()) press();
+    else if (chance(20)) run.key(engine::Key::Back);
+    else run.tap({float(random() % 540), float(random() % 960)});
+    run.wait(0.15);
+  }
+  auto& gui = container().get<GUIModule>();
+  gui.InstantHideDialogs(GUIModule::Dialogs(gui.visibleDialogs));
+  using enum Meta::TutorialId;
+  const auto isNew = [&](Meta::TutorialId id) { return !player->data.IsTutorialCompleted(id); };
+  for (int i = 0; i < 60 && (isNew(FirstCrateStartUnlocking) || isNew(GearEquipAndLevel) || isNew(GearMerging)); i++) {
+    if (led() == "Play") startAnew();  // as after a battle
+    else if (!led().empty()) press();
+    else if (!gui.visibleDialogs.empty()) {  // not all hear the back key
+      run.key(engine::Key::Back);
+      run.tap({270, 60});
+    } else if (!isSeen("MainScreen")) menu->Open("MainScreen");
+    run.wait(1);
+  }
+  for (auto id : {FirstCrateStartUnlocking, GearEquipAndLevel, GearMerging}) CHECK_MESSAGE(!isNew(id), nameOf(id));
 }

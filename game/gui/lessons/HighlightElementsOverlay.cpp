@@ -18,15 +18,16 @@ void HighlightElementsOverlay::onDisabled() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_TapToClosePart->isActive()) tapped();
+  if (m_How == Leading::Tell) tapped();
 }
 
 // ---- The three things that it can do
 
 void HighlightElementsOverlay::Show(const Elements& elements, const std::string& text, Leading how) {
-  if (text == m_Text && std::ranges::equal(m_Elements, elements, {}, &Ref<Object>::get)) return;
+  if (how == m_How && text == m_Text && std::ranges::equal(m_Elements, elements, {}, &Ref<Object>::get)) return;
   InstaForceReturnElements();
   m_Elements.assign(elements.begin(), elements.end());
+  m_How = how;
   const bool isForced = how != Leading::Suggest;
   if (isForced) lift();
   m_Stop->setActive(isForced);

@@ -54,6 +54,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   std::vector<Ref<Canvas>> m_Lifted;       // a canvas of its own brings an element above the shade
   std::vector<Ref<ScrollView>> m_Stopped;  // so that it stays where it is
   std::string m_Text;                      // that the guide says now
+  Leading m_How = Leading::Suggest;
   Tween m_Fade;
 };
 

@@ -10,6 +10,7 @@ COMPONENT(MenuTutorialBase)
 void MenuTutorialBase::ConnectEvents() {
   m_HighlightElementsOverlay = object().above<GUIMenu>()->Get<HighlightElementsOverlay>();
   m_HighlightElementsOverlay->ShowOverlay();
+  Hear(Button::anyClicked(), [this](Button&) { onPressed(); });
 }
 void MenuTutorialBase::DisconnectEvents() {
   if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // else all of the menu goes
@@ -33,10 +34,18 @@ void MenuTutorialBase::Complete() {
   m_PlayerManager->data.CompleteTutorial(tutorialId());
 }
 
+void MenuTutorialBase::onPressed() {
+  m_PressedAt = Time::unscaledNow();
+  m_Presses++;
+  if (!m_IsFree) m_HighlightElementsOverlay->Hold();
+}
+
 void MenuTutorialBase::show(const Signpost& next) {
+  constexpr int IN_VAIN = 5;  // presses
   m_LostFor = 0;
-  m_IsFree = next.how == Leading::Suggest;
-  m_HighlightElementsOverlay->Show(next.elements, next.text, next.how);
+  if (std::exchange(m_Said, next.text) != next.text) m_Presses = 0;
+  m_IsFree = next.how == Leading::Suggest || m_Presses >= IN_VAIN;
+  m_HighlightElementsOverlay->Show(next.elements, next.text, m_IsFree ? Leading::Suggest : next.how);
   if (!next.report.empty() && m_Reported.insert(next.report).second)
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }
@@ -78,8 +87,10 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
   return element.above<GUIDialog>() == (dialogs.empty() ? nullptr : dialogs.back().get());
 }
 
-// Whoever presses it then is heard.
+// Whoever presses it then is heard, and a second press doesn't undo the first.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
+  constexpr float BETWEEN_PRESSES = 0.4f;
+  if (!m_IsFree && Time::unscaledNow() < m_PressedAt + BETWEEN_PRESSES) return false;
   if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
       object().above<GUIMenu>()->isWaiting())
     return false;

@@ -3,12 +3,12 @@
 // wherever he may be on the way there:
 //
 //   Way way() const override {
-//     return {{at("MainScreen/Crates/Whole/Crate"), Text("ID_TutorialFirstCrateMsg1"), Leading::Hand},
+//     return {{buttonAt("MainScreen/Crates/Whole/Crate"), Text("ID_TutorialFirstCrateMsg1"), Leading::Hand},
 //             {at("CrateUnlockingDialog/Free"), Text("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
 // The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on
-// from where he is.
+// from where he is. Who presses something in vain, again and again, is let go.
 
 #include <set>
 
@@ -54,11 +54,15 @@ class MenuTutorialBase : public GUIElement {
  private:
   void Complete();
   void show(const Signpost& next);
+  void onPressed();
   bool isOnTop(const Object& element) const;
   bool isReady(const Signpost& next) const;
   void getLost(bool isAlmostThere);
 
   bool m_IsCompleted = false, m_IsFree = false;
+  double m_PressedAt = 0;
+  int m_Presses = 0;  // since the guide said something new
+  std::string m_Said;
   float m_LostFor = 0;  // seconds without anything to show
   std::set<std::string> m_Reported;
 };

@@ -10,10 +10,10 @@ class NewGameModeTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::NewGameMode; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();
+    Hear(Button::anyClicked(), [this](Button& pressed) { m_Pressed = pressed.object(); });
     Hear(m_ModeSlotsManager->ModeRevealed, [this] {
       m_ModeRevealed = true;
-      const auto& pressed = m_HighlightElementsOverlay->elements();
-      if (!pressed.empty()) m_Mode = pressed.front();
+      m_Mode = m_Pressed;
     });
   }
 
@@ -30,7 +30,7 @@ class NewGameModeTutorial : public MenuTutorialBase {
 
  private:
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
-  Ref<Object> m_Mode;  // the new one
+  Ref<Object> m_Pressed, m_Mode;  // the last button, and that of the new mode
   bool m_ModeRevealed = false;
 };
 COMPONENT(NewGameModeTutorial)
