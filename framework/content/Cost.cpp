@@ -2,10 +2,14 @@
 
 #include <nlohmann/json.hpp>
 
+#include "framework/content/CurrencyNames.h"
+
 namespace QV::Server {
 
 void readJson(const nlohmann::json& from, Cost& cost) {
-  cost = {Currency(from.value("c", 0)), from.value("a", 0), from.value("d", "")};
+  const auto named =
+      from.contains("c") && from["c"].is_string() ? currencyNamed(from["c"].get<std::string>()) : std::nullopt;
+  cost = {named ? *named : Currency(from.value("c", 0)), from.value("a", 0), from.value("d", "")};
 }
 
 void writeJson(nlohmann::json& to, const Cost& cost) { to = nlohmann::json::parse(cost.json()); }

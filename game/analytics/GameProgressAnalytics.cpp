@@ -1,5 +1,6 @@
 // How the player gets on outside battles: what he learns, raises, opens, claims and buys.
 #include "engine/core/ComponentClass.h"
+#include "framework/content/CurrencyNames.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/assignments/AssignmentManager.h"
 #include "game/crates/CratesManager.h"
@@ -136,7 +137,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     });
     Hear<HeroPathUpdatedEvent>([this](const HeroPathUpdatedEvent& path) {
       report("hero_path_upgraded", {{"hero_id", path.hero->definitionName()},
-                                    {"cost", path.cost.json()},
+                                    {"cost", reported(path.cost)},
                                     {"level", path.node.level},
                                     {"row", path.node.row},
                                     {"node", path.GetPosition()}});
@@ -261,7 +262,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     if (bought.iapData) m_AnalyticsManager->ReportInapp(*bought.iapData);
     AnalyticsParameters known{{"section", bought.category},
                               {"item", bought.item},
-                              {"cost", bought.cost.json()},
+                              {"cost", reported(bought.cost)},
                               {"batch_purchse", bought.batchAmount}};
     add(known, bought.rewards);
     for (const auto& [key, value] : bought.customParams) known.emplace_back(key, value);

@@ -12,6 +12,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/SeasonPassManager.h"
+#include "game/shop/ShopManager.h"
 #include "outside/journey/HomeServices.h"
 
 using namespace Corvane::Core;
@@ -100,6 +101,15 @@ TEST_CASE_FIXTURE(Reports, "a crate that comes with a reward is told after it") 
   CHECK(names(known) == Names{"seasonpass_reward_claim", "reward_claimed", "crate_open"});
   CHECK(latest("reward_claimed")["info"] == "4");
   CHECK(latest("crate_open")["crate_id"] == "crate-wood");
+}
+
+TEST_CASE_FIXTURE(Reports, "a purchase is told with its price") {
+  give(Server::RewardType::Currency, 9000, "Gold");
+  refresh();
+  REQUIRE(await(service<Meta::ShopManager>().TryBuyCurrency("BucksRoll")));
+  const ordered_json bought = latest("buy_item");
+  CHECK(bought["section"] == "currency");
+  CHECK(bought["cost"] == R"({"c":"Gold","a":50})");
 }
 
 TEST_CASE_FIXTURE(Reports, "a battle is told from its beginning to what it brought") {

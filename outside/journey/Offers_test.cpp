@@ -129,6 +129,9 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   CHECK(await(offers.TryBuyOffer(*offers.GetXpDoublerOffer())));
   CHECK(offers.GetXpDoublerOffer());
   CHECK(offers.showSkipAdsOffer());
+  const auto ofAds = offers.rewardsOfAds();
+  REQUIRE(ofAds.size() == 5);
+  CHECK(ofAds.back() == Server::RewardDataRaw{.type = Server::RewardType::VisualBatteryRefill, .amount = 3 * 200});
   same();
 
   // One of three things, and the others later. The second time it comes, one of them is on sale.

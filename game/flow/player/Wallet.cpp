@@ -1,32 +1,15 @@
 #include "game/flow/player/Wallet.h"
 
-#include <charconv>
-
+#include "framework/content/CurrencyNames.h"
 #include "framework/content/config/JsonRecord.h"
 #include "framework/core/NumberFormatting.h"
 
 namespace QV::Meta {
 
-static constexpr std::pair<Server::Currency, std::string_view> NAMES[] = {
-    {Server::Currency::Gold, "Gold"},
-    {Server::Currency::Atoms, "Atoms"},
-    {Server::Currency::Bucks, "Bucks"},
-    {Server::Currency::Shards, "Shards"},
-    {Server::Currency::ScavengeHuntTokens, "ScavengeHuntTokens"},
-    {Server::Currency::ClanCredits, "ClanCredits"},
-    {Server::Currency::HeroTokens, "HeroTokens"},
-    {Server::Currency::WatchAd, "WatchAd"},
-    {Server::Currency::RealMoney, "RealMoney"},
-    {Server::Currency::Free, "Free"}};
-
 template <class Each> void fields(WalletRaw& r, Each each) { each("c", r.currencies); }
 JSON_RECORD(WalletRaw)
 
-std::string_view Wallet::nameOf(Currency currency) {
-  for (auto [known, name] : NAMES)
-    if (known == currency) return name;
-  return "?";
-}
+std::string_view Wallet::nameOf(Currency currency) { return Server::nameOf(currency); }
 std::string Wallet::textOf(const Server::Cost& cost) {
   return "<icon=" + std::string(nameOf(cost.currency)) + "> " + NumberFormatting::Format(cost.amount);
 }
@@ -56,20 +39,12 @@ bool Wallet::Pay(int32_t amount, Currency currency) {
 
 std::string Wallet::GetAnalyticsJson() const {
   std::string text;
-  for (auto [currency, name] : NAMES)
-    if (currency < Currency::EnumerateLimit)
-      text += (text.empty() ? "{\"" : ",\"") + std::string(name) + "\":" + std::to_string(Get(currency));
+  for (int i = 0; i < int(Currency::EnumerateLimit); i++)
+    text += (i == 0 ? "{\"" : ",\"") + std::string(nameOf(Currency(i))) + "\":" + std::to_string(Get(Currency(i)));
   return text + "}";
 }
 
-std::optional<Wallet::Currency> Wallet::IsCurrencyString(std::string_view text) {
-  for (auto [currency, name] : NAMES)
-    if (name == text) return currency;
-  int32_t number = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return Currency(number);
-}
+std::optional<Wallet::Currency> Wallet::IsCurrencyString(std::string_view text) { return Server::currencyNamed(text); }
 Wallet::Currency Wallet::CurrencyFromString(std::string_view text) {
   if (auto currency = IsCurrencyString(text)) return *currency;
   throw std::invalid_argument("#Wallet# CurrencyFromString - " + std::string(text) + " is not a currency");

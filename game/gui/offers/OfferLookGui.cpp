@@ -76,6 +76,11 @@ void OfferLookGui::showSingle() {
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
   if (m_Skills) showSkills(hero);
   if (m_Stats) showStats(main);
+  if (m_ForAds) {
+    const bool isForAds = m_Offer->offerType() == Meta::OfferType::SkipAds;
+    m_ForAds->setActive(isForAds);
+    if (isForAds) m_Thing->object().setActive(false), m_OfAds->show(m_Offers->rewardsOfAds());
+  }
 }
 
 void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {

@@ -4,6 +4,7 @@
 #include "game/gui/widgets/HeroSigns.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RanksGui.h"
+#include "game/gui/widgets/RewardStrips.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
 #include "game/shop/offers/OffersManager.h"
@@ -21,7 +22,7 @@ class OfferLookGui : public GUIElement {
   Task<> buyPart(int index);
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
          m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skills, m_Active, m_Passive,
-         m_Weapon, m_Stats)
+         m_Weapon, m_Stats, m_ForAds, m_OfAds)
 
  private:
   void showSingle();
@@ -48,7 +49,9 @@ class OfferLookGui : public GUIElement {
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
   OptionalRef<HeroWeaponGui> m_Weapon;
-  OptionalRef<Tiles> m_Stats;  // of a weapon that comes alone
+  OptionalRef<Tiles> m_Stats;    // of a weapon that comes alone
+  OptionalRef<Object> m_ForAds;  // in place of the thing, what one needn't watch them for any more
+  OptionalRef<ScrollingRewardsGui> m_OfAds;
 };
 
 // One of several things that are sold one by one. What is bought keeps its place.

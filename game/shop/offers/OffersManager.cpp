@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/content/Constants.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/AdsManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -115,6 +116,14 @@ std::optional<SpecialOfferClient> OffersManager::GetSkipAdsOffer() const {
   return std::nullopt;
 }
 bool OffersManager::showSkipAdsOffer() const { return !m_AdsManager->skipRewardedAd() && GetSkipAdsOffer(); }
+std::vector<Server::RewardDataRaw> OffersManager::rewardsOfAds() const {
+  ConfigurationsModule& tables = m_LegendsManager->tables();
+  std::vector<Server::RewardDataRaw> rewards;
+  readJsonText(stringConstant(tables, "SkipAdsPurpleRewardsList"), rewards);
+  const int xp = generalNumber(tables, "XpPoolAdLimit") * generalNumber(tables, "XpPoolAdFill");
+  if (!rewards.empty()) rewards.push_back({.type = Server::RewardType::VisualBatteryRefill, .amount = xp});
+  return rewards;
+}
 
 // ---- Home's box
 

@@ -46,6 +46,7 @@ class OffersManager : public GameManager,
   std::optional<SpecialOfferClient> GetXpDoublerOffer() const;
   std::optional<SpecialOfferClient> GetSkipAdsOffer() const;
   bool showSkipAdsOffer() const;
+  std::vector<Server::RewardDataRaw> rewardsOfAds() const;  // what one gets for watching them, on a good day
 
   // ---- Home's box
   std::vector<SpecialOfferClient> GetAllSpecialOffersToPromoOnMain() const;

@@ -1,0 +1,15 @@
+#pragma once
+// Currencies by name, as players' records and reports know them.
+
+#include <optional>
+#include <string_view>
+
+#include "framework/content/Cost.h"
+
+namespace QV::Server {
+
+std::string_view nameOf(Currency currency);                    // "?": there is no such one
+std::optional<Currency> currencyNamed(std::string_view text);  // or numbered
+std::string reported(const Cost& cost);                        // {"c":"Bucks","a":150}
+
+}  // namespace QV::Server
