@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/core/Unicode.h"
 
 namespace QV {
 
@@ -116,7 +117,8 @@ void PartyChatChannel::Send(CoreChatMessage message) {
   if (!m_Raise || !m_Raise(Corvane::Core::jsonText(message))) failSending();
 }
 
-bool PartyChatChannel::Receive(const std::string& json, const std::string& author, int64_t now) {
+bool PartyChatChannel::Receive(const std::string& json, const std::string& author, const std::string& name,
+                               int64_t now) {
   CoreChatMessage message;
   try {
     Corvane::Core::readJsonText(json, message);
@@ -124,7 +126,10 @@ bool PartyChatChannel::Receive(const std::string& json, const std::string& autho
     engine::logCaught("#CHAT# unreadable message in the party");
     return false;
   }
+  if (Corvane::Core::characters(message.value(CoreChatMessage::TEXT_DATA_KEY)).size() > CHAR_LIMIT) return false;
   message.author = author;
+  message.data[CoreChatMessage::AUTOR_NAME] = name;
+  message.data.erase("t");  // news are the server's
   message.timestamp = now;
   m_Messages.push_back(message);
   if (m_Messages.size() > PARTY_MESSAGES) m_Messages.erase(m_Messages.begin());

@@ -22,6 +22,7 @@ struct IChatAuthor {
 
 class ChatChannelBase : public engine::Referable {
  public:
+  static constexpr size_t CHAR_LIMIT = 120;  // of a text; whoever passes it on refuses longer ones
   ChatChannelBase(std::string name, IChatAuthor& author) : channelName(std::move(name)), m_Author(author) {}
   bool SendMessage(const std::string& text) { return SendMessageWithCustomData(text, {}); }
   bool SendMessageWithCustomData(const std::string& text, std::map<std::string, std::string> data);
@@ -89,8 +90,8 @@ class PartyChatChannel : public ChatChannelBase {
   void Initialize(Raise raise);
   void RoomConnected();
   void Deinitialize();
-  // False: it is no message. Who said it, the room tells.
-  bool Receive(const std::string& json, const std::string& author, int64_t now);
+  // False: it is no message. Who has said it, the room tells.
+  bool Receive(const std::string& json, const std::string& author, const std::string& name, int64_t now);
   void MarkSeen();
 
   bool isConnected() const override { return m_Raise && isOnline; }

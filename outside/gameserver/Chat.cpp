@@ -4,6 +4,7 @@
 
 #include "framework/core/Unicode.h"
 #include "framework/server/StompMessage.h"
+#include "game/requests/ChatChannels.h"
 #include "outside/gameserver/PlayerRecord.h"
 
 using Corvane::Core::TextMap;
@@ -12,7 +13,6 @@ using StompHelper::StompMessage;
 using StompHelper::StompMessageSerializer;
 
 static constexpr size_t LONGEST_MESSAGE = 4096;  // bytes, with all that a client adds
-static constexpr size_t MOST_CHARACTERS = 120;   // of its text
 static const std::string TOPIC = "/topic/";
 
 static std::string message(const std::string& destination, const std::string& body) {
@@ -70,7 +70,7 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
   const json said = json::parse(body, nullptr, false), player = recordOf(session);
   const std::string text = textAt(said, "/d/text"), code = textAt(said, "/d/partycode");
   const size_t length = Corvane::Core::characters(text).size();
-  if (length == 0 || length > MOST_CHARACTERS) throw std::invalid_argument("not a chat message");
+  if (length == 0 || length > QV::ChatChannelBase::CHAR_LIMIT) throw std::invalid_argument("not a chat message");
   json data = chatCardOf(player);
   data["text"] = text;
   if (!code.empty() && code == textAt(player, "/player/teamCode")) data["partycode"] = code;

@@ -113,7 +113,9 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 
 // ---- To write
 
-void ChatCoreGui::write() { m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessage, CHAR_LIMIT); }
+void ChatCoreGui::write() {
+  m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessage, int(ChatChannelBase::CHAR_LIMIT));
+}
 void ChatCoreGui::HideKeyboard() {
   if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessage = m_Keyboard->text();
   m_Keyboard.reset();
@@ -128,7 +130,7 @@ void ChatCoreGui::onFrame() {
 
 void ChatCoreGui::SubmitMessage(const std::string& text) {
   const size_t length = characters(text).size();
-  if (length == 0 || length > CHAR_LIMIT || !m_SelectedChannel) return;
+  if (length == 0 || length > ChatChannelBase::CHAR_LIMIT || !m_SelectedChannel) return;
   m_ForceAlignLast = m_SelectedChannel->isOnline && m_SelectedChannel->SendMessage(text);
   if (!m_ForceAlignLast) m_WrittenMessage = text;  // the next keyboard offers it again
   showStatus();

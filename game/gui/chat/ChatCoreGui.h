@@ -17,7 +17,6 @@ ENUM(ShownChannel, uint8_t, None, Global, Party, Clan)
 // The lines of one channel, and the way to write another one. On a page of its own: `Chat chat-view channel=Clan`.
 class ChatCoreGui : public GUIElement {
  public:
-  static constexpr int CHAR_LIMIT = 120;
   void Construct(ConnectionManager* connection) { m_ConnectionManager = connection; }
   void Initialize() override;
   void ConnectEvents() override;

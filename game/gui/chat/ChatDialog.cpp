@@ -1,3 +1,4 @@
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/PlayerManager.h"
@@ -55,16 +56,24 @@ class ChatDialog : public GUIDialog {
     const bool isBanned = channel == ShownChannel::Global && m_PlayerManager->isChatBanned();
     m_ChatBannedPart->setActive(isBanned);
     m_ChatBannedText->setText(Text("ID_BANNEDFROMCHAT_DESC", Text("ID_Temporarily")));
+    tint();
     m_ChatCoreGui->object().setActive(!isBanned);
     m_ChatCoreGui->SelectChannel(isBanned ? ShownChannel::None : channel);
   }
-  FIELDS(m_ChatCoreGui, m_GlobalChat, m_PartyChat, m_ClanChat, m_ChatBannedPart, m_ChatBannedText)
+  FIELDS(m_ChatColoredOverlay, m_ChatCoreGui, m_GlobalChat, m_PartyChat, m_ClanChat, m_ChatBannedPart, m_ChatBannedText)
 
  private:
   bool isInParty() const { return m_GameFlowManager && m_GameFlowManager->isInParty(); }
   void follow(ShownChannel channel, bool isOpen) {
     if (m_Selected == channel && !isOpen) select(ShownChannel::Global);
     else showTabs();
+  }
+  void tint() {
+    constexpr float ALPHA = 0.2f;
+    const auto& colors = Graphic::ColorPreset::get();
+    Color color = m_Selected == ShownChannel::Party ? colors.orangeBrown : colors.greenDarkClan;
+    color.a = m_Selected == ShownChannel::Global ? 0 : ALPHA;
+    m_ChatColoredOverlay->setColor(color);
   }
   void showTabs() {
     m_GlobalChat->SetState(m_Selected == ShownChannel::Global, false);
@@ -77,6 +86,7 @@ class ChatDialog : public GUIDialog {
   IGameFlow* m_GameFlowManager = nullptr;
   ShownChannel m_Selected = ShownChannel::Global;
   bool m_IsGlobalWanted = false;
+  Ref<Image> m_ChatColoredOverlay;
   Ref<ChatCoreGui> m_ChatCoreGui;
   Ref<ChatTabButton> m_GlobalChat, m_PartyChat, m_ClanChat;
   Ref<Object> m_ChatBannedPart;

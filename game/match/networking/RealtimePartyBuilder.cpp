@@ -56,7 +56,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     if (event.code == RealtimeEventCodes::KickYouCode && event.from == room->master) m_Client.leaveRoom();
     const RoomMember* author = room->member(event.from);
     if (event.code == RealtimeEventCodes::ChatMessage && author && m_Owner.partyChat())
-      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user,
+      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user, author->name,
                                    int64_t(m_Owner.serverTime()));
   });
   m_Client.clearPlayerProperties();
