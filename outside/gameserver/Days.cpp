@@ -221,20 +221,24 @@ static void welcome(json& player, int64_t now) {
   player["shop"]["pb"] = piggyBank(1, now);
 }
 
-void renew(json& player, int64_t now) {
+// Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
+// was told by a wrong clock.
+static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   json& turns = player["server"]["turns"];
-  if (turns.is_null()) welcome(player, now);
-  // Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
-  // was told by a wrong clock.
-  auto isNew = [&](const char* what, int64_t turn, int ahead = 1) {
-    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
-    turns[what] = turn;
-    return true;
-  };
-  if (isNew("season", now / SEASON)) startSeason(player, now);
-  if (isNew("day", dayOf(player, now), 2)) startDay(player, now);
-  if (isNew("week", now / WEEK)) startWeek(player, now);
-  for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"})
-    if (const int64_t turn = eventTurn(event, now).number; isNew(event, turn)) startEvent(player, event, turn);
-  offerHeroOfWeek(player, now);
+  if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
+  turns[what] = turn;
+  return true;
+}
+
+void renewEvent(json& player, const char* event, int64_t now) {
+  if (const int64_t turn = eventTurn(event, now).number; isNew(player, event, turn)) startEvent(player, event, turn);
+  if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
+}
+
+void renew(json& player, int64_t now) {
+  if (player["server"]["turns"].is_null()) welcome(player, now);
+  if (isNew(player, "season", now / SEASON)) startSeason(player, now);
+  if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
+  if (isNew(player, "week", now / WEEK)) startWeek(player, now);
+  for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"}) renewEvent(player, event, now);
 }

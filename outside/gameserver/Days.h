@@ -27,8 +27,9 @@ constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 json calendarNotice(const json& player, int64_t now);  // none: nothing calls him back
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
-int64_t midnightOf(const json& player, int64_t now);  // the next one where he is
-void renew(json& player, int64_t now);                // gives him what has begun since the last time
+int64_t midnightOf(const json& player, int64_t now);            // the next one where he is
+void renew(json& player, int64_t now);                          // gives him what has begun since the last time
+void renewEvent(json& player, const char* event, int64_t now);  // only of this event
 void renewAssignments(json& player, const std::string& group, int64_t now);
 json& assignmentGroup(Call& call);  // the one that the form names
 // For the assignments that ask for it; `what` is the hero or the rarity that some of them name.

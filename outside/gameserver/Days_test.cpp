@@ -62,3 +62,12 @@ TEST_CASE("tug of war and scavenger hunt take turns, with a day between them") {
   }
   CHECK(days == "TTT-SSS-TTT-SSS-");
 }
+
+TEST_CASE("the next hero of the week comes alone when he is asked for") {
+  json player = newPlayer("somebody", 0);
+  renew(player, 0);
+  const json before = player;
+  renewEvent(player, "HeroOfTheWeek", 8 * DAY);
+  CHECK(player["eventsData"]["hotw"]["id"] != before["eventsData"]["hotw"]["id"]);
+  CHECK(player["assignments"] == before["assignments"]);  // the client would not hear of it
+}

@@ -164,7 +164,7 @@ static Handler seen(const char* state, const char* what) {
 }
 
 static void refreshHeroOfTheWeek(Call& call) {
-  renew(call.player, call.now);
+  renewEvent(call.player, HERO_OF_THE_WEEK.name, call.now);
   call.reply.update({{"definition", eventOf("HeroOfTheWeek", call.now)},
                      {"playerData", call.player["eventsData"]["hotw"]},
                      {"localizations", json::object()}});

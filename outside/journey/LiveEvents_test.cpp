@@ -10,6 +10,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/SeasonManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "outside/gameserver/Days.h"
@@ -88,13 +89,16 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   bus().GetEvent<Events::HotwExpired>().Subscribe(&*player, [&](auto&) { expired++; });
   publish(Events::GameFlowEnterMenu{});
   wait(1);
+  const std::string last = week.calendarId();
+  own->skipTime(WEEK);
   week.Load({.endTime = 1});  // long ago
   wait(1);
   settle();
   CHECK(asked == 1);
   CHECK(expired == 1);
-  CHECK(week.haveActive());
-  week.Load({.endTime = 1});  // the server has none that goes on
+  CHECK(week.calendarId() != last);
+  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // that sells him
+  week.Load({.endTime = 1});                                                       // the server has none that goes on
   wait(50);
   CHECK(asked == 1);
   wait(10);

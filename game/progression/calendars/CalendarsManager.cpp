@@ -30,6 +30,10 @@ void CalendarsManager::Construct(PlayerManager& playerManager, ServerModule& ser
 
 engine::Task<> CalendarsManager::InitAsync() {
   Hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
+  Hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // another hero brings another one
+    m_OfWeek.Load(next.serverResult->playerData.as<WeekCalendarRaw>());
+    tell({{m_OfWeek.data().hotwId}});
+  });
   Hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_Check.stop();
     m_Check = start(TimeCheckRoutine());
