@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/progression/TrophyRoadManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -74,22 +75,25 @@ static bool openCalendar(Traveller& player) {
   return false;
 }
 
-// Today's present, and tomorrow's.
-static bool claimDays(Traveller& player) {
-  constexpr const char* CLAIM = "CalendarDialog/Days/Day/Claimable";
+// A week, in which somebody new joins him at last.
+static bool claimWeek(Traveller& player) {
   constexpr int64_t DAY = 86400;
-  auto& playerManager = Traveller::services().get<QV::Meta::PlayerManager>();
-  for (int day = 0; day < 2; day++) {
-    if (!openCalendar(player) || !player.run.until(CLAIM, 1)) return false;
+  engine::Container& services = Traveller::services();
+  const auto& calendars = services.get<QV::Meta::CalendarsManager>();
+  while (!calendars.GetAllActiveCalendars().empty()) {
+    if (!openCalendar(player)) return false;
+    const bool isSmall = player.run.until("CalendarDialog/Days/Day/Claimable", 1);
     player.run.wait(0.5);
-    player.run.tap(CLAIM);
-    if (!player.run.until("RewardDialog") || !player.takeAll() || !player.goHome()) return false;
+    player.run.tap(isSmall ? "CalendarDialog/Days/Day/Claimable" : "CalendarDialog/Days/BigDay/Claimable");
+    if (!player.run.until("RewardDialog")) return false;
+    player.picture("calendar's present");
+    if (!player.takeAll() || !player.goHome()) return false;
     player.server.skipTime(DAY);
-    auto refreshed = playerManager.RefreshPlayerDayaAsync();
+    auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);
     if (!player.goHome()) return false;
   }
   return true;
 }
 
-static const Step DAYS{"calendar", "tasks", Step::AllModes, claimDays};
+static const Step DAYS{"calendar", "tasks", Step::AllModes, claimWeek};
