@@ -64,30 +64,32 @@ static bool lookAtRanks(Traveller& player) {
 static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
 
 // Home's box shows one event after the other, and calendars among them.
-static bool openCalendar(Traveller& player) {
-  constexpr int EVENTS = 8;
+static bool takePresent(Traveller& player) {
+  constexpr int EVENTS = 10;
   for (int i = 0; i < EVENTS; i++) {
     if (!player.press("MainScreen/Events")) return false;
-    if (player.run.until("CalendarDialog", 1)) return true;
+    for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
+      if (player.run.until(present, 0.5)) {
+        player.run.wait(0.5);
+        player.run.tap(present);
+        return player.run.until("RewardDialog") && player.takeAll();
+      }
     player.goHome();
     player.run.wait(3);
   }
   return false;
 }
 
-// A week, in which somebody new joins him at last.
+// He comes back each day, until somebody new joins him.
 static bool claimWeek(Traveller& player) {
   constexpr int64_t DAY = 86400;
   engine::Container& services = Traveller::services();
-  const auto& calendars = services.get<QV::Meta::CalendarsManager>();
-  while (!calendars.GetAllActiveCalendars().empty()) {
-    if (!openCalendar(player)) return false;
-    const bool isSmall = player.run.until("CalendarDialog/Days/Day/Claimable", 1);
-    player.run.wait(0.5);
-    player.run.tap(isSmall ? "CalendarDialog/Days/Day/Claimable" : "CalendarDialog/Days/BigDay/Claimable");
-    if (!player.run.until("RewardDialog")) return false;
-    player.picture("calendar's present");
-    if (!player.takeAll() || !player.goHome()) return false;
+  const auto isGoingOn = [&calendars = services.get<QV::Meta::CalendarsManager>()] {
+    return std::ranges::any_of(calendars.GetAllActiveCalendars(),
+                               [](const auto* calendar) { return calendar->calendarId == "welcome"; });
+  };
+  while (isGoingOn()) {
+    if (!takePresent(player) || !player.goHome()) return false;
     player.server.skipTime(DAY);
     auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);
