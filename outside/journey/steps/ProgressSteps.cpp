@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/progression/TrophyRoadManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -63,33 +64,38 @@ static bool lookAtRanks(Traveller& player) {
 static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
 
 // Home's box shows one event after the other, and calendars among them.
-static bool openCalendar(Traveller& player) {
-  constexpr int EVENTS = 8;
+static bool takePresent(Traveller& player) {
+  constexpr int EVENTS = 10;
   for (int i = 0; i < EVENTS; i++) {
     if (!player.press("MainScreen/Events")) return false;
-    if (player.run.until("CalendarDialog", 1)) return true;
+    for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
+      if (player.run.until(present, 0.5)) {
+        player.run.wait(0.5);
+        player.run.tap(present);
+        return player.run.until("RewardDialog") && player.takeAll();
+      }
     player.goHome();
     player.run.wait(3);
   }
   return false;
 }
 
-// Today's present, and tomorrow's.
-static bool claimDays(Traveller& player) {
-  constexpr const char* CLAIM = "CalendarDialog/Days/Day/Claimable";
+// He comes back each day, until somebody new joins him.
+static bool claimWeek(Traveller& player) {
   constexpr int64_t DAY = 86400;
-  auto& playerManager = Traveller::services().get<QV::Meta::PlayerManager>();
-  for (int day = 0; day < 2; day++) {
-    if (!openCalendar(player) || !player.run.until(CLAIM, 1)) return false;
-    player.run.wait(0.5);
-    player.run.tap(CLAIM);
-    if (!player.run.until("RewardDialog") || !player.takeAll() || !player.goHome()) return false;
+  engine::Container& services = Traveller::services();
+  const auto isGoingOn = [&calendars = services.get<QV::Meta::CalendarsManager>()] {
+    return std::ranges::any_of(calendars.GetAllActiveCalendars(),
+                               [](const auto* calendar) { return calendar->calendarId == "welcome"; });
+  };
+  while (isGoingOn()) {
+    if (!takePresent(player) || !player.goHome()) return false;
     player.server.skipTime(DAY);
-    auto refreshed = playerManager.RefreshPlayerDayaAsync();
+    auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);
     if (!player.goHome()) return false;
   }
   return true;
 }
 
-static const Step DAYS{"calendar", "tasks", Step::AllModes, claimDays};
+static const Step DAYS{"calendar", "tasks", Step::AllModes, claimWeek};

@@ -45,7 +45,10 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     constexpr float FADE = 0.15f;
     showLadder();
     m_Leaderboards->CacheIfNeeded(m_SelectedRank);
-    m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] { showBoard(); });
+    m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] {
+      showBoard();
+      m_Rows->scrollTo(0);
+    });
     m_Change.append(fadeTo(*m_Board, 1, FADE));
   }
   FIELDS(m_Hint, m_Ladder, m_Board, m_Badge, m_RankName, m_SeasonEnd, m_NextRank, m_Rows, m_Player, m_Line, m_Own,
