@@ -39,7 +39,8 @@ float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
-  return object().rect()->size().y + std::max(all - one, 0.0f) + (message.data.contains("partycode") ? BUTTON : 0);
+  const bool hasButton = m_PartyJoinIndicator && message.data.contains("partycode");
+  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0);
 }
 
 bool ChatMessageGui::isFresh() const {
@@ -53,7 +54,10 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
   m_ReceivedTimeAgo->Initialize(
       [this] { return int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)); });
-  if (m_PartyJoinIndicator) m_PartyJoinIndicator->setActive(isOffer());
+  if (m_PartyJoinIndicator) {
+    m_PartyJoinIndicator->object().setActive(isOffer());
+    m_PartyJoinIndicator->setInteractable(isFresh());
+  }
   if (m_Frame) m_Frame->setActive(isOffer() && isFresh());
   if (m_Autor) showAuthor();
 }
