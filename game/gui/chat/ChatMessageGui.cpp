@@ -55,8 +55,8 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_ReceivedTimeAgo->Initialize(
       [this] { return int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)); });
   if (m_PartyJoinIndicator) {
-    m_PartyJoinIndicator->object().setActive(isOffer());
-    m_PartyJoinIndicator->setInteractable(isFresh());
+    m_PartyJoinIndicator->setActive(isOffer());
+    m_PartyJoinIndicator->get<Button>()->setInteractable(isFresh());
   }
   if (m_Frame) m_Frame->setActive(isOffer() && isFresh());
   if (m_Autor) showAuthor();
@@ -84,7 +84,8 @@ void ChatMessageGui::press() {
   using enum Events::TeamCreatingState;
   const auto party = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
   if (party == IsReady) return;
-  if (isOffer() && isFresh() && party == NoTeam)
+  const bool isOwn = m_Message.author == m_PlayerManager->data.playerId();
+  if (isOffer() && isFresh() && !isOwn && party == NoTeam)
     m_EventAggregator->Publish(Events::OpenJoinParty{m_Message.value("partycode")});
   else m_EventAggregator->Publish(Events::OpenProfile{m_Message.author});
 }

@@ -48,8 +48,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
   OptionalRef<Label> m_Autor, m_Level;
   OptionalRef<PlayerIconGui> m_PlayerIconGui;
   OptionalRef<FlagGui> m_FlagGui;
-  OptionalRef<Object> m_VipTag, m_Frame;
-  OptionalRef<Button> m_PartyJoinIndicator;
+  OptionalRef<Object> m_VipTag, m_PartyJoinIndicator, m_Frame;
 };
 
 // What the server tells the members of a clan.
