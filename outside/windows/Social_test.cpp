@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/interface/TextField.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/FriendsManager.h"
@@ -77,4 +78,17 @@ TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new downl
   publish(Events::OpenInbox{inbox.allMessages().front()->messageId});
   CHECK(waitToSee("InboxDialog/Content/Done"));
   CHECK_FALSE(isSeen("InboxDialog/Content/Claim"));
+}
+
+TEST_CASE_FIXTURE(Social, "the first letter opens by itself after two battles, once") {
+  auto& inbox = service<Meta::InboxManager>();
+  menu->Open("MainScreen");
+  auto& played = player->data.battleAnalytics().gameModsData["Deathmatch"].played;
+  played = 1;
+  CHECK_FALSE(inbox.isDue());
+  played = 2;
+  CHECK(inbox.isDue());
+  publish(Events::GameFlowEnterMenu{});
+  REQUIRE(waitToSee("InboxDialog/Content/Claim"));
+  CHECK_FALSE(inbox.isDue());
 }

@@ -39,7 +39,8 @@ float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
-  return object().rect()->size().y + std::max(all - one, 0.0f) + (message.data.contains("partycode") ? BUTTON : 0);
+  const bool hasButton = m_PartyJoinIndicator && message.data.contains("partycode");
+  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0);
 }
 
 bool ChatMessageGui::isFresh() const {
@@ -53,7 +54,10 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
   m_ReceivedTimeAgo->Initialize(
       [this] { return int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)); });
-  if (m_PartyJoinIndicator) m_PartyJoinIndicator->setActive(isOffer());
+  if (m_PartyJoinIndicator) {
+    m_PartyJoinIndicator->setActive(isOffer());
+    m_PartyJoinIndicator->get<Button>()->setInteractable(isFresh());
+  }
   if (m_Frame) m_Frame->setActive(isOffer() && isFresh());
   if (m_Autor) showAuthor();
 }
@@ -80,7 +84,8 @@ void ChatMessageGui::press() {
   using enum Events::TeamCreatingState;
   const auto party = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
   if (party == IsReady) return;
-  if (isOffer() && isFresh() && party == NoTeam)
+  const bool isOwn = m_Message.author == m_PlayerManager->data.playerId();
+  if (isOffer() && isFresh() && !isOwn && party == NoTeam)
     m_EventAggregator->Publish(Events::OpenJoinParty{m_Message.value("partycode")});
   else m_EventAggregator->Publish(Events::OpenProfile{m_Message.author});
 }
