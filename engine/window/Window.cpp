@@ -180,7 +180,7 @@ void Window::run() {
     if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
-    m_Engine.drawEach = drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
+    if (m_Engine.drawEach > 0) m_Engine.drawEach = drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
     m_Engine.step(passed);
   }
 }

@@ -1,6 +1,7 @@
 #include "game/shop/VideoPlayer.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 
 namespace QV::Meta {
 
@@ -10,7 +11,10 @@ engine::Task<VideoPlayer::Shown> VideoPlayer::Show(Format) {
   m_IsRunning = true;
   m_IsWatched = false;
   m_EventAggregator->Publish(Events::ShowAd{});
-  co_await engine::until([this] { return !m_IsRunning; });
+  constexpr double LONGEST = 60;  // seconds: its dialog may not have come
+  const double latest = engine::Time::unscaledNow() + LONGEST;
+  co_await engine::until([this, latest] { return !m_IsRunning || engine::Time::unscaledNow() > latest; });
+  m_IsRunning = false;
   Shown shown;
   shown.earnedReward = m_IsWatched;
   co_return shown;

@@ -120,8 +120,10 @@ static void countForStatistics(Call& call, bool isWon) {
     json killer = json::parse(call.form("killedBy" + std::to_string(i)));
     add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
   }
-  for (const char* period : {"ba", "bs"}) add(statistics["gt"][period], numberOr0(call, "battle_time"));
-  for (const char* period : {"ma", "ms"}) add(statistics["gt"][period], numberOr0(call, "menu_time_add"));
+  for (const char* period : {"ba", "bs"})
+    add(statistics["gt"][period], std::clamp<int64_t>(numberOr0(call, "battle_time"), 0, DAY));
+  for (const char* period : {"ma", "ms"})
+    add(statistics["gt"][period], std::clamp<int64_t>(numberOr0(call, "menu_time_add"), 0, DAY));
 }
 
 static void countForHero(Call& call) {

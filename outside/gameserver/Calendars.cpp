@@ -19,7 +19,7 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   if (calendar["tp"] != BY_PLAYING) return call.now;
   const json& played = call.player["battleAnalytics"]["gt"];
   return numberAt(played, "ba") + numberAt(played, "ma") +
-         (call.has("menu_time_add") ? call.number("menu_time_add") : 0);
+         std::clamp<int64_t>(call.has("menu_time_add") ? call.number("menu_time_add") : 0, 0, DAY);
 }
 
 // The offer ends until the first tier is taken, then the calendar; below 0 neither does.
@@ -36,6 +36,8 @@ static void claimCalendar(Call& call) {
   const json tier = running["t"].at(running["cl"].get<size_t>());
   if (numberAt(tier, "t") > clockOf(call, running) || isOver(running, call.now))
     throw Refusal{NOT_VALID, "this is not the day"};
+  const bool hasAll = std::ranges::all_of(tier["r"], [&](const json& one) { return owns(call.player, one); });
+  if (numberAt(tier["c"], "a") > 0 && hasAll) throw Refusal{NOT_VALID, "the player has this"};
   payPrice(call, tier["c"]);
   add(running["cl"], 1);
   for (const json& reward : tier["r"]) grantUnlessOwned(call, reward);
@@ -79,7 +81,7 @@ json frenziesAt(int64_t now) {
 
 // Percent off a hero's upgrade. Commands travel with the next request, which may come a little later.
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId) {
-  constexpr int64_t ON_ITS_WAY = 3600;  // seconds
+  constexpr int64_t ON_ITS_WAY = DAY;  // who closes the game at once sends it the next time
   if (frenzyId.empty()) return 0;
   json frenzy;
   if (frenzyId == FIRST) {

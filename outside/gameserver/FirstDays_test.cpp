@@ -297,7 +297,10 @@ TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   win(20);
   server->skipTime(turn.end - now - skipped);
+  // Who had the store's sheet open meanwhile has paid for the next one.
+  CHECK(buy<BuyToWPassAction>({Currency::RealMoney, 0, "tow.pass"}));
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
+  CHECK(record()["eventsData"]["tow"]["pass"] == true);
 }
 
 TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {

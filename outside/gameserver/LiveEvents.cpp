@@ -68,6 +68,12 @@ static int64_t pointsFor(const Event& event, const BattleDeeds& deeds, int64_t n
   return points;
 }
 
+// What a player does at an event's turn counts for the one that begins, also if he hasn't heard of it yet.
+static json& stateOf(Call& call, const Event& event) {
+  renewEvent(call.player, event.name, call.now);
+  return call.player["eventsData"][event.state];
+}
+
 // So many count each day; the first of them are worth more.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
@@ -75,7 +81,8 @@ struct Tokens {
 static Tokens countTokens(Call& call, const Event& event, const char* currency, const char* field) {
   const json& rules = eventsOf(event.name);
   json& today = call.player["eventsData"][event.state]["day"];
-  Tokens tokens{std::max<int64_t>(call.has(field) ? call.number(field) : 0, 0), 0, today};
+  constexpr int64_t MOST = 1000;  // that a battle may hold
+  Tokens tokens{std::clamp<int64_t>(call.has(field) ? call.number(field) : 0, 0, MOST), 0, today};
   const int64_t after = std::min(tokens.today + tokens.collected, numberAt(rules, "maxDay"));
   for (; tokens.today < after; tokens.today++)
     tokens.gained += numberAt(rules, tokens.today < rules["boostDay"] ? "boosted" : "val");
@@ -102,6 +109,7 @@ static json countForWeek(Call& call, const BattleDeeds& deeds) {
 
 void countBattleForEvents(Call& call) {
   if (!hasEvents(call.player)) return;
+  for (const Event& event : {TUG_OF_WAR, SCAVENGER_HUNT, HERO_OF_THE_WEEK}) stateOf(call, event);
   const BattleDeeds deeds(call);
   if (isRunning(TUG_OF_WAR.name, call.now)) {
     json& all = call.player["eventsData"]["tow"]["p"];
@@ -121,7 +129,7 @@ void countBattleForEvents(Call& call) {
 // A tier is reached with its own points and those of all before it.
 static Handler claimTier(const Event& event) {
   return [event](Call& call) {
-    json& state = call.player["eventsData"][event.state];
+    json& state = stateOf(call, event);
     const json tiers = eventRules(event.name, call.now)["t"];
     int64_t level = call.number("level"), needed = 0;
     bool ofPass = call.has("pass");
@@ -136,7 +144,7 @@ static Handler claimTier(const Event& event) {
 
 static Handler purchaseEventPass(const Event& event) {
   return [event](Call& call) {
-    json& isBought = call.player["eventsData"][event.state]["pass"];
+    json& isBought = stateOf(call, event)["pass"];
     if (isBought == true) throw Refusal{NOT_VALID, "the player has this pass"};
     payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
@@ -149,7 +157,7 @@ static Handler purchaseFromEvent(const Event& event) {
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
     if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
-    json& bought = call.player["eventsData"][event.state]["p"].at(group).at(slot);
+    json& bought = stateOf(call, event)["p"].at(group).at(slot);
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{NOT_VALID, "sold out"};

@@ -28,6 +28,11 @@ static void buyTier(Call& call) {
 }
 
 static void purchasePass(Call& call) {
+  // Who pays at the season's turn has the pass of the one that begins.
+  if (numberAt(call.player["server"]["turns"], "season") != call.now / SEASON) {
+    passSeasonMidnight(call.database, call.playerId, call.player, call.now);
+    renew(call.player, call.now);
+  }
   json& pass = call.player["seasonPass"];
   const json& products = liveContent("Season")["passIaps"];
   bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";

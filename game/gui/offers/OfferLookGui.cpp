@@ -23,7 +23,8 @@ void OfferLookGui::Construct(Meta::LegendsManager& heroes, Meta::OffersManager& 
 
 // On a white tag, a word in its own colour couldn't be read.
 static std::string withoutColors(std::string text) {
-  for (size_t begin; (begin = text.find('<')) != text.npos;) text.erase(begin, text.find('>', begin) - begin + 1);
+  for (size_t begin, end; (begin = text.find('<')) != text.npos && (end = text.find('>', begin)) != text.npos;)
+    text.erase(begin, end - begin + 1);
   return text;
 }
 

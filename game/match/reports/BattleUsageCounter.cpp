@@ -12,6 +12,8 @@ COMPONENT(BattleUsageCounter)
 static std::string kindOf(const Events::KillSomethingByLocal& kill) {
   const auto index = size_t(kill.killedEntityData);
   const NpcsAssetCreator& npcs = *kill.npcsAssetCreator;
+  const size_t kinds = kill.entityType == EntityTypes::Zombie ? npcs.zombies.size() : npcs.mercenaries.size();
+  if (index >= kinds) return "Other";
   if (kill.entityType == EntityTypes::Zombie) return "Zombie-" + npcs.zombies.at(index).name;
   const std::string& name = npcs.mercenaries.at(index).name;
   return "Mercenary-" + name.substr(0, name.find('-'));

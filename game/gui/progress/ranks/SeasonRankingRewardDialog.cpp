@@ -45,6 +45,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
   void Initialize() override {
     m_Data = m_TrophyManager->GetAllRanksGroupRewards();
     std::ranges::reverse(m_Data);
+    std::erase_if(m_Data, [](const auto& group) { return group.rankGroupRewardSubgroups.empty(); });
     if (m_SelectedRank < 0) m_SelectedRank = bestRank();
     m_ResetTime->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     showGroups();
@@ -82,6 +83,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
 
   void showRewards() {
     const auto group = std::ranges::find(m_Data, rankGroupOf(m_SelectedRank), &Meta::LeaderboardRankGroup::rankGroup);
+    if (group == m_Data.end()) return m_Sections->show(0, nullptr);
     const auto ranks = group->rankGroupRewardSubgroups;
     const bool isChampion = m_TrophyManager->rank() == RanksGui::MAX_RANK;
     const int tier = isChampion ? m_Leaderboards->GetPlayerChampionTier() : -1;
