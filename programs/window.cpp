@@ -23,6 +23,7 @@
 #include "framework/gui/Window.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "game/accounts/AccountOffer.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenLiveEvents.h"
 #include "game/flow/events/OpenProfile.h"
@@ -225,6 +226,12 @@ engine::Task<> openFrenzy() {
 
 // Windows that show what an event tells.
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
+    {"AccountRestoreDialog",
+     [] {
+       const QV::Meta::DatabasePlayerInfo friendly{
+           .playerId = "4711", .name = "Sandstorm", .level = 12, .selectedHero = "Zoe", .selectedHeroLevel = 7};
+       publish(QV::Events::AccountRestoreOffer{friendly, {}});
+     }},
     {"GenericDialog",
      [] { publish(QV::Gui::GenericDialogData::CreateDialog("ID_Buy", "ID_BuyXNowQm", "ID_Ok", nullptr)); }},
     {"RewardDialog",

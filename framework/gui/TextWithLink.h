@@ -13,7 +13,8 @@ class ExternalWebLinks : public engine::Component {
  public:
   std::string privacyPolicyUrl, termsOfServiceUrl;
   std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // where players meet; empty: not there
-  FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl)
+  std::string helpUrl;                                                       // empty: the support answers mails only
+  FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl, helpUrl)
   std::string addressOf(const std::string& link) const;  // what isn't known by name stays as it is
 };
 

@@ -30,7 +30,8 @@ class GameAccountManager : public GameManager {
   void Construct(Authentication& authentication, PlayerManager& playerManager, LegendsManager& legendsManager);
   engine::Task<> InitAsync() override;
 
-  const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }  // as it was last written
+  const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }             // as it was last written
+  bool isGuest() const { return m_Authentication->primaryAccount().isGuestAccount(); }  // no other phone finds him
   static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
   void SwitchAccount(FirebaseAccount toAccount) { (void)SwitchAccountAsync(toAccount); }
   void KeepCurrent(FirebaseAccount other) { (void)KeepCurrentAsync(other); }

@@ -3,12 +3,14 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/core/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/SendLogsAction.h"
+#include "game/flow/events/FlowEvents.h"
 
 namespace QV::Meta {
 
@@ -17,7 +19,8 @@ COMPONENT(SupportDesk)
 static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
 
 void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                            ServerEnviroment& enviroment) {
+                            ServerEnviroment& enviroment, Gui::ExternalWebLinks* links) {
+  m_Links = links;
   m_PlayerManager = playerManager;
   m_ServerModule = server;
   m_LogModule = log;
@@ -26,24 +29,61 @@ void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, 
 }
 
 engine::Task<> SupportDesk::InitAsync() {
-  Hear<Gui::SupportWanted>([this](auto&) { (void)SendMail(); });
+  Hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
+  Hear<Events::PlayerDataGetDone>([this](auto&) {
+    if (platform.login && !std::exchange(m_IsLoggedIn, true))
+      platform.login(m_PlayerManager->data.playerId(), m_PlayerManager->data.playerName());
+    askUnreadMessages();
+  });
   co_return;
 }
 
-engine::Task<> SupportDesk::SendMail() {
-  constexpr double LONGEST = 10;  // seconds that the mail waits for the log's number
-  const std::string& player = m_PlayerManager->data.playerId();
+// ---- Answers
+
+void SupportDesk::onAppFocused(bool isFocused) {
+  if (isFocused && m_IsLoggedIn) askUnreadMessages();
+}
+
+void SupportDesk::askUnreadMessages() {
+  if (!platform.askUnreadMessages) return;
+  platform.askUnreadMessages([desk = engine::Ref(this)](int count) {
+    engine::Engine::post([desk, count] {
+      if (!desk || std::exchange(desk->m_NumberOfUnreadMessages, count) == count) return;
+      desk->unreadMessagesChanged();
+    });
+  });
+}
+
+// ---- Questions
+
+engine::Task<> SupportDesk::sendLog(double longest) {
   m_LogModule->logId.clear();
   try {
     co_await m_LogModule->CreateLogFile();
-    const auto sent =
-        m_ServerModule->LoadRequest(std::make_shared<SendLogsAction>(*m_LogModule, player), ServerRequest::High);
-    const double end = engine::Time::unscaledNow() + LONGEST;
+    const auto sent = m_ServerModule->LoadRequest(
+        std::make_shared<SendLogsAction>(*m_LogModule, m_PlayerManager->data.playerId()), ServerRequest::High);
+    const double end = engine::Time::unscaledNow() + longest;
     co_await engine::until([&] { return sent.isDone() || engine::Time::unscaledNow() > end; });
     if (sent.isDone()) co_await sent;
   } catch (const std::exception& error) {
     engine::logWarning(std::string("the support gets no log: ") + error.what());
   }
+}
+
+engine::Task<> SupportDesk::SupportClick() {
+  const std::string pages = m_Links ? m_Links->helpUrl : "";
+  if (pages.empty()) {
+    co_await SendMail();
+    co_return;
+  }
+  co_await sendLog(2);
+  const std::string& log = m_LogModule->logId;
+  URLOpener::OpenUrl(log.empty() ? pages : pages + "?log-id=" + urlEncoded(log));
+}
+
+engine::Task<> SupportDesk::SendMail() {
+  co_await sendLog(10);
+  const std::string& player = m_PlayerManager->data.playerId();
   const std::string& version = m_ClientVersion->version;
   URLOpener::OpenUrl("mailto:" + m_Mail + "?subject=" + urlEncoded(GAME + (" " + version) + " - Support ticket") +
                      "&body=" +

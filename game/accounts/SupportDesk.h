@@ -1,6 +1,6 @@
 #pragma once
-// Where players ask for help, and to be forgotten. It is reached by mail; requests that the law sets a time for are
-// filed as tickets.
+// Where players ask for help, and to be forgotten. It has pages, or is reached by mail; requests that the law sets a
+// time for are filed as tickets.
 
 #include "game/flow/player/PlayerManager.h"
 
@@ -8,21 +8,38 @@ namespace Corvane::Core {
 class LogModule;
 }
 
+namespace QV::Gui {
+class ExternalWebLinks;
+}
+
 namespace QV::Meta {
 
 class SupportDesk : public GameManager {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                 ServerEnviroment& enviroment);
+                 ServerEnviroment& enviroment, Gui::ExternalWebLinks* links);
   engine::Task<> InitAsync() override;
+  void onAppFocused(bool isFocused) override;
 
-  // Sends the log first, so that the mail can name it; without a server it names none.
+  // Both send the log first, so that the support finds it; without a server they name none.
+  engine::Task<> SupportClick();  // the help pages, or a mail if there are none
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
+
+  int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // that the support has answered
+  engine::Event<> unreadMessagesChanged;
+
+  // The desk's own program on a phone, which a port puts here. It may answer from any thread.
+  struct Platform {
+    std::function<void(const std::string& playerId, const std::string& name)> login;
+    std::function<void(std::function<void(int count)> answer)> askUnreadMessages;
+  } platform;
   FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
 
  private:
   std::string deletionTicket() const;
+  engine::Task<> sendLog(double longest);  // seconds
+  void askUnreadMessages();
 
   std::string m_Mail;                 // where letters go
   std::string m_Tickets;              // where tickets are filed; empty: with the game server
@@ -34,6 +51,9 @@ class SupportDesk : public GameManager {
   engine::Ref<LogModule> m_LogModule;
   engine::Ref<ClientVersion> m_ClientVersion;
   engine::Ref<ServerEnviroment> m_Enviroment;
+  engine::Ref<Gui::ExternalWebLinks> m_Links;
+  int m_NumberOfUnreadMessages = 0;
+  bool m_IsLoggedIn = false;
 };
 
 }  // namespace QV::Meta

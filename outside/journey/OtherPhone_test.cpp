@@ -2,23 +2,22 @@
 #include <doctest/doctest.h>
 
 #include "framework/accounts/SocialLoginProviders.h"
-#include "framework/gui/GenericDialog.h"
 #include "game/accounts/AccountOffer.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/PlayerSession.h"
 
-using Gui::GenericDialogData;
+using Events::AccountRestoreOffer;
 
 namespace {
 struct Phone : PlayerSession {
   Phone() { signIn(); }
 
   void signIn() {
-    services->bindNew<Meta::GameAccountManager>(player->object());
+    manager = services->bindNew<Meta::GameAccountManager>(player->object());
     services->bindNew<Meta::AccountOffer>(player->object());
-    container().get<EventAggregator>().Subscribe<GenericDialogData>(&*player,
-                                                                    [this](auto& data) { asked.push_back(data); });
+    container().get<EventAggregator>().Subscribe<AccountRestoreOffer>(&*player,
+                                                                      [this](auto& offer) { asked.push_back(offer); });
     CHECK(hasData());
   }
   // The same person, on a device without anything of the game.
@@ -41,7 +40,8 @@ struct Phone : PlayerSession {
   }
 
   int phones = 0;
-  std::vector<GenericDialogData> asked;
+  std::vector<AccountRestoreOffer> asked;
+  engine::Ref<Meta::GameAccountManager> manager;
 };
 }  // namespace
 
@@ -58,15 +58,14 @@ TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, 
   startNewPhone();
   CHECK(waitFor([&] { return !asked.empty(); }));
   REQUIRE(asked.size() == 1);
-  CHECK(asked[0].descriptionText.find("level 5") != std::string::npos);
+  CHECK(asked[0].player.level == 5);
   std::string guest = player->data.playerId();
   CHECK(guest != id);
-  if (asked[0].closeButtonAction) asked[0].closeButtonAction();
   for (int i = 0; i < 100; i++) step();
   CHECK(player->data.playerId() == guest);
 
   module->BufferAction(Server::BattleAdBucksCommand());  // the guest's: it still waits when the other player comes
-  asked[0].mainButtonAction();
+  manager->SwitchAccount(asked[0].account);
   CHECK(waitFor([&] { return player->data.playerId() == id; }));
   CHECK(player->data.playerLevel() == 5);
   CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);

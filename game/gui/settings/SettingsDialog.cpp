@@ -4,6 +4,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/accounts/SupportDesk.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/match/view/PerformanceManager.h"
 
 namespace QV::Gui {
@@ -36,11 +37,13 @@ class SettingsDialog : public GUIDialog {
     m_Player->setText("USER ID: " + m_PlayerManager->data.playerId());
     m_Version->setText("Ver.: " + device.appVersion + "#" + std::to_string(device.packageVersion) +
                        " · cfg: " + m_Tables->guiText());
+    m_Answers->Set(m_SupportDesk->numberOfUnreadMessages());
     showPlatform();
   }
   void ConnectEvents() override {
     Hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
     Hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
+    Hear(m_SupportDesk->unreadMessagesChanged, [this] { Initialize(); });
   }
   void setSfx(bool isOn) { m_Settings->setSfx(isOn); }
   void setMusic(bool isOn) { m_Settings->setMusic(isOn); }
@@ -54,10 +57,10 @@ class SettingsDialog : public GUIDialog {
   void setQuality(int quality) { m_Performance->SetFromUI(quality); }
   Task<> askSupport() {
     auto wait = Wait();
-    co_await m_SupportDesk->SendMail();
+    co_await m_SupportDesk->SupportClick();
   }
   FIELDS(m_Name, m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player,
-         m_Version, m_Linked)
+         m_Version, m_Linked, m_Answers)
 
  private:
   // Whether his account can be found again on another phone.
@@ -78,6 +81,7 @@ class SettingsDialog : public GUIDialog {
   Ref<Meta::SupportDesk> m_SupportDesk;
   Ref<Object> m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash;
   Ref<SettingsSwitcherGui> m_Quality;
+  Ref<NumberBadgeGui> m_Answers;
   Ref<Label> m_Name, m_Choose, m_Player, m_Version, m_Linked;
 };
 COMPONENT(SettingsDialog)

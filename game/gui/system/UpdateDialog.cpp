@@ -4,6 +4,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/HeroBustGui.h"
 
 namespace QV::Gui {
 
@@ -19,6 +20,7 @@ class UpdateDialog : public GUIDialog {
   }
   void Initialize() override {
     m_Title->setText(m_IsMaintenance ? Text("ID_MAINTENANCE") : "");
+    m_Who->show("Tommy");
     m_Description->setText(m_IsMaintenance ? Text("ID_MAINTENANCE_TEXT_DISCORD")
                                            : Text("ID_UpdateGameNote1") + "\n" + Text("ID_UpdateGameNote2"));
     m_Button->setText(Text(m_IsMaintenance ? "ID_Retry" : "ID_Update"));
@@ -29,12 +31,13 @@ class UpdateDialog : public GUIDialog {
     HideDialog();
     m_PlayerManager->Relog();
   }
-  FIELDS(m_Title, m_Description, m_Button)
+  FIELDS(m_Title, m_Description, m_Button, m_Who)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ClientVersion> m_Version;
   Ref<Label> m_Title, m_Description, m_Button;
+  Ref<HeroBustGui> m_Who;
   bool m_IsMaintenance = false;
 };
 COMPONENT(UpdateDialog)

@@ -1,0 +1,36 @@
+#include "game/accounts/AccountOffer.h"
+#include "game/gui/settings/PlayerAccountInfo.h"
+
+namespace QV::Gui {
+
+// Whether the player goes on with somebody with whom he has played elsewhere.
+class AccountRestoreDialog : public GUIDialog {
+ public:
+  void Construct(Meta::GameAccountManager& accounts) { m_GameAccountManager = accounts; }
+  void ShowFor(const Events::AccountRestoreOffer& offer) {
+    m_Offer = offer;
+    ShowDialog();
+  }
+  void Initialize() override {
+    const Meta::DatabasePlayerInfo& player = m_Offer.player;
+    m_Who->show(m_Offer.account, player, true);
+    m_Question->setText(Text("ID_AccountRestoreQuestionXY", player.name, NumberFormatting::Format(player.level)));
+    m_Id->setText("PID: " + player.playerId);
+  }
+  void accept() {
+    HideDialog();
+    m_GameAccountManager->SwitchAccount(m_Offer.account);
+  }
+  FIELDS(m_Who, m_Question, m_Id)
+
+ private:
+  Ref<Meta::GameAccountManager> m_GameAccountManager;
+  Ref<PlayerAccountInfo> m_Who;
+  Ref<Label> m_Question, m_Id;
+  Events::AccountRestoreOffer m_Offer;
+};
+COMPONENT(AccountRestoreDialog)
+OPERATION(AccountRestoreDialog, accept)
+OPENED_BY(AccountRestoreDialog, Events::AccountRestoreOffer, IS_SYSTEM)
+
+}  // namespace QV::Gui

@@ -1,0 +1,44 @@
+#include "game/gui/settings/PlayerAccountInfo.h"
+
+#include "game/accounts/AccountOffer.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(SocialIkon)
+COMPONENT(PlayerAccountInfo)
+OPERATION(PlayerAccountInfo, switchTo)
+
+void SocialIkon::SetByProviders(const std::vector<IdentityUser::Record>& providers) {
+  object().setActive(std::ranges::any_of(providers, [&](auto& known) { return known.providerId == m_ForProvider; }));
+}
+
+void PlayerAccountInfo::Construct(Meta::GameAccountManager& accounts, Meta::LegendsManager& heroes) {
+  m_GameAccountManager = accounts;
+  m_LegendsManager = heroes;
+}
+
+void PlayerAccountInfo::show(const FirebaseAccount& account, const Meta::DatabasePlayerInfo& player, bool isMain) {
+  m_ForAccount = account;
+  m_Player = player;
+  m_Name->setText(player.name);
+  m_Level->setText(Text("ID_LevelX", NumberFormatting::Format(player.level)));
+  // Another version of the game may know heroes that this one doesn't.
+  const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(player.selectedHero);
+  m_Who->object().setActive(hero);
+  m_Hero->setText(hero ? hero->name() + " · " + Text("ID_LevelX", NumberFormatting::Format(player.selectedHeroLevel))
+                       : "");
+  if (hero) m_Who->show(hero->GetSkinNameForVariant(player.selectedSkin));
+  m_Guest->setActive(account.isGuestAccount());
+  for (const auto& platform : m_Platforms->children())
+    if (auto* icon = platform->get<SocialIkon>()) icon->SetByProviders(account.providerData());
+  m_Switch->setActive(!isMain);
+}
+
+// Nobody can come back to a guest: so he is asked first.
+void PlayerAccountInfo::switchTo() {
+  if (m_GameAccountManager->isGuest()) m_EventAggregator->Publish(Events::AccountRestoreOffer{m_Player, m_ForAccount});
+  else m_GameAccountManager->SwitchAccount(m_ForAccount);
+}
+
+}  // namespace QV::Gui

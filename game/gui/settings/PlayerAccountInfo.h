@@ -1,0 +1,38 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/accounts/GameAccountManager.h"
+#include "game/gui/widgets/HeroBustGui.h"
+
+namespace QV::Gui {
+
+// Shown if the account is linked to its platform: `Google tag "ID_GooglePlay" SocialIkon forProvider=facebook.com`
+class SocialIkon : public Component {
+ public:
+  void SetByProviders(const std::vector<IdentityUser::Record>& providers);
+  FIELDS(m_ForProvider)
+
+ private:
+  std::string m_ForProvider;
+};
+
+// Who plays with an account, and how he signs in to it:
+//
+//   Card account-card            m_Card->show(account, player, isMain);
+class PlayerAccountInfo : public GUIElement {
+ public:
+  void Construct(Meta::GameAccountManager& accounts, Meta::LegendsManager& heroes);
+  void show(const FirebaseAccount& account, const Meta::DatabasePlayerInfo& player, bool isMain);
+  void switchTo();
+  FIELDS(m_Who, m_Name, m_Level, m_Hero, m_Guest, m_Platforms, m_Switch)
+
+ private:
+  Ref<Meta::GameAccountManager> m_GameAccountManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<HeroBustGui> m_Who;
+  Ref<Label> m_Name, m_Level, m_Hero;
+  Ref<Object> m_Guest, m_Platforms, m_Switch;
+  FirebaseAccount m_ForAccount;
+  Meta::DatabasePlayerInfo m_Player;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,51 @@
+// A player on his second phone, on which he has already begun as somebody else.
+#include <doctest/doctest.h>
+
+#include "framework/accounts/Authentication.h"
+#include "game/accounts/GameAccountManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+
+namespace {
+struct TwoPhones : HomeRun {
+  Corvane::Core::FirebaseAccount account() { return container().get<Corvane::Core::Authentication>().primaryAccount(); }
+  bool hasCard() {
+    auto card = Meta::GameAccountManager::GetPlayerInfo(account());
+    return card && card->playerId == player->data.playerId() && !account().isGuestAccount();
+  }
+  // Another one, on which the same person is signed in to his platform.
+  void takeNextPhone() {
+    const std::string former = engine::Device::get().dataFolder, next = former + "-next";
+    std::filesystem::create_directories(next);
+    std::filesystem::copy_file(former + "/platforms", next + "/platforms");
+    engine::Device::get().dataFolder = next;
+    restart();
+    enterHome();
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one to the other") {
+  REQUIRE(waitFor([&] { return hasCard(); }));
+  const std::string first = player->data.playerId();
+
+  takeNextPhone();
+  const std::string second = player->data.playerId();
+  CHECK(second != first);
+  REQUIRE(waitToSee("AccountRestoreDialog"));  // by itself
+  CHECK(run.tap("AccountRestoreDialog/Window/No"));
+  CHECK(waitToSee("AccountRestoreDialog", false));
+  CHECK(player->data.playerId() == second);
+
+  menu->Open("SettingsDialog");
+  REQUIRE(waitToSee("SettingsDialog/Accounts"));
+  CHECK(run.tap("SettingsDialog/Accounts"));
+  REQUIRE(waitToSee("SettingsSocialPage/OtherAccounts/Card"));
+  CHECK_FALSE(isSeen("SettingsSocialPage/MainAccount/Switch"));
+  CHECK(isSeen("SettingsSocialPage/MainAccount/Guest"));
+  CHECK(run.tap("SettingsSocialPage/OtherAccounts/Card/Switch"));
+  REQUIRE(waitToSee("AccountRestoreDialog"));  // a guest can't come back
+  CHECK(run.tap("AccountRestoreDialog/Window/Yes"));
+  CHECK(waitFor([&] { return player->data.playerId() == first; }));
+}

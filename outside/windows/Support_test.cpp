@@ -1,0 +1,44 @@
+// A player asks for help, and the support answers.
+#include <doctest/doctest.h>
+
+#include "framework/core/LogModule.h"
+#include "framework/gui/TextWithLink.h"
+#include "game/accounts/SupportDesk.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+
+TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a mail, with the log's number") {
+  std::string opened;
+  engine::Device::get().openBrowser = [&](const std::string& address) {
+    opened = address;
+    return true;
+  };
+  auto& desk = service<Meta::SupportDesk>();
+  const std::string& log = container().get<Corvane::Core::LogModule>().logId;
+  await(desk.SupportClick());
+  CHECK(opened.starts_with("mailto:"));
+  REQUIRE_FALSE(log.empty());
+  CHECK(opened.find(log) != opened.npos);
+
+  container().get<Gui::ExternalWebLinks>().helpUrl = "https://example.org/help";
+  await(desk.SupportClick());
+  CHECK(opened == "https://example.org/help?log-id=" + log);
+}
+
+TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wait") {
+  auto& desk = service<Meta::SupportDesk>();
+  std::string known;
+  int count = 3;
+  desk.platform.login = [&](const std::string& id, const std::string&) { known += id; };
+  desk.platform.askUnreadMessages = [&](auto answer) { answer(count); };
+  refresh();
+  refresh();
+  CHECK(known == player->data.playerId());  // once
+  menu->Open("SettingsDialog");
+  REQUIRE(waitToSee("SettingsDialog/Support/Answers"));
+  count = 0;
+  engine->focusApp(false);
+  engine->focusApp(true);  // he has read them meanwhile
+  CHECK(waitToSee("SettingsDialog/Support/Answers", false));
+}
