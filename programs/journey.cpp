@@ -11,6 +11,7 @@
 // --kills 20     kills it at so many moments drawn by lot, and compares what the player has before and after
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // --naps 15   the player looks elsewhere each 15 seconds or so, for a moment, some minutes or two days
+// --days 30   comes back on so many days, and fights --battles on each; --json tells of them, and of windows never seen
 // What he does are the steps in outside/journey/steps. Each must be reached.
 
 #include <sys/wait.h>
@@ -32,6 +33,7 @@
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
+#include "outside/journey/steps/Month.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -87,6 +89,7 @@ class Life {
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     m_Player.emplace(wishes, m_Engine, *m_Server);
+    m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());
     m_Engine.at(Stage::Input).add(&m_Window, [this] {
@@ -108,6 +111,7 @@ class Life {
       wasHome |= step->name == "menu";
       if (step->name == m_Wishes.until) return;
     }
+    if (m_Wishes.days > 0) m_Month.emplace(*m_Player).play();
   }
   void second() {
     m_Player->milestone("restart", [this] { return m_Player->until("MainScreen", 30); });
@@ -118,6 +122,9 @@ class Life {
       return (step->whom == Step::Newcomers && wishes.isVeteran) ||
              (step->whom == Step::AllModes && !wishes.hasAllModes);
     });
+    // Whoever has days before him isn't led through everything on the first one.
+    const auto menu = std::ranges::find(steps, "menu", &Step::name);
+    if (wishes.days > 0 && menu != steps.end()) steps.erase(menu + 1, steps.end());
     return steps;
   }
 
@@ -170,10 +177,16 @@ class Life {
     std::set<std::string> errors = m_Errors;
     errors.insert(m_Leftovers.found.begin(), m_Leftovers.found.end());
     errors.insert(m_Witness->found.begin(), m_Witness->found.end());
-    return {{"milestones", m_Player->milestones},
-            {"errors", errors},
-            {"lost", m_Player->lost},
-            {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}}};
+    json all{{"milestones", m_Player->milestones},
+             {"errors", errors},
+             {"lost", m_Player->lost},
+             {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}}};
+    if (m_Month) {
+      all["days"] = m_Month->days;
+      all["dead"] = m_Month->dead();
+      for (const std::string& complaint : m_Month->complaints) all["errors"].push_back(complaint);
+    }
+    return all;
   }
 
  private:
@@ -193,11 +206,14 @@ class Life {
     const int length = LENGTHS[m_Naps() % std::size(LENGTHS)];
     logInfo("the player looks elsewhere for " + std::to_string(length) + " s");
     m_NextNap = m_Player->played() + m_Wishes.naps * std::uniform_real_distribution(0.0, 2.0)(m_Naps);
+    lookAway(length);
+  }
+  void lookAway(int seconds) {
     m_Engine.pauseApp(true);
-    m_Server->skipTime(length);
+    m_Server->skipTime(seconds);
     m_IsAway = true;
-    m_Player->napped += length;
-    m_Engine.step(length);
+    m_Player->napped += seconds;
+    m_Engine.step(seconds);
   }
 
   void measure() {
@@ -226,6 +242,7 @@ class Life {
   Leftovers m_Leftovers{m_Engine};
   std::optional<Witness> m_Witness;
   std::optional<Fate> m_Fate;
+  std::optional<Month> m_Month;
   int m_Listener;
   std::set<std::string> m_Errors;
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
@@ -339,6 +356,7 @@ int main(int argc, char** argv) try {
     else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--naps") wishes.naps = std::stod(value);
     else if (option == "--battles") wishes.battles = std::stoi(value);
+    else if (option == "--days") wishes.days = std::stoi(value);
     else if (option == "--kills") wishes.kills = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }

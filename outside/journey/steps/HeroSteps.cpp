@@ -1,4 +1,6 @@
 // A crate, and what a player does for the hero whom he plays.
+#include "game/crates/CratesManager.h"
+#include "game/heroes/LegendsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -58,6 +60,62 @@ static bool raiseHero(Traveller& player) {
   player.picture("level");
   return isRaised;
 }
+
+static const QV::Meta::CratesManager& crates() { return Traveller::services().get<QV::Meta::CratesManager>(); }
+
+// One that can be opened now, or unlocked while he is away.
+static int crateToTouch() {
+  const int ready = crates().GetReadyToOpenSlotIndex();
+  if (ready != QV::Meta::CratesManager::NONE) return ready;
+  const bool isOneUnlocking = crates().GetUnlockingSlotIndex() != QV::Meta::CratesManager::NONE;
+  return isOneUnlocking ? QV::Meta::CratesManager::NONE : crates().GetFirstCrateSlotIndex();
+}
+static bool seeToCrates(Traveller& player) {
+  for (int i = 0; i <= QV::Meta::CratesDataRaw::SLOTS; i++) {
+    const int slot = crateToTouch();
+    if (slot == QV::Meta::CratesManager::NONE) return true;
+    const engine::Object* slots = player.find("Crates/Slots");
+    if (!slots) return false;
+    player.tapOn(*slots->children()[size_t(slot)]);
+    player.run.wait(1);
+    for (const char* choice : {"CrateUnlockingDialog/Choices/Free", "CrateUnlockingDialog/Choices/Start"})
+      if (player.run.until(choice, 0)) {
+        player.press(choice);
+        break;
+      }
+    player.run.wait(1);
+    if (!player.goHome()) return false;
+  }
+  return crateToTouch() == QV::Meta::CratesManager::NONE;
+}
+
+// The hero whom he plays comes first.
+static int stepsPaidFor() {
+  const auto* hero = Traveller::services().get<QV::Meta::LegendsManager>().selected;
+  return hero && hero->canTakeNextStep();
+}
+static bool improveHero(Traveller& player) {
+  constexpr int MOST = 12;  // steps at once
+  if (!player.press("BottomWidget/Heroes") || !player.until("LegendsScreen")) return false;
+  if (!player.press("LegendsScreen/Buttons/Details") || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
+      !player.until("HeroPathScreen"))
+    return false;
+  for (int i = 0; i < MOST && stepsPaidFor() > 0; i++) {
+    player.run.wait(1);
+    const bool isLevel = player.find("HeroPathScreen/Ready");
+    if (isLevel ? !player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")
+                : !unlockNode(player))
+      return false;
+    player.run.wait(1);
+    player.takeAll();
+    if (!player.run.until("HeroPathScreen", 2)) break;  // a lesson has led him elsewhere
+  }
+  return player.goHome();
+}
+
+static const Habit CRATES{"crates", Habit::Takes, [] { return int(crateToTouch() != QV::Meta::CratesManager::NONE); },
+                          seeToCrates};
+static const Habit UPGRADES{"hero's upgrades", Habit::Buys, stepsPaidFor, improveHero};
 
 static const Step CRATE{"crate opened", "battles", Step::Everybody, openCrate};
 static const Step NODE{"node unlocked", "crate opened", Step::Everybody,

@@ -2,6 +2,7 @@
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "outside/journey/steps/Step.h"
@@ -44,6 +45,12 @@ static bool earnAndClaim(Traveller& player) {
   return claimRoad(player);
 }
 
+static int roadDue() {
+  const auto& road = Traveller::services().get<QV::Meta::TrophyRoadManager>();
+  return road.isUnlocked() ? road.rewardsToClaim() : 0;
+}
+
+static const Habit ALONG_THE_ROAD{"trophy road", Habit::Takes, roadDue, claimRoad};
 static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
 
 // What opens by itself, and can wait.
@@ -79,6 +86,43 @@ static bool takePresent(Traveller& player) {
   }
   return false;
 }
+
+static int presentsDue() {
+  const auto& calendars = Traveller::services().get<QV::Meta::CalendarsManager>();
+  if (!calendars.isCalendarsFeatureUnlocked()) return 0;
+  return int(std::ranges::count_if(calendars.GetAllActiveCalendars(),
+                                   [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
+}
+
+static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresent};
+
+// A reward of the pass that glows, and isn't hidden by what lies around the list.
+static const engine::Object* ofPass(const Traveller& player) {
+  const engine::Object* view = player.find("SeasonPassScreen/View");
+  if (!view) return nullptr;
+  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
+    if (button->object().find("Claimable", engine::Search::ActiveOnly) &&
+        view->rect()->contains(button->object().position()))
+      return &button->object();
+  return nullptr;
+}
+
+static bool claimPass(Traveller& player) {
+  constexpr int MOST = 10;  // tiers at once
+  if (!player.press("MainScreen/SeasonPass") || !player.until("SeasonPassScreen")) return false;
+  player.run.wait(1);
+  int claimed = 0;
+  for (const engine::Object* reward; claimed < MOST && (reward = ofPass(player)); claimed++) {
+    player.tapOn(*reward);
+    player.run.wait(1);
+    player.takeAll();
+  }
+  return player.goHome() && claimed > 0;
+}
+
+static const Habit PASS{
+    "season's pass", Habit::Takes,
+    [] { return int(Traveller::services().get<QV::Meta::SeasonPassManager>().isAnythingToClaim()); }, claimPass};
 
 // He comes back each day, until somebody new joins him.
 static bool claimWeek(Traveller& player) {

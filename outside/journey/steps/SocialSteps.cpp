@@ -1,6 +1,7 @@
 // Letters, the chat and friends.
 #include "game/flow/player/PlayerManager.h"
 #include "game/social/FriendsManager.h"
+#include "game/social/InboxManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -18,6 +19,29 @@ static bool takeGift(Traveller& player) {
   return player.goHome() && isGiven;
 }
 
+static int lettersUnread() {
+  const auto& inbox = Traveller::services().get<QV::Meta::InboxManager>();
+  return inbox.isInboxUnlocked() ? inbox.unreadMessagesOrRewardsAmountSlow() : 0;
+}
+
+// The newest first, with what lies in them.
+static bool readLetters(Traveller& player) {
+  constexpr int MOST = 5;  // letters at once
+  for (int i = 0; i < MOST && lettersUnread() > 0; i++) {
+    if (!player.press("InboxWidget/Letters") || !player.run.until("InboxDialog/Messages/Row")) return false;
+    player.run.wait(0.5);
+    const auto& rows = player.find("InboxDialog/Messages")->children();
+    if (size_t(i) >= rows.size()) break;
+    player.tapOn(*rows[size_t(i)]);
+    player.run.wait(0.5);
+    if (player.run.until("InboxDialog/Content/Claim", 0)) player.run.tap("InboxDialog/Content/Claim");
+    player.run.wait(1);
+    if (!player.goHome()) return false;
+  }
+  return true;
+}
+
+static const Habit LETTERS{"letters", Habit::Takes, lettersUnread, readLetters};
 static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {

@@ -12,10 +12,21 @@ static std::vector<const Answer*>& answers() {
   return all;
 }
 
+static std::vector<const Habit*>& habits() {
+  static std::vector<const Habit*> all;
+  return all;
+}
+
 Step::Step(std::string name, std::string after, Whom whom, std::function<bool(Traveller&)> play)
     : name(std::move(name)), after(std::move(after)), whom(whom), play(std::move(play)) {
   steps().push_back(this);
 }
+
+Habit::Habit(std::string name, Kind kind, std::function<int()> waiting, std::function<bool(Traveller&)> play)
+    : name(std::move(name)), kind(kind), waiting(std::move(waiting)), play(std::move(play)) {
+  habits().push_back(this);
+}
+const std::vector<const Habit*>& Habit::all() { return habits(); }
 
 Answer::Answer(std::string dialog, std::string button) : dialog(std::move(dialog)), button(std::move(button)) {
   answers().push_back(this);

@@ -10,6 +10,10 @@
 // gets past it:
 //
 //   static const Answer NEW_RANK{"NewRankReachedDialog", "Continue"};
+//
+// What he does again each day on which there is something of it is a habit; --days plays them:
+//
+//   static const Habit LETTERS{"letters", Habit::Takes, [] { return inbox().unread(); }, readLetters};
 
 #include <functional>
 #include <string>
@@ -31,6 +35,22 @@ struct Step {
   const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
 
   static std::vector<const Step*> all();  // in their order
+};
+
+// Also begins on the main screen, and may end anywhere.
+struct Habit {
+  enum Kind {
+    Takes,  // what is his already: it mustn't wait for days
+    Buys    // what he wants most, when he can pay for it
+  };
+  Habit(std::string name, Kind kind, std::function<int()> waiting, std::function<bool(Traveller&)> play);
+
+  const std::string name;
+  const Kind kind;
+  const std::function<int()> waiting;  // how much there is of it now
+  const std::function<bool(Traveller&)> play;
+
+  static const std::vector<const Habit*>& all();
 };
 
 struct Answer {

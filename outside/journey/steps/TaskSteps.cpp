@@ -35,4 +35,12 @@ static bool claimTasks(Traveller& player) {
   return player.run.gone("TasksScreen");
 }
 
+static int tasksDone() {
+  int count = 0;
+  for (const QV::Meta::AssignmentGroup* group : Traveller::services().get<QV::Meta::AssignmentManager>().groups)
+    if (!group->isLocked()) count += group->claimableAssignments() + group->canClaimAMilestone();
+  return count;
+}
+
+static const Habit DAILY{"tasks", Habit::Takes, tasksDone, claimTasks};
 static const Step TASKS{"tasks", "all modes", Step::AllModes, claimTasks};

@@ -12,7 +12,7 @@ struct Wishes {
   uint64_t seed = 1;
   engine::Vector2 size{540, 1170};
   std::string language, pictures, data, faults, hands, until;
-  int battles = 3, kills = 0;
+  int battles = 3, kills = 0, days = 0;
   double each = 0, naps = 0;  // seconds
   bool hasAllModes = false, isKilled = false;
   std::set<std::string> survived;  // steps at which the game was killed already
@@ -60,6 +60,7 @@ class Traveller {
   std::vector<std::string> lost;
   nlohmann::json milestones = nlohmann::json::array();
   std::function<void(const std::string& moment)> reached = [](auto&) {};  // a moment at which he may be killed
+  std::function<void(int seconds)> lookAway = [](int) {};                 // he puts the phone aside
 
  private:
   bool answerAll();

@@ -1,0 +1,155 @@
+#include "outside/journey/steps/Month.h"
+
+#include "engine/core/Content.h"
+#include "engine/core/Rect.h"
+#include "engine/interface/Button.h"
+#include "framework/core/Project.h"
+#include "framework/gui/GUIModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/TrophyManager.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+using nlohmann::json;
+using QV::Meta::LegendsManager;
+using QV::Meta::ModeSlotsManager;
+using QV::Meta::PlayerManager;
+using QV::Meta::TrophyManager;
+using QV::Meta::Wallet;
+
+Month::Month(Traveller& player) : m_Player(player) {
+  player.engine.at(engine::Stage::Layout).add(this, [this] { noteWindows(); });
+}
+
+void Month::noteWindows() {
+  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  if (gui.currentScreen) m_Windows.insert(gui.currentScreen->object().name());
+  for (const auto& dialog : gui.visibleDialogs)
+    if (dialog) m_Windows.insert(dialog->object().name());
+}
+
+std::vector<std::string> Month::dead() const {
+  std::vector<std::string> unseen;
+  for (const std::string& file : engine::Content::all("", ".template")) {
+    std::string name = file.substr(file.rfind('/') + 1);
+    name.resize(name.rfind('.'));
+    const bool isWindow = name.ends_with("Dialog") || name.ends_with("Screen");
+    if (isWindow && file.find("/hud/") == file.npos && !m_Windows.contains(name)) unseen.push_back(name);
+  }
+  return unseen;
+}
+
+// What the player has, as he and the server must both know it.
+static json possessions() {
+  engine::Container& services = Traveller::services();
+  const auto& data = services.get<PlayerManager>().data;
+  json heroes;
+  for (const auto* hero : services.get<LegendsManager>().availableLegends)
+    if (hero->isOwned()) heroes[hero->definitionName()] = hero->level();
+  return {{"level", data.playerLevel()},
+          {"xp", data.playerXp()},
+          {"trophies", services.get<TrophyManager>().totalTrophies()},
+          {"gold", data.wallet.Get(Wallet::Currency::Gold)},
+          {"bucks", data.wallet.Get(Wallet::Currency::Bucks)},
+          {"heroes", heroes}};
+}
+
+std::set<std::string> Month::knownThings() const {
+  engine::Container& services = Traveller::services();
+  std::set<std::string> known = m_Windows;
+  for (const auto* hero : services.get<LegendsManager>().availableLegends)
+    if (hero->isOwned()) known.insert("hero " + hero->definitionName());
+  constexpr int SLOTS = 4;
+  for (int slot = 1; slot <= SLOTS; slot++)
+    if (const auto mode = services.get<ModeSlotsManager>().GetModeForSlot(slot))
+      known.insert("mode " + mode->modeName());
+  return known;
+}
+
+void Month::play() {
+  constexpr int DAY = 86400;
+  for (int day = 1; day <= m_Player.wishes.days; day++) {
+    if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(day); })) {
+      complaints.push_back("day " + std::to_string(day) + " doesn't end at home");
+      return;
+    }
+    m_Player.lookAway(DAY - int(m_Player.played()) % 3600);
+  }
+}
+
+bool Month::live(int day) {
+  json today{{"day", day}, {"claimed", json::array()}, {"bought", json::array()}, {"waits", json::object()}};
+  if (!m_Player.goHome()) return false;
+  follow(Habit::Takes, today["claimed"]);
+  for (int i = 0; i < m_Player.wishes.battles; i++)
+    if (!m_Player.battle()) complaints.push_back("day " + std::to_string(day) + ": a battle can't be played");
+  follow(Habit::Takes, today["claimed"]);
+  follow(Habit::Buys, today["bought"]);
+  lookAround();
+  if (!m_Player.goHome()) return false;
+
+  complainOfWhatWaits(day, today["waits"]);
+  const json counted = possessions();
+  auto refreshed = Traveller::services().get<PlayerManager>().RefreshPlayerDayaAsync();
+  while (!refreshed.isDone()) m_Player.run.wait(0.1);
+  today["has"] = possessions();
+  if (today["has"] != counted)
+    complaints.push_back("day " + std::to_string(day) + ": he has " + counted.dump() + ", but the server knows " +
+                         today["has"].dump());
+
+  const std::set<std::string> known = knownThings();
+  std::vector<std::string> news;
+  std::ranges::set_difference(known, m_Known, std::back_inserter(news));
+  m_Known.insert(news.begin(), news.end());
+  constexpr int DULL = 3;
+  m_DullDays = news.empty() ? m_DullDays + 1 : 0;
+  if (m_DullDays == DULL) complaints.push_back("nothing new on three days, until day " + std::to_string(day));
+  today["new"] = news;
+  days.push_back(today);
+  return true;
+}
+
+void Month::follow(int kind, json& done) {
+  for (const Habit* habit : Habit::all()) {
+    const int before = habit->kind == kind ? habit->waiting() : 0;
+    if (before == 0) continue;
+    m_Player.step = habit->name;
+    const bool isDone = habit->play(m_Player);
+    if (!m_Player.goHome()) return;
+    if (isDone && habit->waiting() < before) done.push_back(habit->name);
+  }
+}
+
+void Month::complainOfWhatWaits(int day, json& waiting) {
+  constexpr int PATIENCE = 2;  // days
+  for (const Habit* habit : Habit::all()) {
+    const int count = habit->waiting();
+    if (count > 0) waiting[habit->name] = count;
+    if (habit->kind != Habit::Takes) continue;
+    int& days = m_Waiting[habit->name];
+    days = count > 0 ? days + 1 : 0;
+    if (days == PATIENCE)
+      complaints.push_back("day " + std::to_string(day) + ": " + habit->name + " can't be taken for two days");
+  }
+}
+
+// Two buttons of the main screen that he hasn't touched yet.
+void Month::lookAround() {
+  constexpr int CURIOSITY = 2;
+  for (int i = 0; i < CURIOSITY; i++) {
+    if (!m_Player.goHome()) return;
+    const engine::Object* untouched = nullptr;
+    for (const engine::Scene* scene : m_Player.engine.scenes.all())
+      for (const engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) {
+        const std::string name = button->object().parent()->name() + "/" + button->object().name();
+        if (!untouched && !name.starts_with("Play/") && m_Pressed.insert(name).second) untouched = &button->object();
+      }
+    if (!untouched) return;
+    m_Player.step = "looks at " + untouched->name();
+    m_Player.tapOn(*untouched);
+    m_Player.run.wait(1.5);
+    m_Player.picture(m_Player.step, 0);
+  }
+}

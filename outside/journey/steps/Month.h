@@ -1,0 +1,35 @@
+#pragma once
+// The days of a player who comes back: he takes what waits for him, fights, spends what he has on what he wants most,
+// and looks at something new. What he does again and again are the habits (Step.h).
+
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/core/Object.h"
+
+class Traveller;
+
+class Month : public engine::Referable {
+ public:
+  explicit Month(Traveller& player);
+  void play();
+
+  nlohmann::json days = nlohmann::json::array();
+  std::vector<std::string> complaints;
+  std::vector<std::string> dead() const;  // windows that he hasn't seen
+
+ private:
+  bool live(int day);                           // false: he didn't get home
+  void follow(int kind, nlohmann::json& done);  // the habits of that kind
+  void lookAround();
+  void complainOfWhatWaits(int day, nlohmann::json& waiting);
+  void noteWindows();
+  std::set<std::string> knownThings() const;
+
+  Traveller& m_Player;
+  std::set<std::string> m_Windows;       // seen so far
+  std::set<std::string> m_Known;         // windows, heroes and modes
+  std::set<std::string> m_Pressed;       // at home
+  std::map<std::string, int> m_Waiting;  // days, for each habit
+  int m_DullDays = 0;                    // one after the other
+};
