@@ -48,6 +48,28 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day is claimed once, and the next one te
   CHECK(isSeen("CalendarDialog/Days/Day/Opens"));
 }
 
+TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alone") {
+  const std::vector<Server::RewardDataRaw> NONE;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  Meta::CalendarTier day{.cost = {Server::Currency::Gold, 30}, .rewards = {{Server::RewardType::XpDoubler, 3}}};
+  auto& calendars = service<Meta::CalendarsManager>();
+  calendars.Load({.calendars = {{"sale", {.current = Meta::RuningCalendar{.tiers = {day, day}}}}}});
+  publish(Events::OpenCalendar{"sale"});
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Price"));
+  CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Claimable"));
+  int asked = 0;
+  own->setFaults([&asked](const std::string& id) {
+    asked += id == "claimcalendar";
+    return Fault{};
+  });
+  CHECK(run.tap("CalendarDialog/Days/Day/Price"));
+  CHECK(waitFor([&] {
+    run.wait(0.1);
+    return asked == 1;
+  }));
+}
+
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {
   CHECK(send<Server::DebugAddTrophiesAction>(100, "Sarah")->isSuccess());
   own->skipTime(28 * 86400);

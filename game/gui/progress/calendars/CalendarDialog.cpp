@@ -17,16 +17,13 @@ class CalendarRecordGui : public GUIElement {
     const bool isDays = calendar.calendarType == int(Meta::CalendarType::RealDays);
     const bool isTaken = tier < calendar.claimed;
     const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
-    const std::function<void()> take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
-    get<StepCard>()->show(RewardToShow(shown),
-                          isTaken   ? Claimed
-                          : canTake ? Claimable
-                                    : Locked,
-                          canTake ? take : nullptr);
+    const bool isPriced = canTake && !shown.cost.isFree();  // then only the price buys it
+    m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
+    const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Shown : canTake ? Claimable : Locked;
+    get<StepCard>()->show(RewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
     m_Day->setText(Text(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
     m_Day->setAlpha(isTaken ? 0.5f : 1);
-    m_Claimable->setActive(canTake && shown.cost.isFree());
-    m_Price->object().setActive(canTake && !shown.cost.isFree());
+    m_Price->object().setActive(isPriced);
     m_Price->show(shown.cost);
     const bool isAhead = !isTaken && m_CalendarsManager->GetNodeAvailableIn(calendar, tier) > 0;
     m_Opens->object().setActive(isAhead);
@@ -36,8 +33,8 @@ class CalendarRecordGui : public GUIElement {
         return now ? int(m_CalendarsManager->GetNodeAvailableIn(*now, tier)) : 0;
       });
   }
-  void press() { get<StepCard>()->press(); }
-  FIELDS(m_Day, m_Claimable, m_Price, m_Opens)
+  void buy() { m_Take(); }
+  FIELDS(m_Day, m_Price, m_Opens)
 
  private:
   // Whoever joins the player is what he comes back for.
@@ -53,12 +50,12 @@ class CalendarRecordGui : public GUIElement {
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<Label> m_Day;
-  Ref<Object> m_Claimable;
+  std::function<void()> m_Take;
   Ref<PriceButtonGui> m_Price;
   Ref<TimeUpdater> m_Opens;
 };
 COMPONENT(CalendarRecordGui)
-OPERATION(CalendarRecordGui, press)
+OPERATION(CalendarRecordGui, buy)
 
 class CalendarDialog : public GUIDialog {
  public:
