@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/liveevents/ScavengerHuntManager.h"
+#include "game/liveevents/TowRuleLook.h"
 #include "game/liveevents/TugOfWarManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -151,6 +152,25 @@ TEST_CASE_FIXTURE(LiveEvents, "who has paid for an event's pass gets the second 
   refresh();
   CHECK(week.IsClaimed(0, true));
   CHECK(week.CanClaim(0, false));
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "a rule says what it counts, and shows it") {
+  using enum Meta::TowRule::TowRuleType;
+  const struct {
+    Meta::TowRule rule;
+    const char *text, *mesh;
+  } CASES[] = {{{KillWhat, "Player", 10}, "Eliminate players", ""},
+               {{KillWhat, "Zombie-Red", 5}, "Eliminate: Red zombie", "Zombie_Red"},
+               {{KillWhat, "Mercenary-Sniper", 5}, "Eliminate: Sniper", "Merc_Sniper"},
+               {{CollectWhat, "Coin", 1}, "Collect coins", ""},
+               {{GainXp, "Zoe", 5, 20}, "Gain 20 XP with <color=#FFD97A>Zoe</color>", "Zoe"},
+               {{Meta::TowRule::TowRuleType(99), "Zoe", 5}, "", ""}};
+  for (const auto& each : CASES) {
+    const auto look =
+        Meta::TowRuleLook::of(each.rule, service<Meta::LegendsManager>(), container().get<LocalizationModule>());
+    CHECK(look.text == std::string(each.text));
+    CHECK(look.mesh == std::string(each.mesh));
+  }
 }
 
 TEST_CASE_FIXTURE(LiveEvents, "heroes are bosses only while a hero of the week may be one") {
