@@ -1,7 +1,7 @@
 // Plays the game as a newcomer would, by touches alone, and tells how far he got: ./run journey --seed 3 --pictures DIR
 // rooms: engine framework game outside simulation lockstep
 //
-// --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
+// --size 540x960  --language trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
 // --veteran   begins with the first steps behind him, and only picks a hero
 // --modes yes                        goes on with a battle in each mode, as a player who has opened them all
 // --until "first tutorial"           and no further
@@ -77,7 +77,12 @@ class Life {
     m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
-    if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
+    if (!wishes.language.empty()) {
+      const auto languages = Corvane::Core::LanguagesDefinitions::load();
+      if (!languages || !languages->GetLanguageByName(wishes.language))
+        throw std::runtime_error("there is no language " + wishes.language);
+      project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
+    }
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));

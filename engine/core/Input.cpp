@@ -25,7 +25,14 @@ bool Input::wentDown(Key key) {
   return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
 
-bool Input::take(Key key) { return std::erase(state().keys, key) > 0; }
+// One at a time: on a slow machine a key may be pressed several times between two pictures.
+bool Input::take(Key key) {
+  auto& keys = state().keys;
+  const auto first = std::find(keys.begin(), keys.end(), key);
+  if (first == keys.end()) return false;
+  keys.erase(first);
+  return true;
+}
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure, float maximumPressure) {
   state().waiting.push_back({finger, phase, position, pressure, maximumPressure});

@@ -230,6 +230,17 @@ TEST_CASE("a player writes a name, and something else takes the keys away") {
   CHECK(!field.isSelected());
 }
 
+TEST_CASE("no key of a field is lost when pictures are slow") {
+  Page page("Window Canvas\n  Name field top=0,-100");
+  auto& field = page.get<TextField>("Name");
+  page.run.tap("Name");
+  page.run.type("abcdefg");
+  page.run.key(Key::Home);
+  for (Key key : {Key::End, Key::Erase, Key::Erase, Key::Erase}) Input::press(key);
+  page.run.wait(0.1);
+  CHECK(field.text() == "abcd");
+}
+
 TEST_CASE("a field keeps its caret in view, and its keys to itself") {
   Page page("Window Canvas\n  Name field top=0,-100 500x100");
   auto& field = page.get<TextField>("Name");

@@ -29,6 +29,15 @@ void ContentLoader::Construct(EventAggregator& eventAggregator, ServerEnviroment
   queue.emplace(*m_Store);
 }
 
+// True: the player wants another attempt.
+static engine::Task<bool> tellFailure(std::shared_ptr<AssetDownload> download, DownloadError error) {
+  if (!download->isShown) co_return false;
+  download->error = error;
+  download->state = DownloadState::Failed;
+  co_await engine::until([&] { return download->answer.has_value(); });
+  co_return *std::exchange(download->answer, std::nullopt);
+}
+
 int64_t ContentLoader::sizeOf(const Files& files) {
   int64_t size = 0;
   for (const LaterFile& file : files) size += m_Store->missing(file);
@@ -59,7 +68,17 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
     engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
-    co_return false;
+    if (args.backgroundDownload) co_return false;
+    // What the game asks for exists: the server's list didn't come. The player shall know why nothing happens.
+    auto search = std::make_shared<AssetDownload>();
+    m_EventAggregator->Publish(AssetDownloadEvent{search});
+    for (bool isWanted = true; isWanted && files.empty();) {
+      isWanted = co_await tellFailure(search, DownloadError::CanNotReachDestination);
+      search->state = DownloadState::Loading;
+      if (isWanted) files = co_await m_Store->filesOf(keys);
+    }
+    search->state = DownloadState::Finished;
+    if (files.empty()) co_return false;
   }
   auto download = std::make_shared<AssetDownload>();
   download->debugName = args.debugName;
@@ -105,11 +124,10 @@ engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownloa
     if (isCancelled()) co_return false;
     if (!isFull && error.empty()) co_return true;
     engine::logWarning(download->debugName + ": " + (isFull ? "there is too little space" : error));
-    if (args.backgroundDownload || !download->isShown) co_return false;
-    download->error = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
-    download->state = DownloadState::Failed;
-    co_await engine::until([&] { return download->answer.has_value(); });
-    if (!*std::exchange(download->answer, std::nullopt)) co_return false;
+    if (args.backgroundDownload) co_return false;
+    const DownloadError kind = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
+    bool isWanted = co_await tellFailure(download, kind);
+    if (!isWanted) co_return false;
   }
 }
 

@@ -33,19 +33,23 @@ engine::Task<> ContentStore::learnCatalogue() {
   const double late = engine::Time::unscaledNow() + 1;
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
   const std::string kept = m_Folder + ".part/catalogue.json";
-  try {
-    HttpRequest request{.url = urlOf("catalogue.json"), .timeOut = 5, .certificate = m_Enviroment->certificateText()};
-    HttpReply reply = co_await httpGet(std::move(request));
-    if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
-    m_Catalogue = catalogueFrom(reply.body);
-    std::ofstream file(kept + ".new");
-    file << reply.body;
-    file.close();
-    if (file) fs::rename(kept + ".new", kept);  // whole or not at all
-    m_IsCurrent = true;
-  } catch (const std::runtime_error& error) {
-    engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
-    if (auto former = engine::Content::read(kept)) m_Catalogue = catalogueFrom(*former);
+  constexpr int ATTEMPTS = 3;
+  for (int attempt = 1; !m_IsCurrent && attempt <= ATTEMPTS; attempt++) {
+    if (attempt > 1) co_await engine::unscaledSeconds(1);
+    try {
+      HttpRequest request{.url = urlOf("catalogue.json"), .timeOut = 5, .certificate = m_Enviroment->certificateText()};
+      HttpReply reply = co_await httpGet(std::move(request));
+      if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
+      m_Catalogue = catalogueFrom(reply.body);
+      std::ofstream file(kept + ".new");
+      file << reply.body;
+      file.close();
+      if (file) fs::rename(kept + ".new", kept);  // whole or not at all
+      m_IsCurrent = true;
+    } catch (const std::runtime_error& error) {
+      engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
+      if (auto former = engine::Content::read(kept)) m_Catalogue = catalogueFrom(*former);
+    }
   }
 }
 
