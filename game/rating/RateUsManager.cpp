@@ -53,7 +53,8 @@ void RateUsManager::DoRateUsDialogResult(RateRestult result) {
   auto& rate = m_PlayerManager->data.rateData();
   const bool isRated = result == RateRestult::Rate;
   if (isRated) {
-    engine::Device::get().openBrowser(m_Version->contentRemoteUrl);  // the store's page
+    const auto& open = engine::Device::get().openBrowser;
+    if (open) open(m_Version->contentRemoteUrl);  // the store's page
     rate.rated = true;
   }
   m_ServerModule->BufferAction(Server::RateUsResultCommand(isRated));

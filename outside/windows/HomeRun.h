@@ -28,7 +28,8 @@ struct HomeRun : RealClient {
     return waitFor(
         [&] {
           run.wait(0.1);
-          if (container().get<Corvane::Core::ServerModule>().isProcessing()) engine::Engine::waitForPosted(0.02);
+          const bool isProcessing = container().get<Corvane::Core::ServerModule>().isProcessing();
+          engine::Engine::waitForPosted(isProcessing ? 0.02 : 0.003);
           return isSeen(path) == isSeenThen;
         },
         600);

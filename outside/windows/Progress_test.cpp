@@ -16,6 +16,8 @@ struct AtHome : HomeRun {
     auto& heroes = service<Meta::LegendsManager>();
     CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     menu->Open("MainScreen");
+    REQUIRE(waitToSee("MainScreen"));
+    run.wait(1);  // until it stands: while it comes, no other one does
   }
   std::string textOf(const char* path) {
     const engine::Object* object = engine->scenes.find("Windows")->find(path, engine::Search::ActiveOnly);

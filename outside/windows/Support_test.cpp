@@ -10,10 +10,10 @@ using namespace QV;
 
 TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a mail, with the log's number") {
   std::string opened;
-  engine::Device::get().openBrowser = [&](const std::string& address) {
+  const auto former = std::exchange(engine::Device::get().openBrowser, [&](const std::string& address) {
     opened = address;
     return true;
-  };
+  });
   auto& desk = service<Meta::SupportDesk>();
   const std::string& log = container().get<Corvane::Core::LogModule>().logId;
   await(desk.SupportClick());
@@ -24,6 +24,7 @@ TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a 
   container().get<Gui::ExternalWebLinks>().helpUrl = "https://example.org/help";
   await(desk.SupportClick());
   CHECK(opened == "https://example.org/help?log-id=" + log);
+  engine::Device::get().openBrowser = former;
 }
 
 TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wait") {
