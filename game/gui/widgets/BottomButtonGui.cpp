@@ -14,7 +14,7 @@ void BottomButtonGui::FirstInitialize() {
 
 void BottomButtonGui::Initialize() {
   object().setActive(Content::find(m_Screen, ".template").has_value());
-  m_News->Set(news());
+  m_News->Set(isUnlocked() ? news() : 0);
   SetHighlight(0);
 }
 
