@@ -96,10 +96,7 @@ static int stepsPaidFor() {
 }
 static bool improveHero(Traveller& player) {
   constexpr int MOST = 12;  // steps at once
-  if (!player.press("BottomWidget/Heroes") || !player.until("LegendsScreen")) return false;
-  if (!player.press("LegendsScreen/Buttons/Details") || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
-      !player.until("HeroPathScreen"))
-    return false;
+  if (!openHeroPath(player) || !player.until("HeroPathScreen")) return false;
   for (int i = 0; i < MOST && stepsPaidFor() > 0; i++) {
     player.run.wait(1);
     const bool isLevel = player.find("HeroPathScreen/Ready");

@@ -1,5 +1,7 @@
 #include "outside/journey/steps/Month.h"
 
+#include <malloc.h>
+
 #include "engine/core/Content.h"
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
@@ -75,6 +77,7 @@ void Month::play() {
       complaints.push_back("day " + std::to_string(day) + " doesn't end at home");
       return;
     }
+    complainOfMemory();
     m_Player.lookAway(DAY - int(m_Player.played()) % 3600);
   }
 }
@@ -90,7 +93,7 @@ bool Month::live(int day) {
   lookAround();
   if (!m_Player.goHome()) return false;
 
-  complainOfWhatWaits(day, today["waits"]);
+  complainOfWhatWaits(day, today);
   const json counted = possessions();
   auto refreshed = Traveller::services().get<PlayerManager>().RefreshPlayerDayaAsync();
   while (!refreshed.isDone()) m_Player.run.wait(0.1);
@@ -98,6 +101,9 @@ bool Month::live(int day) {
   if (today["has"] != counted)
     complaints.push_back("day " + std::to_string(day) + ": he has " + counted.dump() + ", but the server knows " +
                          today["has"].dump());
+
+  const struct mallinfo2 memory = mallinfo2();
+  today["MB"] = double(memory.uordblks + memory.hblkhd) / (1 << 20);
 
   const std::set<std::string> known = knownThings();
   std::vector<std::string> news;
@@ -111,6 +117,15 @@ bool Month::live(int day) {
   return true;
 }
 
+// What grows while he sees his first windows and modes stays in use.
+void Month::complainOfMemory() {
+  constexpr size_t SETTLED = 14;  // days
+  constexpr double MOST = 1;      // MB a day
+  if (days.size() != size_t(m_Player.wishes.days) || days.size() <= SETTLED) return;
+  const double growth = (double(days.back()["MB"]) - double(days[SETTLED - 1]["MB"])) / double(days.size() - SETTLED);
+  if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
+}
+
 void Month::follow(int kind, json& done) {
   for (const Habit* habit : Habit::all()) {
     const int before = habit->kind == kind ? habit->waiting() : 0;
@@ -122,14 +137,16 @@ void Month::follow(int kind, json& done) {
   }
 }
 
-void Month::complainOfWhatWaits(int day, json& waiting) {
+void Month::complainOfWhatWaits(int day, json& today) {
   constexpr int PATIENCE = 2;  // days
   for (const Habit* habit : Habit::all()) {
     const int count = habit->waiting();
-    if (count > 0) waiting[habit->name] = count;
+    if (count > 0) today["waits"][habit->name] = count;
     if (habit->kind != Habit::Takes) continue;
     int& days = m_Waiting[habit->name];
-    days = count > 0 ? days + 1 : 0;
+    const json& claimed = today["claimed"];
+    const bool isTaken = std::find(claimed.begin(), claimed.end(), habit->name) != claimed.end();
+    days = count > 0 && !isTaken ? days + 1 : 0;
     if (days == PATIENCE)
       complaints.push_back("day " + std::to_string(day) + ": " + habit->name + " can't be taken for two days");
   }

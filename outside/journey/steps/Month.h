@@ -22,7 +22,8 @@ class Month : public engine::Referable {
   bool live(int day);                           // false: he didn't get home
   void follow(int kind, nlohmann::json& done);  // the habits of that kind
   void lookAround();
-  void complainOfWhatWaits(int day, nlohmann::json& waiting);
+  void complainOfWhatWaits(int day, nlohmann::json& today);
+  void complainOfMemory();
   void noteWindows();
   std::set<std::string> knownThings() const;
 

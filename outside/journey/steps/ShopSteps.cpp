@@ -1,4 +1,6 @@
 // The shop, which opens with the first offer.
+#include "game/flow/player/PlayerManager.h"
+#include "game/shop/ShopManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -12,5 +14,29 @@ static bool takeFreeCrate(Traveller& player) {
          player.until("RewardDialog") && player.goHome();
 }
 
+static int freeCrates() {
+  const auto& shop = Traveller::services().get<QV::Meta::ShopManager>();
+  return shop.shopUnlocked() && shop.isAnyCrateFree();
+}
+
+// The one that most players can pay, beside the free one.
+static bool buyCrate(Traveller& player) {
+  if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Crates")) return false;
+  player.run.wait(1);
+  const engine::Object* items = player.find("ShopScreen/Sections/Crates/Items");
+  if (!items || items->children().size() < 2) return false;
+  player.tapOn(*items->children()[1]->find("Price"));
+  return player.press("CratePurchaseDialog/One") && player.until("RewardDialog") && player.goHome();
+}
+
+static int goldForCrates() {
+  constexpr int RICH = 1000;
+  engine::Container& services = Traveller::services();
+  const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
+  return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / RICH : 0;
+}
+
+static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
+static const Habit CRATE{"crate of the shop", Habit::Buys, goldForCrates, buyCrate};
 static const Step SHOP{"shop", "all modes", Step::AllModes, takeFreeCrate};
 static const Answer OFFER{"OfferDialog", "Window/Front/Close"};

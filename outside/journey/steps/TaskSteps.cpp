@@ -42,5 +42,22 @@ static int tasksDone() {
   return count;
 }
 
-static const Habit DAILY{"tasks", Habit::Takes, tasksDone, claimTasks};
+// Of the day, the week and the month, and what so many of them bring.
+static bool claimAllTasks(Traveller& player) {
+  constexpr int MOST = 6;  // of a kind
+  if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
+  for (const char* group : {"Daily", "Weekly", "Monthly"}) {
+    if (!player.press("TasksScreen/Categories/" + std::string(group))) return false;
+    player.run.wait(0.5);
+    for (const char* claim : {"TasksScreen/Content/Claim", "TasksScreen/Milestones/Claim"})
+      for (int i = 0; i < MOST && player.find(claim); i++) {
+        if (!player.press(claim)) break;
+        player.run.wait(1);
+        player.takeAll();
+      }
+  }
+  return player.goHome();
+}
+
+static const Habit ALL_TASKS{"tasks", Habit::Takes, tasksDone, claimAllTasks};
 static const Step TASKS{"tasks", "all modes", Step::AllModes, claimTasks};
