@@ -40,7 +40,7 @@ int main(int argc, char** argv) {
   }
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
-  int off = 0, living = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
+  int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
   std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // and matches, of each hero
   double seconds = 0;
   size_t slots = 0;
@@ -63,6 +63,7 @@ int main(int argc, char** argv) {
     lives.insert(lives.end(), course.firstLives.begin(), course.firstLives.end());
     off += course.offTicks;
     living += course.livingTicks;
+    alone += course.aloneTicks;
     hits += course.hits;
     across += course.hitsAcrossLevels;
     shutOuts += std::min(course.kills[0], course.kills[1]) <= 1;
@@ -106,12 +107,13 @@ int main(int argc, char** argv) {
       100.0 * all.standingTicks / std::max(all.aliveTicks, 1), all.longestStay / 60.0, share(fights, 0.25),
       share(fights, 0.5), share(fights, 0.75));
   std::printf(
-      "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | lull %2.0f, upper quarter %2.0f s "
+      "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | no enemy in sight %2.0f %% | lull "
+      "%2.0f, upper quarter %2.0f s "
       "| who trailed "
       "at half time won %d of %d | shut-outs %d | over before its time %d | hits across levels %.1f %%\n",
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
-      100.0 * off / std::max(off + living, 1), share(lulls, 0.5), share(lulls, 0.75), turned, decided, shutOuts, early,
-      100.0 * across / std::max(hits, 1));
+      100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
+      share(lulls, 0.75), turned, decided, shutOuts, early, 100.0 * across / std::max(hits, 1));
   for (size_t hero = 0; withHeroes && hero < wins.size(); hero++)
     if (wins[hero][1])
       std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),

@@ -145,6 +145,18 @@ void Sight::showRest(const Eye& eye) {
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   draw(eye, Part::Bodies, true);
   flats.show(eye.projection);
+
+  // Calls are sorted by their material's order. The last ones keep their line whatever flies around them.
+  constexpr int OVER_EFFECTS = 2;
+  auto first = std::ranges::find_if(m_Calls, [](const Call& call) { return call.material->order() >= OVER_EFFECTS; });
+  if (first == m_Calls.end() || eye.instead) return;
+  std::vector<Call> marked(first, m_Calls.end());
+  m_Calls.swap(marked);
+  glEnable(GL_CULL_FACE);
+  glCullFace(GL_FRONT);
+  draw(eye, Part::Outlines, false);
+  glCullFace(GL_BACK);
+  m_Calls.swap(marked);
 }
 
 void Sight::show(const Eye& eye) {

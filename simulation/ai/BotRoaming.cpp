@@ -3,6 +3,7 @@
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/WorldComponents.h"
@@ -10,15 +11,16 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, or on to
-// his far point, of which he approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes
-// before ActiveSearch, which keeps that point.
+// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, towards the
+// nearest enemy, or on to his far point, of which he approaches a stretch at a time, or to the next one, rather ahead
+// of him than behind. Goes before ActiveSearch, which keeps that point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     bool thinksNow = mind.botReactionTimer <= bot.f.DeltaTime();
     if (!thinksNow || bot.f.exists(mind.targetEntity)) return;
     std::optional<Vec2> next = fightOfFriend(bot);
+    if (!next) next = nearestEnemy(bot);
     if (!next && ItemSearch::isOnItsWay(bot)) return;
     if (!next && mind.validMainTarget && isFarEnough(bot, mind.nonLimitedTarget)) next = mind.nonLimitedTarget;
     if (!next) next = pointAhead(bot);
@@ -41,6 +43,20 @@ struct Wander {
       if (!enemy || sqrDistance(*enemy, bot.position()) > IN_EARSHOT * IN_EARSHOT || !isFarEnough(bot, *enemy))
         continue;
       if (!nearest || sqrDistance(*enemy, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = *enemy;
+    }
+    return nearest;
+  }
+
+  // So that teams meet. Where the last team wins nobody hurries: the zone brings them together.
+  static std::optional<Vec2> nearestEnemy(BotOnField& bot) {
+    std::optional<Vec2> nearest;
+    if (!bot.f.Config().IsTeamGame() || bot.f.Config().gameType == GameType::TeamDeathmatch) return nearest;
+    for (auto [entity, character, live, transform] : bot.f.each<PlayerCharacter, LiveData, Transform2D>()) {
+      const Vec2 at = transform.Position;
+      if (live.hp <= 0 || !CompareHelpers::IsShootableEnemy(bot.f, bot.live.myOwner, live.myOwner) ||
+          !isFarEnough(bot, at))
+        continue;
+      if (!nearest || sqrDistance(at, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = at;
     }
     return nearest;
   }

@@ -9,6 +9,7 @@ struct InGameAnimationEvent {
   virtual ~InGameAnimationEvent() = default;
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
+  virtual bool isMinor() const { return false; }  // good to know, and no more
 };
 struct InGameSoundEvent {
   virtual ~InGameSoundEvent() = default;
@@ -61,6 +62,7 @@ struct LivingPlayersChange : CountAnnouncement {
   explicit LivingPlayersChange(int livingPlayers)
       : CountAnnouncement("playersleft", "ID_PLAYERS_LEFT_X", livingPlayers) {}
   int livingPlayers() const { return m_Count; }
+  bool isMinor() const override { return m_Count > 5; }
 };
 struct LivingTeamsChange : CountAnnouncement {
   explicit LivingTeamsChange(int existingTeams) : CountAnnouncement("playersleft", "ID_TEAMS_LEFT_X", existingTeams) {}

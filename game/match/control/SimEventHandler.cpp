@@ -194,11 +194,11 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
     const PlayerInfo killer = records.infoOf(event.damageData.origin);
     publish(KilledMe{killer.isPlayer ? std::optional(killer.legendLink) : std::nullopt});
   }
-  announceWhoIsLeft(*death);
   if (byMe && !isMe) {
     play("YouKillEnemy");
     publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, dead.player), canRevive, false});
   }
+  announceWhoIsLeft(*death);
   const GameType type = moment.verified.Config().gameType;
   const bool isOut = type == GameType::TeamDeathmatch || type == GameType::Tutorial || type == GameType::Teambattle;
   if (isOut && !isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)

@@ -36,6 +36,7 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   runner.GameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Owners.clear();
+    m_LevelUp.kill();
   });
 }
 
@@ -309,12 +310,20 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
   if (!transform || !vertical) return;
   const Vector3 place = toWorld(transform->Position, vertical->Position);
   if (change.isLevelUp) {
-    if (IsLocalOrSpectated(change.forPlayer))
-      ShowIngameText(m_Localization->Localize("ID_Level_Up"), toWorld(transform->Position, vertical->Middle()),
-                     IngameText::levelUp);
+    if (IsLocalOrSpectated(change.forPlayer)) tellLevelUp();
     PlayParticle("weapon-lvl-up", place);
   }
   if (change.picked >= 0) PlayParticle("weapon-upgraded", place);
+}
+
+// Mostly a kill has brought it, and is told first.
+void EventControledSpawning::tellLevelUp() {
+  constexpr float AFTER = 1.3f;  // seconds
+  m_LevelUp.kill();
+  m_LevelUp = delayedCall(this, AFTER, [this] {
+    if (SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor))
+      ShowIngameText(m_Localization->Localize("ID_Level_Up"), hero->GetPosition() + Vector3::up(), IngameText::levelUp);
+  });
 }
 
 void EventControledSpawning::OnAddAmmo(const Moment&, const EventAmmoAdded& ammo) {

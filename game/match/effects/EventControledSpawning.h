@@ -6,6 +6,7 @@
 
 #include <unordered_map>
 
+#include "engine/core/Tween.h"
 #include "framework/core/LocalizationModule.h"
 #include "game/match/effects/ContinuousAmounts.h"
 #include "game/match/hub/MatchRunner.h"
@@ -78,6 +79,7 @@ class EventControledSpawning : public engine::Component {
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
+  void tellLevelUp();
   void showDamage(EntityRef victim, std::string_view text, engine::Vector3 place, engine::Color color, float scale);
   engine::Color sideOf(const Moment& moment, PlayerRef player) const;
   void remember(const Moment& moment);
@@ -100,6 +102,7 @@ class EventControledSpawning : public engine::Component {
   };
   std::vector<Number> m_Numbers;  // that fly now
   double m_LastVibrateTime = 0;
+  engine::Tween m_LevelUp;  // to be told
   // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
 };

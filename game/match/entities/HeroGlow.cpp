@@ -69,11 +69,11 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 
-void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed) {
+void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed, bool isOwn) {
   body.setEnabled(alpha > 0 && !isTransformed);
   disguise.setEnabled(alpha > 0 && isTransformed);
-  const bool isClear = alpha < 1;
-  if (std::exchange(m_IsClear, isClear) != isClear) body.setMaterial(isClear ? "Ghost" : "Fighter");
+  const std::string_view material = alpha < 1 ? "Ghost" : isOwn ? "Own" : "Fighter";
+  if (std::exchange(m_Material, material) != material) body.setMaterial(material);
 }
 
 void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {

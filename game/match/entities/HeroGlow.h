@@ -16,8 +16,8 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {
  public:
-  // He is seen, or a ghost of him while he hides, or the thing as which he does.
-  void dress(engine::Figure& body, engine::Model& disguise, float alpha, bool isTransformed);
+  // He is seen, or a ghost of him while he hides, or the thing as which he does. No effect covers one's own.
+  void dress(engine::Figure& body, engine::Model& disguise, float alpha, bool isTransformed, bool isOwn = false);
   // `isSeen`: he is here, alive and not hidden.
   void show(const Moment& moment, EntityRef hero, engine::Figure& body, GamePool& pool, bool isFriend, bool isSeen);
   engine::Color tint{1, 1, 1, 0};  // that his body has by now
@@ -29,7 +29,7 @@ class HeroGlow {
   std::array<engine::Ref<PooledParticle>, 2> m_Orbs;  // in his hands
   engine::Ref<PooledParticle> m_CharacterParticles;
   std::string m_Effect;
-  bool m_IsClear = false;  // one sees through him
+  std::string_view m_Material = "Fighter";  // of his body
 };
 
 }  // namespace QV::Game

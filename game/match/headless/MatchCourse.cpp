@@ -26,6 +26,19 @@ void MatchCourse::hear(Frame& f, const RaisedEvent& event) {
   }
 }
 
+// On the screen of a phone that he holds upright.
+static bool seesEnemy(Frame& f, const PlayerHolder& holder) {
+  constexpr Fixed HALF_WIDTH = 8.5_fp, HALF_DEPTH = 17;
+  const auto* own = f.get<Transform2D>(holder.character);
+  return own && std::ranges::any_of(f.Players(), [&](const PlayerHolder& other) {
+           const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
+           if (!there || other.player == holder.player || (holder.team != NO_TEAM && other.team == holder.team))
+             return false;
+           const Vec2 away = there->Position - own->Position;
+           return fixed::abs(away.x) < HALF_WIDTH && fixed::abs(away.y) < HALF_DEPTH;
+         });
+}
+
 void MatchCourse::look(Frame& f) {
   bool hasFight = false;
   for (const PlayerHolder& holder : f.Players()) {
@@ -35,6 +48,7 @@ void MatchCourse::look(Frame& f) {
     if (!landed) continue;
     hasFight = true;
     (isLiving ? livingTicks : offTicks)++;
+    aloneTicks += isLiving && !seesEnemy(f, holder);
     if (!isLiving && !died) died = f.Number;
   }
   if (!hasFight || !m_LastHit) m_LastHit = f.Number;

@@ -79,7 +79,7 @@ void addGround(const GameMapData& map, Object& parent) {
     lay(place(patch.center, 0), size, patch.rotation, color, materialOf(patch.name));
     if (patch.name == "track") addRails(patch, parent);
   }
-  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
+  lay({}, {400, 0, 400}, 0, {0.24f, 0.31f, 0.29f}, "Ground");
 }
 
 const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
@@ -140,12 +140,12 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
 // Woods around the map, so that it doesn't end in nothing.
 void addSurroundings(const GameMapData& map, Object& parent) {
   float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
-  static constexpr const char* GROWTH[] = {"tree", "tree", "rock", "bush", "tree"};
+  static constexpr const char* GROWTH[] = {"far-tree", "far-tree", "far-rock", "far-bush", "far-tree"};
   // Whoever stands at the near or the far end sees over what grows there: nearby it is low.
   auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};
-    Model& model = add(parent, lookOf(isLow ? "bush" : GROWTH[chance(at, 5)], at), at, 0);
+    Model& model = add(parent, lookOf(isLow ? "far-bush" : GROWTH[chance(at, 5)], at), at, 0);
     model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     model.object().setLocalScale(Vector3::one() * (0.9f + float(chance(at * 5, 60)) * 0.01f));
   };

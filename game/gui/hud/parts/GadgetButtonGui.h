@@ -14,8 +14,8 @@ class GadgetButtonGui : public AbilityButtonGui {
 
   GadgetType loadedGadget() const { return m_LoadedGadget; }
   bool denyThrow = false;  // for tutorials
-  FIELDS(m_GadgetIndex, m_Look, m_GadgetBackground, m_Glow, m_QualityIndicators, m_ThrowIndicator, m_AnimationPickup,
-         m_ChargingProgress, m_ThrowSound)
+  FIELDS(m_GadgetIndex, m_Look, m_Ground, m_GadgetBackground, m_Glow, m_QualityIndicators, m_ThrowIndicator,
+         m_AnimationPickup, m_ChargingProgress, m_ThrowSound)
 
  protected:
   int8_t abilityIndex() const override { return m_GadgetIndex; }
@@ -28,6 +28,7 @@ class GadgetButtonGui : public AbilityButtonGui {
 
   int8_t m_GadgetIndex = 0;  // its slot
   engine::Ref<engine::Group> m_Look;
+  engine::Ref<engine::Image> m_Ground;
   engine::Ref<engine::Image> m_GadgetBackground;  // in the colour of its quality, while it is ready
   engine::Ref<engine::Image> m_Glow, m_ThrowIndicator, m_AnimationPickup, m_ChargingProgress;
   std::vector<engine::Ref<engine::Image>> m_QualityIndicators;

@@ -14,8 +14,9 @@ void GameplayCard::CleanUp() {
     part->setLocalScale({0, 0, 0});
 }
 
-void GameplayCard::Show(std::string_view sprite, const std::string& text) {
+void GameplayCard::Show(std::string_view sprite, const std::string& text, float scaleOfAll) {
   CleanUp();
+  object().setLocalScale(Vector3::one() * scaleOfAll);
   m_Texture->setSprite(sprite);
   m_LocalizedText->setText(text);
   m_TextGroup->setAlpha(1);
@@ -46,7 +47,10 @@ void GameplayCard::Show(std::string_view sprite, const std::string& text) {
   fade(2.8f, 0, 0.1f);
   fade(2.9f, 1, 0.015f, 6);  // flickers out
   fade(2.99f, 0, 0.015f);
-  m_Sequence.atLeast(LENGTH).onComplete([this] { OnAnimationComplete(); });
+  m_Sequence.atLeast(LENGTH).onComplete([this] {
+    m_Sequence.kill();  // whoever hears of it may show the next one
+    OnAnimationComplete();
+  });
 }
 
 }  // namespace QV::Gui

@@ -11,7 +11,7 @@ namespace QV::Gui {
 class GameplayCard : public engine::Component {
  public:
   static constexpr float LENGTH = 3.7f;  // seconds
-  void Show(std::string_view sprite, const std::string& text);
+  void Show(std::string_view sprite, const std::string& text, float scale = 1);
   void CleanUp();
   bool isShown() const { return m_Sequence.isActive(); }
   engine::Event<> OnAnimationComplete;

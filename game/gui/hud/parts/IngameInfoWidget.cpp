@@ -4,6 +4,7 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/Announcements.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 
@@ -20,23 +21,33 @@ void IngameInfoWidget::FirstInitialize() {
 
 void IngameInfoWidget::Initialize() {
   m_QueuedInfo.clear();
+  m_KillIsTold.kill();
   m_Card->CleanUp();
 }
 
 void IngameInfoWidget::ConnectEvents() {
   Hear<Events::InGameAnimationEvent>([this](const Events::InGameAnimationEvent& event) {
-    Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), ""};
+    Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), "", event.isMinor()};
     if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event)) told.sound = sound->showSoundName();
     m_QueuedInfo.push_back(told);
     CheckContent();
   });
+  // One message at a time: his kill, then the level that it brought, then what it means to everybody.
+  Hear<Events::PlayerKilledByLocalEvent>([this](auto&) {
+    constexpr float LENGTH = 2;  // seconds
+    m_KillIsTold.kill();
+    m_KillIsTold = delayedCall(this, LENGTH, [this] {
+      m_KillIsTold.kill();
+      CheckContent();
+    });
+  });
 }
 
 void IngameInfoWidget::CheckContent() {
-  if (m_Card->isShown() || m_QueuedInfo.empty()) return;
+  if (m_Card->isShown() || m_KillIsTold.isActive() || m_QueuedInfo.empty()) return;
   const Announcement next = std::move(m_QueuedInfo.front());
   m_QueuedInfo.pop_front();
-  m_Card->Show(next.picture.substr(next.picture.rfind("texture-") + 8), next.text);
+  m_Card->Show(next.picture.substr(next.picture.rfind("texture-") + 8), next.text, next.isMinor ? 0.6f : 1);
   m_EventAggregator->Publish(InGameInfoAnimChangedEvent{true});
   if (!m_SoundsManager) return;
   m_SoundsManager->PlayMenuSound(m_ShowSound, false, SoundLayers::GUI_INFO_LAYER);

@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 
+#include "engine/core/Tween.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/GUIWindow.h"
 
@@ -24,12 +25,14 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
  private:
   struct Announcement {
     std::string picture, text, sound;
+    bool isMinor = false;
   };
   void CheckContent();
 
   engine::Ref<GameplayCard> m_Card;
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_ShowSound;
   std::deque<Announcement> m_QueuedInfo;
+  engine::Tween m_KillIsTold;  // that goes first
 };
 
 }  // namespace QV::Gui

@@ -22,6 +22,8 @@ void WeaponInfoWidget::onDisabled() {
   GUIWidget::onDisabled();
   m_Tweens.CompleteTweens(true);
   m_ShowedForWeapon.reset();
+  m_StatsEnd.kill();
+  m_Stats->setActive(false);
 }
 
 void WeaponInfoWidget::HidePartsInBootcamp() {
@@ -41,8 +43,18 @@ void WeaponInfoWidget::OnUpdateGame(const Game::MatchView& match) {
   m_ReloadSlider->setAmount(weapon->isReloading() ? Game::real(attack.GetReloadProgress(match.frame, *weapon, hurry))
                                                   : 0);
   const bool isOther = std::exchange(m_ShownFor, match.shown) != match.shown;
+  int upgrades = 0;
+  for (int count : weapon->upgrades) upgrades += count;
+  if (std::exchange(m_Upgrades, upgrades) < upgrades && !isOther && m_ShowUpgrades) showStats();
   for (size_t i = 0; m_ShowUpgrades && i < m_WeaponStats.size(); i++)
     m_WeaponStats[i]->SetUpgrades(weapon->upgrades[i], attack.maxUpgrades[i], isOther);
+}
+
+void WeaponInfoWidget::showStats() {
+  constexpr float LENGTH = 2;  // seconds
+  m_Stats->setActive(true);
+  m_StatsEnd.kill();
+  m_StatsEnd = delayedCall(this, LENGTH, [this] { m_Stats->setActive(false); });
 }
 
 void WeaponInfoWidget::load(const Weapon& weapon, const WeaponAttack& attack, bool isLocal) {

@@ -15,7 +15,7 @@ namespace QV::Gui {
 
 class WeaponStatLineGui;
 
-// The weapon of whom one watches: its magazine, and what it has gained in this match.
+// The weapon of whom one watches: its magazine and, for a moment after each upgrade, what it has gained in this match.
 class WeaponInfoWidget : public Corvane::Core::GUIWidget {
  public:
   void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources);
@@ -24,16 +24,17 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
 
   void HidePartsInBootcamp();  // for good
   bool forceHidden = false;    // for tutorials
-  FIELDS(m_WidgetContent, m_WeaponIcon, m_ReloadPart, m_ReloadSlider, m_AmmoText, m_WeaponStats)
+  FIELDS(m_WidgetContent, m_WeaponIcon, m_ReloadPart, m_ReloadSlider, m_AmmoText, m_Stats, m_WeaponStats)
 
  private:
   void load(const Weapon& weapon, const WeaponAttack& attack, bool isLocal);
   void showAmmo(int ammo, int maximum);
   void animate(bool isMelee);
+  void showStats();
 
   engine::Ref<engine::Object> m_WidgetContent;
   engine::Ref<engine::MeshImage> m_WeaponIcon;
-  engine::Ref<engine::Object> m_ReloadPart;
+  engine::Ref<engine::Object> m_ReloadPart, m_Stats;
   engine::Ref<engine::Image> m_ReloadSlider;
   engine::Ref<engine::Label> m_AmmoText;
   std::vector<engine::Ref<WeaponStatLineGui>> m_WeaponStats;  // by WeaponUpgrade
@@ -43,6 +44,8 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
   std::pair<int, int> m_ShowedAmmo{-1, -1};  // of how many
   EntityRef m_ShownFor;
   bool m_ShowUpgrades = true;
+  int m_Upgrades = 0;  // of all kinds
+  engine::Tween m_StatsEnd;
   TweenManager m_Tweens;
 };
 

@@ -1,5 +1,7 @@
 // Fights teach a weapon: with each level the player picks one of two things that it gets better at. If he has no hand
 // free, the match picks after a while.
+#include <numbers>
+
 #include "engine/world/MeshImage.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/core/PlayerInput.h"
@@ -149,10 +151,11 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   if (isShown && (isNew || !m_IsShown)) showOffers(match, *leveling);
   if (!isShown && m_IsShown) m_Upgrades->setActive(false);
   m_IsShown = isShown;
-  // Shortly before the match picks itself, the cards blink.
-  constexpr int WARNING = 3;  // seconds
-  const bool isUrgent = leveling->autoPickTimer > 0 && leveling->autoPickTimer < WARNING * match.frame.UpdateRate();
-  m_Upgrades->get<Group>()->setAlpha(isUrgent && leveling->autoPickTimer / 15 % 2 ? 0.45f : 1);
+  // Shortly before the match picks itself, the cards breathe.
+  constexpr float WARNING = 3, BREATH = 1.5f;  // seconds
+  const float left = float(leveling->autoPickTimer) / float(match.frame.UpdateRate());
+  const float wave = left < WARNING ? std::cos(left / BREATH * 2 * std::numbers::pi_v<float>) : 1;
+  m_Upgrades->get<Group>()->setAlpha(0.8f + 0.2f * wave);
 }
 
 void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition) {
