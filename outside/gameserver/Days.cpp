@@ -183,7 +183,8 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
 
 // The last season's rank earns its rewards, and some of the trophies are kept.
 static void startSeason(json& player, int64_t now) {
-  if (json& known = player["server"]; known.is_object()) known.erase("lost");  // trophies of the last season can't be won back in this one
+  if (json& known = player["server"]; known.is_object())
+    known.erase("lost");  // trophies of the last season can't be won back in this one
   json& trophies = player["trophies"];
   trophies["lastRank"] = trophies["rank"];
   trophies["lastvisnum"] = (now / SEASON - 1) % 100;
