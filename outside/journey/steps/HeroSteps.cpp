@@ -112,6 +112,18 @@ static bool improveHero(Traveller& player) {
 
 static const Habit CRATES{"crates", Habit::Takes, [] { return int(crateToTouch() != QV::Meta::CratesManager::NONE); },
                           seeToCrates};
+static int heroesFound() {
+  return Traveller::services().get<QV::Meta::LegendsManager>().canActivateAnyHero() != nullptr;
+}
+// The screen of heroes opens with him.
+static bool activateHero(Traveller& player) {
+  if (!player.press("BottomWidget/Heroes") || !player.press("LegendsScreen/Buttons/Select")) return false;
+  player.run.wait(2);
+  player.picture("hero activated");
+  return player.goHome();
+}
+
+static const Habit ACTIVATION{"new hero", Habit::Takes, heroesFound, activateHero};
 static const Habit UPGRADES{"hero's upgrades", Habit::Buys, stepsPaidFor, improveHero};
 
 static const Step CRATE{"crate opened", "battles", Step::Everybody, openCrate};
