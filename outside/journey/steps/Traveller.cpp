@@ -208,6 +208,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
     if (isThere()) return true;
     if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what it brought
+    answerAll();  // a new rank lies over the end screen, whose button has the same name
     if (until("Continue", 0)) press("Continue");
   }
   return false;
