@@ -29,8 +29,9 @@ static bool claimOfWeek(Traveller& player) {
     if (!player.battle()) return false;
   if (!player.goHome() || !openWeek(player, week.hero()->definitionName())) return false;
   player.picture("hero of the week");
+  if (!player.run.until(CLAIM, 5)) return false;
+  player.run.wait(0.5);  // it moves while the window comes
   const engine::Object* reward = player.find(CLAIM);
-  if (!reward) return false;
   player.tapOn(*reward);
   player.run.wait(1);
   return player.takeAll() && !week.CanClaim(0, false) && player.goHome();
