@@ -31,8 +31,9 @@ void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, 
 engine::Task<> SupportDesk::InitAsync() {
   Hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
   Hear<Events::PlayerDataGetDone>([this](auto&) {
-    if (platform.login && !std::exchange(m_IsLoggedIn, true))
-      platform.login(m_PlayerManager->data.playerId(), m_PlayerManager->data.playerName());
+    const std::string& player = m_PlayerManager->data.playerId();
+    if (platform.login && std::exchange(m_LoggedInAs, player) != player)  // he may have changed his account
+      platform.login(player, m_PlayerManager->data.playerName());
     askUnreadMessages();
   });
   co_return;
@@ -41,7 +42,7 @@ engine::Task<> SupportDesk::InitAsync() {
 // ---- Answers
 
 void SupportDesk::onAppFocused(bool isFocused) {
-  if (isFocused && m_IsLoggedIn) askUnreadMessages();
+  if (isFocused && !m_LoggedInAs.empty()) askUnreadMessages();
 }
 
 void SupportDesk::askUnreadMessages() {

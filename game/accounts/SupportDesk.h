@@ -53,7 +53,7 @@ class SupportDesk : public GameManager {
   engine::Ref<ServerEnviroment> m_Enviroment;
   engine::Ref<Gui::ExternalWebLinks> m_Links;
   int m_NumberOfUnreadMessages = 0;
-  bool m_IsLoggedIn = false;
+  std::string m_LoggedInAs;  // his id; none yet
 };
 
 }  // namespace QV::Meta

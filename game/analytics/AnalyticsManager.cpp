@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
 #include "engine/core/Time.h"
+#include "framework/core/Unicode.h"
 #include "framework/server/ServerModule.h"
 
 namespace QV::Analytics {
@@ -21,12 +22,8 @@ AnalyticsSites::Parameters forFirebase(const AnalyticsParameters& parameters) {
   AnalyticsSites::Parameters all = AnalyticsSites::Parameters::object();
   for (const auto& [key, value] : parameters) {
     if (const bool* flag = std::get_if<bool>(&value)) all[key] = *flag ? "True" : "False";
-    else if (const auto* text = std::get_if<std::string>(&value)) {
-      size_t end = 0, count = 0;  // never in the middle of a character
-      while (end < text->size() && count < LONGEST)
-        for (count++, end++; end < text->size() && (uint8_t((*text)[end]) & 0xc0) == 0x80;) end++;
-      all[key] = text->substr(0, end);
-    } else if (!std::holds_alternative<std::monostate>(value))
+    else if (const auto* text = std::get_if<std::string>(&value)) all[key] = utf8(characters(*text).substr(0, LONGEST));
+    else if (!std::holds_alternative<std::monostate>(value))
       std::visit(
           [&](const auto& number) {
             if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(number)>>) all[key] = number;

@@ -55,7 +55,7 @@ IDueAtHome* DueAtHome::next() const {
   const bool isOnMainScreen = screen && screen->object().name() == "MainScreen";
   IDueAtHome* first = nullptr;
   for (IDueAtHome* feature : m_Features) {
-    if (!feature || !feature->isDue() || m_Failed.contains(feature)) continue;
+    if (!feature || m_Failed.contains(feature) || !feature->isDue()) continue;
     const DueOrder order = feature->order();
     const bool needsMainScreen = order == DueOrder::Lesson || order == DueOrder::Letter;
     if ((isOnMainScreen || !needsMainScreen) && (!first || order < first->order())) first = feature;

@@ -3,8 +3,8 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Device.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/core/URLOpener.h"
 #include "framework/server/ServerModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
@@ -25,10 +25,11 @@ void RateUsManager::Construct(PlayerManager& playerManager, ServerModule& server
 }
 
 engine::Task<> RateUsManager::InitAsync() {
-  Hear<Game::GameResultEvent>(
-      [this](const Game::GameResultEvent& battle) { m_HasWon = battle.dataHolder->isConsideredAsWin(); });
+  Hear<Game::GameResultEvent>([this](const Game::GameResultEvent& battle) {
+    m_IsDue = battle.dataHolder->isConsideredAsWin() && canShowAfterBattle();
+  });
   Hear<Events::PurchaseAnalyticEvent>([this](const Events::PurchaseAnalyticEvent& bought) {
-    if (bought.iapData) m_HasPaid = true;
+    if (bought.iapData && canShowAfterSpend()) m_IsDue = true;
   });
   co_return;
 }
@@ -43,7 +44,7 @@ bool RateUsManager::isReached(const char* gaps) const {
 }
 
 engine::Task<bool> RateUsManager::Show() {
-  m_HasWon = m_HasPaid = false;
+  m_IsDue = false;
   m_EventAggregator->Publish(Events::OpenRateUs{});
   co_return true;
 }
@@ -53,8 +54,7 @@ void RateUsManager::DoRateUsDialogResult(RateRestult result) {
   auto& rate = m_PlayerManager->data.rateData();
   const bool isRated = result == RateRestult::Rate;
   if (isRated) {
-    const auto& open = engine::Device::get().openBrowser;
-    if (open) open(m_Version->contentRemoteUrl);  // the store's page
+    URLOpener::OpenUrl(m_Version->contentRemoteUrl);  // the store's page
     rate.rated = true;
   }
   m_ServerModule->BufferAction(Server::RateUsResultCommand(isRated));

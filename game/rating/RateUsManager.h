@@ -22,7 +22,7 @@ class RateUsManager : public GameManager, public IDueAtHome {
   void DoRateUsDialogResult(RateRestult result);
 
   DueOrder order() const override { return DueOrder::Rating; }
-  bool isDue() const override { return (m_HasWon && canShowAfterBattle()) || (m_HasPaid && canShowAfterSpend()); }
+  bool isDue() const override { return m_IsDue; }
   engine::Task<bool> Show() override;
 
  private:
@@ -33,7 +33,7 @@ class RateUsManager : public GameManager, public IDueAtHome {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<ClientVersion> m_Version;
-  bool m_HasWon = false, m_HasPaid = false;  // just before
+  bool m_IsDue = false;
 };
 
 }  // namespace QV::Meta

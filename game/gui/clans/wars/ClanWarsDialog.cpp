@@ -130,6 +130,7 @@ class ClanWarsDialog : public GUIDialog {
   }
   void switchPage() {
     m_RewardsVariant = !m_RewardsVariant;
+    m_IsNew = true;
     Initialize();
   }
   FIELDS(m_Title, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage, m_Ladder,
@@ -207,7 +208,7 @@ class ClanWarsDialog : public GUIDialog {
     m_Panels->show(int(rewards.size()), [rewards, own = clan.division](int i, Object& panel) {
       panel.get<ClanDivRewardsPanelGui>()->show(i + 1, rewards[size_t(i)], i + 1 == own);
     });
-    m_Panels->scrollTo(clan.division - 1);
+    if (std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
   }
   // While the server counts, and since what is known grows old.
   Routine recheck() {
