@@ -18,6 +18,7 @@
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Window.h"
@@ -348,7 +349,7 @@ class Checker {
   int openAll() {
     begin();
     for (const char* language : {"en", "trial", "en"}) {
-      project().get<LocalizationModule>().ChangeLanguage(language);
+      (void)speak(project().get<LocalizationModule>(), language);
       wait(0.5);
       for (const std::string& name : windows()) {
         openTwice(name);

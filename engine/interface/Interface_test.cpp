@@ -230,6 +230,19 @@ TEST_CASE("a player writes a name, and something else takes the keys away") {
   CHECK(!field.isSelected());
 }
 
+TEST_CASE("keys and letters of one picture are obeyed in their order") {
+  Page page("Window Canvas\n  Name field top=0,-100");
+  auto& field = page.get<TextField>("Name");
+  page.run.tap("Name");
+  Input::type("abcde");
+  for (Key key : {Key::Erase, Key::Erase, Key::Home, Key::Delete}) Input::press(key);
+  Input::type("x");
+  Input::press(Key::End);
+  Input::type("y");
+  page.run.wait(0.1);
+  CHECK(field.text() == "xbcy");
+}
+
 TEST_CASE("a field keeps its caret in view, and its keys to itself") {
   Page page("Window Canvas\n  Name field top=0,-100 500x100");
   auto& field = page.get<TextField>("Name");

@@ -74,25 +74,36 @@ void TextField::listen() {
     Pointer::select(nullptr);
   }
   if (Pointer::selected() != &object()) return leave();
-  std::u32string text = decoded(m_Typed);
-  std::u32string typed = decoded(Input::typed());
+  const Ref<TextField> self = *this;
+  for (const Stroke& stroke : Input::takeStrokes()) {
+    stroke.key ? obey(*stroke.key) : insert(decoded(stroke.text));
+    if (!self || !m_IsSelected) return;  // the enter key led on
+  }
+}
+
+void TextField::insert(std::u32string typed) {
+  const std::u32string text = decoded(m_Typed);
   std::erase_if(typed, [](char32_t c) { return c < ' '; });
-  bool isLeft = Input::take(Key::Left), isRight = Input::take(Key::Right);
-  bool isHome = Input::take(Key::Home), isEnd = Input::take(Key::End);
-  if (!typed.empty()) {
-    int room = m_MostCharacters > 0 ? std::max(0, m_MostCharacters - int(text.size())) : int(typed.size());
-    typed.resize(std::min(typed.size(), size_t(room)));
-    write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
-  } else if (Input::take(Key::Erase)) {
-    if (m_At > 0) write(text.erase(size_t(m_At - 1), 1), m_At - 1);
-  } else if (Input::take(Key::Delete)) {
-    if (m_At < int(text.size())) write(text.erase(size_t(m_At), 1), m_At);
-  } else if (isLeft || isRight) {
-    write(text, m_At + (isLeft ? -1 : 1));
-  } else if (isHome || isEnd) {
-    write(text, isHome ? 0 : int(text.size()));
-  } else if (Input::take(Key::Enter)) {
-    submitted();
+  if (m_MostCharacters > 0)
+    typed.resize(std::min(typed.size(), size_t(std::max(0, m_MostCharacters - int(text.size())))));
+  write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
+}
+
+void TextField::obey(Key key) {
+  std::u32string text = decoded(m_Typed);
+  switch (key) {
+    case Key::Erase:
+      if (m_At > 0) write(text.erase(size_t(m_At - 1), 1), m_At - 1);
+      break;
+    case Key::Delete:
+      if (m_At < int(text.size())) write(text.erase(size_t(m_At), 1), m_At);
+      break;
+    case Key::Left: write(text, m_At - 1); break;
+    case Key::Right: write(text, m_At + 1); break;
+    case Key::Home: write(text, 0); break;
+    case Key::End: write(text, int(text.size())); break;
+    case Key::Enter: submitted(); break;
+    default: break;
   }
 }
 

@@ -72,7 +72,9 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_Rect room{0, 0, options.width, options.height};
   if (!options.isHidden) SDL_GetDisplayUsableBounds(0, &room);
-  const float scale = std::min(1.f, float(room.h) / float(options.height));  // of a screen that isn't that high
+  constexpr float TITLE = 1 / 14.f;  // of the room's height, for the bar that desktops add
+  const float high = options.isHidden ? float(room.h) : float(room.h) * (1 - TITLE);
+  const float scale = std::min(1.f, high / float(options.height));  // of a screen that isn't that high
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
   auto open = [&](int samples) {  // for edges in the world; the interface smooths its own
@@ -94,8 +96,12 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     Device::get().quality = 1;
   }
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
-  if (!options.isHidden)
+  if (!options.isHidden) {
     Device::get().openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
+    Device::get().share = [](const std::string&, const std::string& text) {
+      return SDL_SetClipboardText(text.c_str()) == 0;
+    };
+  }
 
   SDL_DisplayMode mode{};
   if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)
@@ -135,6 +141,20 @@ Window::~Window() {
   GpuThing::loseAll();  // what lasts longer than this window was on its card
   SDL_DestroyWindow(m_Window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+static std::string clipboard() {
+  char* text = SDL_GetClipboardText();
+  std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+
+// Nothing is drawn while nobody can see it. The program goes on.
+void Window::minimize(bool isMinimized) {
+  if (isMinimized == m_DrewEach.has_value()) return;
+  if (isMinimized) m_DrewEach = std::exchange(m_Engine.drawEach, 0);
+  else m_Engine.drawEach = *std::exchange(m_DrewEach, std::nullopt);
 }
 
 // Seconds, also while the device sleeps, which SDL's clock leaves out: what ends tomorrow has ended then.
@@ -239,6 +259,8 @@ void Window::readEvents() {
       case SDL_KEYDOWN:
         // Whoever holds the back key wants to close one window, not all.
         if (auto key = keyOf(event.key.keysym.sym); key && !(*key == Key::Back && event.key.repeat)) Input::press(*key);
+        if (m_KeyFingers.isWriting && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
+          Input::type(clipboard());
         if (event.key.repeat) break;
         if (event.key.keysym.scancode == SDL_SCANCODE_SPACE) m_KeyFingers.tap();
         [[fallthrough]];
@@ -248,6 +270,8 @@ void Window::readEvents() {
       case SDL_TEXTINPUT: Input::type(event.text.text); break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) minimize(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) minimize(false);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
           m_KeyFingers.letGo();

@@ -56,11 +56,8 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
     (void)queue->TryAdd(std::move(keys));
     co_return true;
   }
-  Files files = co_await m_Store->filesOf(keys);
-  if (files.empty()) {
-    engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
-    co_return false;
-  }
+  Files files = co_await find(keys, args);
+  if (files.empty()) co_return false;
   auto download = std::make_shared<AssetDownload>();
   download->debugName = args.debugName;
   download->dialogText = args.dialogText;
@@ -73,6 +70,31 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   queue->RequestPauseChange(false);
   download->state = DownloadState::Finished;
   co_return isLoaded;
+}
+
+// None: there are none, or the server doesn't say which, and the player gives up.
+engine::Task<ContentLoader::Files> ContentLoader::find(std::vector<std::string> keys, DownloadArgs args) {
+  Files files = co_await m_Store->filesOf(keys);
+  if (files.empty() && m_Store->isCurrent())
+    engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
+  if (!files.empty() || m_Store->isCurrent() || args.backgroundDownload) co_return files;
+  auto search = std::make_shared<AssetDownload>();
+  m_EventAggregator->Publish(AssetDownloadEvent{search});
+  for (bool isWanted = true; isWanted && files.empty() && !m_Store->isCurrent();) {
+    isWanted = co_await tellFailure(search, DownloadError::CanNotReachDestination);
+    search->state = DownloadState::Loading;
+    if (isWanted) files = co_await m_Store->filesOf(keys);
+  }
+  search->state = DownloadState::Finished;
+  co_return files;
+}
+
+engine::Task<bool> ContentLoader::tellFailure(std::shared_ptr<AssetDownload> download, DownloadError error) {
+  if (!download->isShown) co_return false;
+  download->error = error;
+  download->state = DownloadState::Failed;
+  co_await engine::until([&] { return download->answer.has_value(); });
+  co_return *std::exchange(download->answer, std::nullopt);
 }
 
 // True: the player agrees, or nobody asks him.
@@ -105,11 +127,10 @@ engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownloa
     if (isCancelled()) co_return false;
     if (!isFull && error.empty()) co_return true;
     engine::logWarning(download->debugName + ": " + (isFull ? "there is too little space" : error));
-    if (args.backgroundDownload || !download->isShown) co_return false;
-    download->error = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
-    download->state = DownloadState::Failed;
-    co_await engine::until([&] { return download->answer.has_value(); });
-    if (!*std::exchange(download->answer, std::nullopt)) co_return false;
+    if (args.backgroundDownload) co_return false;
+    const DownloadError kind = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
+    bool isWanted = co_await tellFailure(download, kind);
+    if (!isWanted) co_return false;
   }
 }
 

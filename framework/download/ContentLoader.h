@@ -25,6 +25,9 @@ class ContentLoader : public AssetsLoader {
  private:
   using Files = std::vector<LaterFile>;
   int64_t sizeOf(const Files& files);
+  engine::Task<Files> find(std::vector<std::string> keys, DownloadArgs args);
+  // True: the player wants another attempt.
+  engine::Task<bool> tellFailure(std::shared_ptr<AssetDownload> download, DownloadError error);
   engine::Task<bool> announce(std::shared_ptr<AssetDownload> download, DownloadArgs args);
   engine::Task<bool> load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args);
   engine::Task<std::string> loadAll(Files files, AssetDownload& download, std::function<bool()> isCancelled);

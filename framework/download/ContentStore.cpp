@@ -32,6 +32,14 @@ engine::Task<> ContentStore::learnCatalogue() {
   // The very first to ask may be earlier than the server's address.
   const double late = engine::Time::unscaledNow() + 1;
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
+  constexpr int ATTEMPTS = 3;
+  for (int i = 0; i < ATTEMPTS && !m_IsCurrent; i++) {
+    if (i > 0) co_await engine::unscaledSeconds(1);
+    co_await askForCatalogue();
+  }
+}
+
+engine::Task<> ContentStore::askForCatalogue() {
   const std::string kept = m_Folder + ".part/catalogue.json";
   try {
     HttpRequest request{.url = urlOf("catalogue.json"), .timeOut = 5, .certificate = m_Enviroment->certificateText()};

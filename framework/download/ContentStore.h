@@ -19,7 +19,8 @@ class ContentStore : public engine::Referable {
   // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, those that
   // were known the last time.
   engine::Task<std::vector<LaterFile>> filesOf(std::vector<std::string> keys);
-  int64_t missing(const LaterFile& file);  // bytes that are still to come
+  bool isCurrent() const { return m_IsCurrent; }  // else the server's list didn't come, and some may be unknown
+  int64_t missing(const LaterFile& file);         // bytes that are still to come
 
   // Goes on where it was cut off. Throws std::runtime_error with the reason, if the file isn't there in the end. Two
   // who want the same share one download.
@@ -27,6 +28,7 @@ class ContentStore : public engine::Referable {
 
  private:
   engine::Task<> learnCatalogue();
+  engine::Task<> askForCatalogue();
   engine::Task<> fetchRest(LaterFile file);
   std::string urlOf(const std::string& file) const;
   std::string pathOf(const LaterFile& file) const { return m_Folder + "/" + file.file; }
