@@ -28,6 +28,7 @@
 #include "engine/window/Window.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "outside/journey/Fate.h"
@@ -79,12 +80,8 @@ class Life {
     m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
-    if (!wishes.language.empty()) {
-      const auto languages = Corvane::Core::LanguagesDefinitions::load();
-      if (!languages || !languages->GetLanguageByName(wishes.language))
-        throw std::runtime_error("there is no language " + wishes.language);
-      project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
-    }
+    if (!wishes.language.empty())
+      (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));

@@ -2,8 +2,8 @@
 
 #include "framework/server/AllianceActions.h"
 #include "framework/server/WebSocketModule.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
 

@@ -2,8 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/SocialEvents.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;

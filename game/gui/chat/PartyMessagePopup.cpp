@@ -4,8 +4,8 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/PopupElementGui.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

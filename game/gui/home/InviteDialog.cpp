@@ -6,9 +6,9 @@
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

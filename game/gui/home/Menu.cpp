@@ -8,9 +8,9 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/AdsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

@@ -19,11 +19,7 @@ COMPONENT(LanguageSelectBoxGui)
 class LanguageSelectDialog : public GUIDialog {
  public:
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
-  void Initialize() override {
-    auto languages = m_Localization->GetLanguages();
-    std::erase_if(languages, [](auto* language) { return language->regions.empty(); });  // it is for tests
-    m_Languages->show<LanguageSelectBoxGui>(languages);
-  }
+  void Initialize() override { m_Languages->show<LanguageSelectBoxGui>(m_Localization->GetLanguages()); }
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);

@@ -89,8 +89,9 @@ class ShopScreen : public GUIScreen {
     m_LooksAgainAt = Time::unscaledNow() + OFTEN;
     bool hasChanged = false;
     for (auto& each : m_Sections) {
-      hasChanged |= each->object().isSwitchedOn() != each->isThere();
-      each->object().setActive(each->isThere());
+      const bool isThere = each->isThere();
+      hasChanged |= each->object().isSwitchedOn() != isThere;
+      each->object().setActive(isThere);
     }
     return hasChanged;
   }

@@ -212,7 +212,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
 engine::Routine CalendarsManager::TimeCheckRoutine() {
   constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
   std::set<std::string> active, withPresent;
-  for (bool isAsked = false;; co_await engine::unscaledSeconds(1)) {
+  for (int64_t askedFor = 0;; co_await engine::unscaledSeconds(1)) {
     Events::CalendarsChanged changed;
     std::set<std::string> activeNow, withPresentNow;
     for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
@@ -231,9 +231,9 @@ engine::Routine CalendarsManager::TimeCheckRoutine() {
     withPresent = std::move(withPresentNow);
     if (!changed.affectedCalendarsIds.empty()) tell(changed);
     const int64_t planned = m_Notification.data().when;
-    if (isAsked || planned == 0 || planned + BREATHER >= now()) continue;
+    if (planned == askedFor || planned == 0 || planned + BREATHER >= now()) continue;
     m_PlayerManager->PlanDataRefresh();
-    isAsked = true;
+    askedFor = planned;
   }
 }
 
