@@ -96,7 +96,7 @@ engine::Task<> InboxManager::askServer() {
   if (request->isSuccess())
     SetMessageResult(request->serverResult->inbox.value_or(InboxDataRaw{}), request->serverResult->archive);
   else {
-    constexpr int64_t PAUSE = 60;  // seconds
+    constexpr int64_t PAUSE = 300;  // seconds
     m_NextGlobalMessageTime = now() + PAUSE;
     check();
   }
