@@ -3,7 +3,6 @@
 // mouse does, and walks or shoots.
 
 #include "engine/core/Object.h"
-#include "game/match/hub/IPlayerCamera.h"
 
 struct Script;
 
@@ -11,7 +10,6 @@ namespace QV::Gui {
 
 class ScriptedThumbs : public engine::Component {
  public:
-  void Construct(Game::IPlayerCamera* camera) { m_PlayerCamera = camera; }
   void onCreated() override;
   void onDisabled() override;
   int thumbs = 2;
@@ -27,7 +25,6 @@ class ScriptedThumbs : public engine::Component {
   void press(Thumb& thumb, const Script& script);
   std::optional<engine::Vector2> buttonFor(const Script& script) const;
 
-  engine::Ref<Game::IPlayerCamera> m_PlayerCamera;
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   std::optional<engine::Vector2> m_Tapped;
   int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
