@@ -31,6 +31,7 @@
 #include "framework/core/TestLanguages.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "outside/gameserver/Days.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
@@ -64,6 +65,13 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
+// Whoever comes back for some days sees a new season on the last one; and whatever the date, he sees the same.
+int64_t untilFirstDay(int days) {
+  constexpr int64_t MORNING = 8 * 3600;
+  const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
+  return (first - now % SEASON + 2 * SEASON) % SEASON;
+}
+
 // One run of the program, from its start to its end.
 class Life {
  public:
@@ -84,6 +92,7 @@ class Life {
       (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
+    if (wishes.days > 0) m_Server->skipTime(untilFirstDay(wishes.days));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     m_Player.emplace(wishes, m_Engine, *m_Server);
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
@@ -103,12 +112,13 @@ class Life {
 
   void first() {
     bool wasHome = false;
+    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);
     for (const Step* step : stepsOf(m_Wishes)) {
       m_Player->milestone(step->name, [&] { return (!wasHome || m_Player->goHome()) && step->play(*m_Player); });
       wasHome |= step->name == "menu";
       if (step->name == m_Wishes.until) return;
     }
-    if (m_Wishes.days > 0) m_Month.emplace(*m_Player).play();
+    if (m_Month) m_Month->play();
   }
   void second() {
     m_Player->milestone("restart", [this] { return m_Player->until("MainScreen", 30); });

@@ -183,7 +183,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
                                            MergeAttachmentsAction::Piece{scope, 1})
                   ->isSuccess());
   CHECK(send<UpgradeAttachmentSlotAction>(3, 2, false)->isSuccess());
-  purse->wallet["Bucks"] -= 130;
+  purse->wallet["Bucks"] -= 65;
   CHECK_FALSE(send<UpgradeAttachmentSlotAction>(3, 3, false)->isSuccess());
   json after = record();
   CHECK(after["attachments"]["items"][scope] == json{0, 1});

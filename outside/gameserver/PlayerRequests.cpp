@@ -128,7 +128,7 @@ constexpr struct {
   const char *inTable, *inRecord;
 } NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
 
-static json pathOf(const std::string& hero) {
+json heroPath(const std::string& hero) {
   const auto* table = designTables().GetConfig<ConfigurationTable<HeroRow>>("Hero" + hero);
   const HeroRow* row = table ? table->GetRow("HeroPath") : nullptr;
   return row ? json::parse(row->Value)["levels"] : json::array();
@@ -149,7 +149,7 @@ static void requireMainNodes(const json& path, const json& marks, size_t level, 
 static void unlockNode(Call& call) {
   size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
   json &hero = heroOf(call), &marks = hero["path"];
-  const json path = pathOf(call.form("heroId"));
+  const json path = heroPath(call.form("heroId"));
   if (level < 1 || node >= std::size(NODES) || numberAt(hero, "l") < int64_t(level))
     throw Refusal{NOT_VALID, "there is no such node yet"};
   const json& wanted = path.at(level - 1).at("rows").at(row).at(NODES[node].inTable);
@@ -173,7 +173,7 @@ static void unlockNode(Call& call) {
 
 // For testers: all nodes that the hero's level allows.
 void unlockWholePath(json& hero, const std::string& id) {
-  const json path = pathOf(id);
+  const json path = heroPath(id);
   hero["path"] = json::array();
   for (size_t level = 0; level < path.size() && int64_t(level) < numberAt(hero, "l"); level++)
     hero["path"].push_back(json(path[level]["rows"].size(), {{"m", true}, {"l", true}, {"r", true}}));
@@ -196,7 +196,7 @@ static void levelUpHero(Call& call) {
                {row.CardsLegendary, "HeroCardValueLegendary"}};
   auto [cards, value] = costs[heroTable().GetRow(call.form("heroId"))->Rarity];
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
-  requireMainNodes(pathOf(call.form("heroId")), hero["path"], size_t(level), 0);
+  requireMainNodes(heroPath(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);
   hero["l"] = level;
   hero["lvlBatt"] = 0;

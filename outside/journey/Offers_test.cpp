@@ -106,11 +106,16 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   give(RewardType::HeroSkin, 0, "Lily");
   refresh();
 
+  auto told = [&] {
+    auto record = offers.record();
+    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;  // each by his own clock
+    return jsonText(record);
+  };
   auto same = [&] {
     settle();
-    const std::string before = jsonText(offers.record()), money = player->data.wallet.GetAnalyticsJson();
+    const std::string before = told(), money = player->data.wallet.GetAnalyticsJson();
     refresh();
-    CHECK(jsonText(offers.record()) == before);
+    CHECK(told() == before);
     CHECK(player->data.wallet.GetAnalyticsJson() == money);
   };
   offers.SetSpecialOfferShown("StarterPack");

@@ -35,9 +35,7 @@ static const engine::Object* firstFound(const Traveller& player) {
   return nullptr;
 }
 
-static bool joinClan(Traveller& player) {
-  auto opened = openClans(Traveller::services());
-  while (!opened.isDone()) player.run.wait(0.1);
+static bool findClan(Traveller& player) {
   if (!player.goHome() || !openClanTab(player)) return false;
   for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
     if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
@@ -52,14 +50,25 @@ static bool joinClan(Traveller& player) {
   return clans().isInClan() && player.goHome();
 }
 
+static bool joinClan(Traveller& player) {
+  auto opened = openClans(Traveller::services());
+  while (!opened.isDone()) player.run.wait(0.1);
+  return findClan(player);
+}
+
+static bool lookAtWar(Traveller& player) {
+  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
+  player.run.wait(1);
+  player.picture("clan war");
+  return true;
+}
+
 // After the next midnight a letter tells how it ended.
 static bool seeWarEnd(Traveller& player) {
   constexpr int DAY = 86400;
   if (!clans().isInClan() || !player.battle()) return false;
   const int war = clans().clanData()->clanWarId;
-  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
-  player.run.wait(1);
-  player.picture("clan war");
+  if (!lookAtWar(player)) return false;
   player.server.skipTime(DAY);
   auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
   while (!refreshed.isDone()) player.run.wait(0.1);
@@ -74,6 +83,10 @@ static bool leaveClan(Traveller& player) {
          player.goHome();
 }
 
+static int mayJoin() { return clans().isUnlocked() && !clans().isInClan(); }
+static int isMember() { return clans().isInClan(); }
+
+static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan}, LOOK{"clan war", Habit::Tries, isMember, lookAtWar};
 static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
 static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};
 static const Step LEAVE{"clan left", "clan war", Step::AllModes, leaveClan};

@@ -2,6 +2,7 @@
 #include "engine/world/MeshImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/TugOfWarManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -37,4 +38,29 @@ static bool claimOfWeek(Traveller& player) {
   return player.takeAll() && !week.CanClaim(0, false) && player.goHome();
 }
 
+static int tiersDue() {
+  engine::Container& services = Traveller::services();
+  return services.get<QV::Meta::HeroOfTheWeekManager>().CanClaimAnything() +
+         services.get<QV::Meta::TugOfWarManager>().CanClaimAnything();
+}
+
+// He looks through home's box until each event has given what it owes.
+static bool claimTiers(Traveller& player) {
+  constexpr int LOOKS = 12, MOST = 8;  // tiers at once
+  for (int i = 0; i < LOOKS && tiersDue() > 0; i++, player.run.wait(3)) {
+    if (!player.press("MainScreen/Events")) return false;
+    player.run.wait(1);
+    for (const std::string event : {"HotWDialog", "ToWProgressDialog"}) {
+      const std::string reward = event + "/Ladder/Track/Tier/ForAll/Claimable";
+      for (int claims = 0; claims < MOST && player.run.until(reward, 0) && player.press(reward); claims++) {
+        player.run.wait(1);
+        player.takeAll();
+      }
+    }
+    if (!player.goHome()) return false;
+  }
+  return tiersDue() == 0;
+}
+
+static const Habit TIERS{"event's rewards", Habit::Takes, tiersDue, claimTiers};
 static const Step EVENTS{"live events", "all modes", Step::AllModes, claimOfWeek};

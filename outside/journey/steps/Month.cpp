@@ -83,13 +83,19 @@ void Month::play() {
 }
 
 bool Month::live(int day) {
-  json today{{"day", day}, {"claimed", json::array()}, {"bought", json::array()}, {"waits", json::object()}};
+  json today{{"day", day},
+             {"claimed", json::array()},
+             {"bought", json::array()},
+             {"tried", json::array()},
+             {"waits", json::object()}};
   if (!m_Player.goHome()) return false;
   follow(Habit::Takes, today["claimed"]);
   for (int i = 0; i < m_Player.wishes.battles; i++)
     if (!m_Player.battle()) complaints.push_back("day " + std::to_string(day) + ": a battle can't be played");
+  readInPeace(day);
   follow(Habit::Takes, today["claimed"]);
   follow(Habit::Buys, today["bought"]);
+  tryNew(today["tried"]);
   lookAround();
   if (!m_Player.goHome()) return false;
 
@@ -127,19 +133,22 @@ void Month::complainOfMemory() {
 }
 
 void Month::follow(int kind, json& done) {
-  for (const Habit* habit : Habit::all()) {
-    const int before = habit->kind == kind ? habit->waiting() : 0;
-    if (before == 0) continue;
-    m_Player.step = habit->name;
-    const bool isDone = habit->play(m_Player);
-    if (!m_Player.goHome()) return;
-    if (isDone && habit->waiting() < before) done.push_back(habit->name);
-  }
+  const int times = kind == Habit::Buys ? 3 : 1;  // as long as he has money for it
+  for (const Habit* habit : Habit::all())
+    for (int i = 0; i < times; i++) {
+      const int before = habit->kind == kind ? habit->waiting() : 0;
+      if (before == 0) break;
+      m_Player.step = habit->name;
+      const bool isDone = habit->play(m_Player);
+      if (!m_Player.goHome()) return;
+      if (isDone && habit->waiting() < before) done.push_back(habit->name);
+    }
 }
 
 void Month::complainOfWhatWaits(int day, json& today) {
   constexpr int PATIENCE = 2;  // days
   for (const Habit* habit : Habit::all()) {
+    if (habit->kind == Habit::Tries) continue;
     const int count = habit->waiting();
     if (count > 0) today["waits"][habit->name] = count;
     if (habit->kind != Habit::Takes) continue;
@@ -152,21 +161,75 @@ void Month::complainOfWhatWaits(int day, json& today) {
   }
 }
 
-// Two buttons of the main screen that he hasn't touched yet.
+// Whatever is due at home waits until he has closed what he reads.
+void Month::readInPeace(int day) {
+  constexpr double LONG = 30;  // seconds
+  const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
+  m_Player.step = "reads";
+  if (!m_Player.goHome() || !m_Player.press("SettingsWidget/Settings") || !m_Player.until("SettingsDialog")) return;
+  m_Player.run.wait(LONG);
+  if (dialogs.size() > 1 && dialogs.back())
+    complaints.push_back("day " + std::to_string(day) + ": " + dialogs.back()->object().name() +
+                         " opens by itself over the settings");
+  m_Player.goHome();
+}
+
+void Month::tryNew(json& done) {
+  constexpr int ENOUGH = 2, GIVES_UP = 3;
+  int count = 0;
+  for (const Habit* habit : Habit::all()) {
+    int& failed = m_Failed[habit->name];
+    if (habit->kind != Habit::Tries || failed < 0 || failed == GIVES_UP || count == ENOUGH || habit->waiting() == 0)
+      continue;
+    count++;
+    m_Player.step = habit->name;
+    if (!m_Player.goHome()) return;
+    if (habit->play(m_Player)) {
+      failed = -1;
+      done.push_back(habit->name);
+    } else if (++failed == GIVES_UP) {
+      complaints.push_back(habit->name + " can't be done, on " + std::to_string(GIVES_UP) + " days");
+    }
+  }
+}
+
+// From home farther and farther into windows, by whatever he has touched least.
 void Month::lookAround() {
-  constexpr int CURIOSITY = 2;
+  constexpr int CURIOSITY = 3, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
     if (!m_Player.goHome()) return;
-    const engine::Object* untouched = nullptr;
-    for (const engine::Scene* scene : m_Player.engine.scenes.all())
-      for (const engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) {
-        const std::string name = button->object().parent()->name() + "/" + button->object().name();
-        if (!untouched && !name.starts_with("Play/") && m_Pressed.insert(name).second) untouched = &button->object();
-      }
-    if (!untouched) return;
-    m_Player.step = "looks at " + untouched->name();
-    m_Player.tapOn(*untouched);
-    m_Player.run.wait(1.5);
-    m_Player.picture(m_Player.step, 0);
+    for (int depth = 0; depth < DEEPEST; depth++) {
+      const engine::Object* next = leastTouched();
+      if (!next) break;
+      m_Player.step = "looks at " + next->parent()->name() + " " + next->name();
+      m_Player.tapOn(*next);
+      m_Player.run.wait(1.5);
+      m_Player.picture(m_Player.step, 0);
+    }
   }
+}
+
+const engine::Object* Month::leastTouched() {
+  static const std::set<std::string> SPARED{"Play",   "Pay",   "ConfirmButton",
+                                            "Switch", "Leave", "Yes"};  // can't be undone
+  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  const auto& dialogs = gui.visibleDialogs;
+  std::vector<engine::Button*> buttons;
+  if (!dialogs.empty() && dialogs.back())
+    buttons = dialogs.back()->object().all<engine::Button>(engine::Search::ActiveOnly);
+  else  // the screen's, and those of its widgets
+    for (const engine::Scene* scene : m_Player.engine.scenes.all())
+      for (engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+  const engine::Object* least = nullptr;
+  int* touches = nullptr;
+  for (const engine::Button* button : buttons) {
+    const engine::Object& object = button->object();
+    if (SPARED.contains(object.name())) continue;
+    int& count = m_Touched[object.parent()->name() + "/" + object.name()];
+    if (least && count >= *touches) continue;
+    least = &object;
+    touches = &count;
+  }
+  if (least) ++*touches;
+  return least;
 }

@@ -19,10 +19,14 @@ class Month : public engine::Referable {
   std::vector<std::string> dead() const;  // windows that he hasn't seen
 
  private:
-  bool live(int day);                           // false: he didn't get home
-  void follow(int kind, nlohmann::json& done);  // the habits of that kind
+  using json = nlohmann::json;
+  bool live(int day);                 // false: he didn't get home
+  void follow(int kind, json& done);  // the habits of that kind
+  void tryNew(json& done);
+  void readInPeace(int day);
   void lookAround();
-  void complainOfWhatWaits(int day, nlohmann::json& today);
+  const engine::Object* leastTouched();
+  void complainOfWhatWaits(int day, json& today);
   void complainOfMemory();
   void noteWindows();
   std::set<std::string> knownThings() const;
@@ -30,7 +34,8 @@ class Month : public engine::Referable {
   Traveller& m_Player;
   std::set<std::string> m_Windows;       // seen so far
   std::set<std::string> m_Known;         // windows, heroes and modes
-  std::set<std::string> m_Pressed;       // at home
+  std::map<std::string, int> m_Touched;  // buttons, and how often
+  std::map<std::string, int> m_Failed;   // what he tried in vain; below 0: it is done
   std::map<std::string, int> m_Waiting;  // days, for each habit
   int m_DullDays = 0;                    // one after the other
 };
