@@ -30,6 +30,7 @@
 #include "framework/core/Project.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
@@ -88,7 +89,8 @@ class Life {
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    m_Player.emplace(wishes, m_Engine, *m_Server);
+    m_Player.emplace(wishes, m_Engine,
+                     Traveller::ServerClock{[this](int64_t seconds) { m_Server->skipTime(seconds); }});
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());
