@@ -184,11 +184,12 @@ bool takeWarReward(Traveller& player) {
 bool buyInClanShop(Traveller& player) {
   const int before = clans().diamonds();
   if (!openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/Shop") ||
-      !player.press("ClanShopDialog/Deals/Deal/Price"))
+      !player.until("ClanShopDialog/Deals/Deal/Price", PATIENCE))
     return false;
+  player.picture("clan's shop");
+  if (!player.press("ClanShopDialog/Deals/Deal/Price")) return false;
   if (player.run.until("ShopConfirmPurchaseDialog", 1)) player.press("ShopConfirmPurchaseDialog/Buy");
   player.run.wait(2);
-  player.picture("clan's shop", 0);
   return player.goHome() && clans().diamonds() < before;
 }
 bool promote(Traveller& player) {
@@ -200,30 +201,38 @@ bool promote(Traveller& player) {
 // ---- They part
 
 const Object* otherMember(const Traveller& player) {
+  const std::string& own = Traveller::services().get<QV::Meta::PlayerManager>().data.playerName();
   for (const auto& row : player.find("ClanDetailsDialog/Rows")->children()) {
     const Object* name = row->find("Name", Search::ActiveOnly);
-    if (name && name->get<Label>()->text() != ANN) return name;
+    if (name && name->get<Label>()->text() != own) return name;
   }
   return nullptr;
 }
+bool openMembers(Traveller& player) {
+  if (!player.goHome() || !openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/People") ||
+      !player.until("ClanDetailsDialog/Rows/Member", PATIENCE))
+    return false;
+  player.run.wait(1);
+  return true;
+}
 bool leaveClan(Traveller& player) {
-  return player.goHome() && openSocial(player, "Clan") && player.press("SocialScreen/MyClan/People") &&
+  return openMembers(player) &&
          player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // from an officer on
          player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
          player.until("SocialScreen/FindClan", PATIENCE);
 }
-// A leader goes last. By then a neighbour may have joined.
+// A leader goes last; by then neighbours may have joined.
 bool dissolveClan(Traveller& player) {
-  while (clans().clanData() && clans().clanData()->memberCount > 1) {
-    if (!player.goHome() || !openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/People")) return false;
-    player.run.wait(1);
+  constexpr int MOST_GUESTS = 5;
+  for (int i = 0; i < MOST_GUESTS; i++) {
+    if (!openMembers(player)) return false;
     const Object* other = otherMember(player);
-    if (!other) return false;
+    if (!other) return leaveClan(player);
     player.tapOn(*other);
     if (!player.press("PlayerProfileDialog/Office/Remove") || !player.press("ClanGenericDialog/Confirm")) return false;
     player.run.wait(2);
   }
-  return leaveClan(player);
+  return false;
 }
 bool endFriendship(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && pressWords(player, "SocialScreen/Tabs", BEN) &&
@@ -232,6 +241,28 @@ bool endFriendship(Traveller& player) {
 }
 bool isFriendless(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && player.until("SocialScreen/Friends/NoFriends", PATIENCE);
+}
+
+// Whoever knows nobody has a clan, an answer and a friend after two minutes.
+bool findNeighbours(Traveller& player) {
+  constexpr double TWO_MINUTES = 120;
+  const double end = player.played() + TWO_MINUTES;
+  if (!player.goHome() || !openSocial(player, "Clan")) return false;
+  for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
+    if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
+  if (!player.press("SocialScreen/FindClan/Clans/Clan", PATIENCE) || !player.press("ClanDetailsDialog/Join") ||
+      !player.press("ClanGenericDialog/Close"))
+    return false;
+  player.run.wait(1);
+  const Object* other = otherMember(player);
+  if (!other) return false;
+  player.tapOn(*other);
+  if (!player.press("PlayerProfileDialog/Friend/Add", PATIENCE) || !player.goHome() || !openSocial(player, "Clan") ||
+      !say(player, "SocialScreen/MyClan/Talk", "Hello!") ||
+      !player.until("SocialScreen/MyClan/Talk/Table/Line", end - player.played()))
+    return false;
+  player.picture("their answer");
+  return openSocial(player, "Friends") && player.until("SocialScreen/Tabs/Friends/Friend", end - player.played());
 }
 }  // namespace
 
@@ -264,6 +295,7 @@ const std::vector<Chapter>& story() {
       {Ann, "she dissolves it", dissolveClan},
       {Ann, "she ends the friendship", endFriendship},
       {Ben, "he has no friend any more", isFriendless},
+      {Ben, "he finds new ones", findNeighbours},
   };
   return CHAPTERS;
 }
