@@ -156,13 +156,13 @@ bool found(Traveller& player) {
          write(player, "ClanCreateDialog/InputField", CLAN) && player.press("ClanCreateDialog/Create") &&
          player.until("SocialScreen/MyClan", PATIENCE) && reads(player, "SocialScreen/MyClan", CLAN);
 }
-bool findAndJoin(Traveller& player) {
-  if (!player.goHome() || !openSocial(player, "Clan") || !write(player, "SocialScreen/FindClan/Name", CLAN) ||
+bool findAndJoin(Traveller& player, std::string_view clan) {
+  if (!player.goHome() || !openSocial(player, "Clan") || !write(player, "SocialScreen/FindClan/Name", clan) ||
       !player.press("SocialScreen/FindClan/Search"))
     return false;
   player.run.wait(1);
   player.picture("clans found");
-  return pressWords(player, "SocialScreen/FindClan/Clans", CLAN) && player.press("ClanDetailsDialog/Join") &&
+  return pressWords(player, "SocialScreen/FindClan/Clans", clan) && player.press("ClanDetailsDialog/Join") &&
          player.press("ClanGenericDialog/Close") && player.press("ClanDetailsDialog/Close") &&
          player.until("SocialScreen/MyClan", PATIENCE);
 }
@@ -247,16 +247,8 @@ bool isFriendless(Traveller& player) {
 bool findNeighbours(Traveller& player) {
   constexpr double TWO_MINUTES = 120;
   const double end = player.played() + TWO_MINUTES;
-  if (!player.goHome() || !openSocial(player, "Clan")) return false;
-  for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
-    if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
-  if (!player.press("SocialScreen/FindClan/Clans/Clan", PATIENCE) || !player.press("ClanDetailsDialog/Join") ||
-      !player.press("ClanGenericDialog/Close"))
-    return false;
-  player.run.wait(1);
-  const Object* other = otherMember(player);
-  if (!other) return false;
-  player.tapOn(*other);
+  if (!findAndJoin(player, "Warm Welcome") || !openMembers(player)) return false;
+  player.tapOn(*otherMember(player));
   if (!player.press("PlayerProfileDialog/Friend/Add", PATIENCE) || !player.goHome() || !openSocial(player, "Clan") ||
       !say(player, "SocialScreen/MyClan/Talk", "Hello!") ||
       !player.until("SocialScreen/MyClan/Talk/Table/Line", end - player.played()))
@@ -284,7 +276,7 @@ const std::vector<Chapter>& story() {
       {Both, "a match together", fightTogether},
       {Ben, "he leaves the party", leaveParty},
       {Ann, "she founds a clan", found},
-      {Ben, "he finds it and joins", findAndJoin},
+      {Ben, "he finds it and joins", [](Traveller& player) { return findAndJoin(player, CLAN); }},
       {Ben, "he greets the clan", greetClan},
       {Ann, "she greets him", answerClan},
       {Both, "a clan war", fightWar, true},
