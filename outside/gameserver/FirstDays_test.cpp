@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -329,6 +330,18 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
   for (int i = 0; i < 20; i++) CHECK(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"] == "Tommy");
   heroes["Tommy"]["l"] = 10;
   CHECK(heroes.contains(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"].get<std::string>()));
+}
+
+TEST_CASE("a new picture is one that the player lacks, until he has all of its rarity") {
+  json player = newPlayer("somebody", 0);
+  json& owned = player["icons"]["o"];
+  const auto& pictures = designTables().Need<Icons>().rows;
+  for (auto left = std::ranges::count(pictures, 2, &IconsRow::Rarity); left > 0; left--) {
+    const json won = certain(player, reward(RewardType::PlayerIco, 1, "Epic"));
+    REQUIRE_FALSE(has(owned, won["amount"]));
+    owned.push_back(won["amount"]);
+  }
+  CHECK(owns(player, certain(player, reward(RewardType::PlayerIco, 1, "Epic"))));
 }
 
 // In sheets they are texts within texts.

@@ -4,6 +4,7 @@
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/clans/ClanManager.h"
@@ -250,11 +251,16 @@ bool findNeighbours(Traveller& player) {
   if (!findAndJoin(player, "Warm Welcome") || !openMembers(player)) return false;
   player.tapOn(*otherMember(player));
   if (!player.press("PlayerProfileDialog/Friend/Add", PATIENCE) || !player.goHome() || !openSocial(player, "Clan") ||
-      !say(player, "SocialScreen/MyClan/Talk", "Hello!") ||
-      !player.until("SocialScreen/MyClan/Talk/Table/Line", end - player.played()))
+      !say(player, "SocialScreen/MyClan/Talk", "Hello!"))
     return false;
+  const auto isAnswered = [] {
+    const auto lines = Traveller::services().get<QV::ConnectionManager>().clanChannel->GetAllMessages();
+    return lines.back().value("text") != "Hello!";
+  };
+  while (!isAnswered() && player.played() < end) player.run.wait(0.3);
   player.picture("their answer");
-  return openSocial(player, "Friends") && player.until("SocialScreen/Tabs/Friends/Friend", end - player.played());
+  return isAnswered() && openSocial(player, "Friends") &&
+         player.until("SocialScreen/Tabs/Friends/Friend", end - player.played());
 }
 }  // namespace
 
