@@ -351,10 +351,10 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
     if (inner.is_structured()) findRewards(inner, rewards);
   } else if (content.is_structured()) {
     if (content.contains("type") && content.contains("amount")) {
-      const json& type = content["type"];
+      const json &type = content["type"], &amount = content["amount"];
       rewards.emplace(
           type.is_string() ? int(RewardDataRaw::RewardTypeFromString(type.get<std::string>())) : type.get<int>(),
-          content["amount"], content.value("param", ""));
+          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));  // "ICON": that of a hero
     }
     for (const json& inner : content) findRewards(inner, rewards);
   }

@@ -126,13 +126,17 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
     (void)await(socket->JoinChannelAsync(channel, "0"));
     (void)await(socket->SendChatMessageAsync(channel, {"", {{"text", "hello"}}}));
   };
+  const auto hearsNothing = [&] {  // until the server has answered something that came after it
+    (void)await(socket->JoinChannelAsync(playerId, "0"));
+    return hears("history of 0 ");
+  };
   socket->Connect(playerId, anna);
   REQUIRE(hears("subscribed "));
 
   const size_t before = lines(clan);
   for (const std::string& foreign : {clan, ben->hashedId}) writeAndListen(foreign);
   server->push(ben->hashedId, 2);
-  CHECK(hears(""));
+  CHECK(hearsNothing());
   CHECK(lines(clan) == before);
 
   as(anna);
@@ -141,12 +145,12 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
   CHECK(hears("history of " + std::to_string(before + 1) + " " + clan + ": hello "));
   CHECK(send<LeaveAllianceServerAction>()->isSuccess());  // which its members read
   CHECK(await(socket->SendChatMessageAsync(clan, {"", {{"text", "still here"}}})));
-  CHECK(hears(""));
+  CHECK(hearsNothing());
   CHECK(lines(clan) == before + 3);
 
   database.run("UPDATE players SET record = json_set(record, '$.chb', json('true')) WHERE id = ?", {playerId});
   writeAndListen("QV_1_GLOBAL");
-  CHECK(hears(""));
+  CHECK(hearsNothing());
   CHECK(lines("QV_1_GLOBAL") == 0);
 }
 
