@@ -2,8 +2,11 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
+#include "framework/core/LocalizationModule.h"
+#include "framework/core/Project.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/ClanParts.h"
 #include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/social/FriendsManager.h"
@@ -11,7 +14,7 @@
 #include "outside/journey/steps/Traveller.h"
 
 using namespace engine;
-using QV::Meta::ClanManager;
+using QV::Gui::Clan::ClansGui, QV::Meta::ClanManager;
 
 namespace {
 constexpr const char *ANN = "Ann", *BEN = "Ben", *CLAN = "Night Owls";
@@ -20,6 +23,10 @@ constexpr double PATIENCE = 30;  // seconds until the other one's deeds are seen
 ClanManager& clans() { return Traveller::services().get<ClanManager>(); }
 
 // ---- What all chapters need
+
+const Corvane::Core::LocalizationModule& language() {
+  return Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+}
 
 Label* findWords(const Traveller& player, std::string_view window, std::string_view words) {
   const Object* place = player.find(window);
@@ -177,7 +184,8 @@ bool fightWar(Traveller& player) {
          reads(player, "ClanWarsDialog/Rows", CLAN);
 }
 bool takeWarReward(Traveller& player) {
-  if (!player.goHome() || !player.press("InboxWidget/Letters") || !pressWords(player, "InboxDialog", "clan war"))
+  if (!player.goHome() || !player.press("InboxWidget/Letters") ||
+      !pressWords(player, "InboxDialog", language().Localize("ID_ClanWarEnded")))
     return false;
   player.picture("war's letter");
   return player.press("InboxDialog/Content/Claim") && player.run.until("RewardDialog", PATIENCE) && player.goHome();
@@ -196,7 +204,8 @@ bool buyInClanShop(Traveller& player) {
 bool promote(Traveller& player) {
   return player.goHome() && openSocial(player, "Clan") && player.press("SocialScreen/MyClan/People") &&
          pressWords(player, "ClanDetailsDialog/Rows", BEN) && player.press("PlayerProfileDialog/Office/Promote") &&
-         player.press("ClanGenericDialog/Confirm") && reads(player, "PlayerProfileDialog/Clan", "Officer");
+         player.press("ClanGenericDialog/Confirm") &&
+         reads(player, "PlayerProfileDialog/Clan", ClansGui::GetRankName(ClanManager::RANK_OFFICER, language(), true));
 }
 
 // ---- They part
