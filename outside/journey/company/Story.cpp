@@ -47,6 +47,17 @@ bool pressWords(Traveller& player, std::string_view window, std::string_view wor
   player.run.wait(0.5);
   return true;
 }
+// A button in the row that has these words.
+bool pressBeside(Traveller& player, std::string_view window, std::string_view words, std::string_view button) {
+  if (!reads(player, window, words)) return false;
+  player.run.wait(0.3);
+  const Object* place = &findWords(player, window, words)->object();
+  while (place && !place->find(button, Search::ActiveOnly)) place = place->parent();
+  if (!place) return false;
+  player.tapOn(*place->find(button, Search::ActiveOnly));
+  player.run.wait(0.5);
+  return true;
+}
 bool write(Traveller& player, std::string_view field, std::string_view text) {
   if (!player.press(field)) return false;
   for (int left = player.find(field)->get<TextField>()->characterCount(); left > 0; left--) player.run.key(Key::Erase);
@@ -157,6 +168,28 @@ bool leaveParty(Traveller& player) {
   return player.goHome() && player.press("MainScreen/Party/Leave") && player.run.gone("MainScreen/Party", PATIENCE);
 }
 
+bool shareCode(Traveller& player) {
+  return player.goHome() && player.press("MainScreen/Invite") && player.press("InviteDialog/ShareInChat", PATIENCE) &&
+         player.until("ChatDialog/Table/OwnLine", PATIENCE);
+}
+bool joinByCode(Traveller& player) {
+  if (!player.goHome() || !player.press("ChatWidget/Chat") || !player.press("ChatDialog/GlobalChat")) return false;
+  player.run.wait(1);
+  player.picture("her code");
+  return player.press("ChatDialog/Table/Line/PartyJoinIndicator", PATIENCE) &&
+         player.press("JoinEnterCodeDialog/Join") && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
+         player.goHome() && reads(player, "MainScreen/Party", ANN);
+}
+bool sendAway(Traveller& player) {
+  return player.goHome() && player.press("MainScreen/Party/Member/KickButton", PATIENCE) &&
+         player.run.gone("MainScreen/Party", PATIENCE);
+}
+bool isSentAway(Traveller& player) {
+  if (!player.run.until("GenericDialog", PATIENCE)) return false;
+  player.picture("what he reads", 0.5);
+  return player.goHome() && player.run.gone("MainScreen/Party", PATIENCE);
+}
+
 // ---- A clan
 
 bool found(Traveller& player) {
@@ -164,15 +197,17 @@ bool found(Traveller& player) {
          write(player, "ClanCreateDialog/InputField", CLAN) && player.press("ClanCreateDialog/Create") &&
          player.until("SocialScreen/MyClan", PATIENCE) && reads(player, "SocialScreen/MyClan", CLAN);
 }
-bool findAndJoin(Traveller& player, std::string_view clan) {
+bool findClan(Traveller& player, std::string_view clan) {
   if (!player.goHome() || !openSocial(player, "Clan") || !write(player, "SocialScreen/FindClan/Name", clan) ||
       !player.press("SocialScreen/FindClan/Search"))
     return false;
   player.run.wait(1);
   player.picture("clans found");
-  return pressWords(player, "SocialScreen/FindClan/Clans", clan) && player.press("ClanDetailsDialog/Join") &&
-         player.press("ClanGenericDialog/Close") && player.press("ClanDetailsDialog/Close") &&
-         player.until("SocialScreen/MyClan", PATIENCE);
+  return pressWords(player, "SocialScreen/FindClan/Clans", clan);
+}
+bool findAndJoin(Traveller& player, std::string_view clan) {
+  return findClan(player, clan) && player.press("ClanDetailsDialog/Join") && player.press("ClanGenericDialog/Close") &&
+         player.press("ClanDetailsDialog/Close") && player.until("SocialScreen/MyClan", PATIENCE);
 }
 bool greetClan(Traveller& player) { return say(player, "SocialScreen/MyClan/Talk", "Hello, owls!"); }
 bool answerClan(Traveller& player) {
@@ -244,6 +279,25 @@ bool dissolveClan(Traveller& player) {
   }
   return false;
 }
+bool closeClan(Traveller& player) {
+  return openMembers(player) && player.press("ClanDetailsDialog/TabButtons/Manage") &&
+         player.press("ClanDetailsDialog/ManageTab/AutoJoin", PATIENCE) && player.goHome();
+}
+bool askToJoin(Traveller& player) {
+  return findClan(player, CLAN) && player.press("ClanDetailsDialog/Join") &&
+         player.until("ClanDetailsDialog/Closed", PATIENCE) && player.goHome() && openSocial(player, "Clan");
+}
+bool letIn(Traveller& player) {
+  return openMembers(player) && player.press("ClanDetailsDialog/TabButtons/Requests") &&
+         pressBeside(player, "ClanDetailsDialog/RequestsTab", BEN, "Accept") && player.goHome();
+}
+bool isIn(Traveller& player) { return player.run.until("SocialScreen/MyClan", PATIENCE); }
+bool removeHim(Traveller& player) {
+  return openMembers(player) && pressWords(player, "ClanDetailsDialog/Rows", BEN) &&
+         player.press("PlayerProfileDialog/Office/Remove") && player.press("ClanGenericDialog/Confirm") &&
+         player.run.gone("PlayerProfileDialog/Office", PATIENCE);
+}
+bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan", PATIENCE); }
 bool endFriendship(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && pressWords(player, "SocialScreen/Tabs", BEN) &&
          player.press("PlayerProfileDialog/Friend/Remove") && player.press("GenericDialog/Window/Confirm") &&
@@ -290,6 +344,10 @@ const std::vector<Chapter>& story() {
       {Ben, "he is ready", getReady},
       {Both, "a match together", fightTogether},
       {Ben, "he leaves the party", leaveParty},
+      {Ann, "she shares her code", shareCode},
+      {Ben, "he joins by it", joinByCode},
+      {Ann, "she sends him away", sendAway},
+      {Ben, "he reads that", isSentAway},
       {Ann, "she founds a clan", found},
       {Ben, "he finds it and joins", [](Traveller& player) { return findAndJoin(player, CLAN); }},
       {Ben, "he greets the clan", greetClan},
@@ -299,6 +357,12 @@ const std::vector<Chapter>& story() {
       {Ben, "he buys in the clan's shop", buyInClanShop},
       {Ann, "she makes him an officer", promote},
       {Ben, "he leaves the clan", leaveClan},
+      {Ann, "she closes it", closeClan},
+      {Ben, "he asks to join", askToJoin},
+      {Ann, "she lets him in", letIn},
+      {Ben, "he is in", isIn},
+      {Ann, "she removes him", removeHim},
+      {Ben, "he is out", isOut},
       {Ann, "she dissolves it", dissolveClan},
       {Ann, "she ends the friendship", endFriendship},
       {Ben, "he has no friend any more", isFriendless},
