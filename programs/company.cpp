@@ -76,7 +76,7 @@ class Phone {
         m_Window(m_Engine,
                  {.title = "Company", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}),
         m_Project(Corvane::Core::Project::start()),
-        m_Player(wishes, m_Engine, {}) {
+        m_Player(wishes, m_Engine, {}) {  // the server's clock is moved for both
     m_Listener = addLogListener([this](std::string_view text, std::string_view, LogLevel level) {
       if (level != LogLevel::Log && level != LogLevel::Warning) m_Line.say({{"error", text}});
     });
@@ -148,9 +148,10 @@ class Phone {
 
 class Player {
  public:
-  Player(std::string name, Wishes wishes) : name(std::move(name)) {
+  Player(std::string name, Wishes wishes, int number) : m_Name(std::move(name)) {
+    wishes.seed += uint64_t(number);
     for (std::string* folder : {&wishes.data, &wishes.pictures})
-      if (!folder->empty()) std::filesystem::create_directories(*folder += "/" + this->name);
+      if (!folder->empty()) std::filesystem::create_directories(*folder += "/" + m_Name);
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("no way to another process");
     std::fflush(stdout);  // or the child prints it once more
@@ -163,13 +164,24 @@ class Player {
     m_Line.emplace(ends[0]);
   }
   void say(const json& message) { m_Line->say(message); }
-  std::optional<json> hear() { return m_Line->hear(); }
+  void play(size_t chapter) {
+    say({{"chapter", chapter}});
+    isBusy = true;
+  }
+  void listen(const Chapter& chapter, std::set<std::string>& faults) {
+    while (const auto message = m_Line->hear()) {
+      played = message->value("played", played);
+      if (message->contains("error")) faults.insert(m_Name + ": " + std::string((*message)["error"]));
+      if (!message->contains("reached")) continue;
+      isBusy = false;
+      if (!(*message)["reached"]) faults.insert(m_Name + " missed: " + chapter.name);
+    }
+  }
   void end() {
     kill(m_Process, SIGKILL);
     waitpid(m_Process, nullptr, 0);
   }
 
-  const std::string name;
   double played = 0;  // seconds
   bool isBusy = false;
 
@@ -191,10 +203,55 @@ class Player {
     }
     _exit(1);
   }
+  const std::string m_Name;
   pid_t m_Process;
   std::optional<Line> m_Line;
 };
 
+class Company {
+ public:
+  explicit Company(const Wishes& wishes)
+      : m_Players{{"Ann", wishes, 0}, {"Ben", wishes, 1}},
+        m_Server({.data = wishes.data + "/players.db", .veterans = true, .neighbours = true}),
+        m_Relay({.players = wishes.data + "/players.db", .speed = SPEED}) {
+    for (Player& player : m_Players)
+      player.say({{"url", m_Server.url()}, {"socket", m_Server.wsUrl()}, {"relay", m_Relay.address()}});
+  }
+  ~Company() {
+    for (Player& player : m_Players) player.end();
+  }
+
+  void play(size_t number) {
+    const Chapter& chapter = story()[number];
+    const Clock::time_point begin = Clock::now();
+    if (chapter.seconds > 0) m_Server.skipTime(chapter.seconds);
+    for (size_t who = 0; who < std::size(m_Players); who++)
+      if (chapter.who & 1 << who) m_Players[who].play(number);
+    for (; std::ranges::any_of(m_Players, &Player::isBusy); followTime()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      for (Player& player : m_Players) player.listen(chapter, faults);
+    }
+    std::printf("%-30s %5.1f s\n", chapter.name, secondsSince(begin));
+    std::fflush(stdout);
+  }
+  std::set<std::string> faults;
+
+ private:
+  // The server's clock goes as fast as the players'.
+  void followTime() {
+    const double played = std::max(m_Players[0].played, m_Players[1].played);
+    const auto ahead = int64_t(played - secondsSince(m_Began)) - m_Followed;
+    if (ahead < 1) return;
+    m_Server.skipTime(ahead);
+    m_Followed += ahead;
+  }
+
+  Player m_Players[2];  // begun before the servers have threads
+  GameServer m_Server;
+  RelayServer m_Relay;
+  const Clock::time_point m_Began = Clock::now();
+  int64_t m_Followed = 0;  // seconds
+};
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -214,50 +271,16 @@ int main(int argc, char** argv) try {
   std::filesystem::create_directories(wishes.data);
   signal(SIGPIPE, SIG_IGN);
 
-  Wishes his = wishes;
-  his.seed++;
-  Player players[] = {{"Ann", wishes}, {"Ben", his}};  // before the servers have threads
-  GameServer server({.data = wishes.data + "/players.db", .veterans = true, .neighbours = true});
-  RelayServer relay({.players = wishes.data + "/players.db", .speed = SPEED});
-  for (Player& player : players)
-    player.say({{"url", server.url()}, {"socket", server.wsUrl()}, {"relay", relay.address()}});
-
   const Clock::time_point begin = Clock::now();
-  std::set<std::string> faults;
-  int64_t ahead = 0;  // seconds by which the server's clock was moved, as the players' are faster
-  for (size_t i = 0; i < story().size() && faults.empty(); i++) {
-    const Chapter& chapter = story()[i];
-    const Clock::time_point chapterBegan = Clock::now();
-    if (chapter.seconds > 0) server.skipTime(chapter.seconds);
-    for (int who = 0; who < 2; who++)
-      if (chapter.who & 1 << who) {
-        players[who].say({{"chapter", i}});
-        players[who].isBusy = true;
-      }
-    while (std::ranges::any_of(players, &Player::isBusy)) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      for (Player& player : players)
-        while (const auto message = player.hear()) {
-          player.played = message->value("played", player.played);
-          if (message->contains("error")) faults.insert(player.name + ": " + std::string((*message)["error"]));
-          if (!message->contains("reached")) continue;
-          player.isBusy = false;
-          if (!(*message)["reached"]) faults.insert(player.name + " missed: " + chapter.name);
-        }
-      const auto early = int64_t(std::max(players[0].played, players[1].played) - secondsSince(begin)) - ahead;
-      if (early < 1) continue;
-      server.skipTime(early);
-      ahead += early;
-    }
-    std::printf("%-30s %5.1f s\n", chapter.name, secondsSince(chapterBegan));
-    std::fflush(stdout);
-    if (chapter.name == wishes.until) break;
+  Company company(wishes);
+  for (size_t i = 0; i < story().size() && company.faults.empty(); i++) {
+    company.play(i);
+    if (story()[i].name == wishes.until) break;
   }
-  for (Player& player : players) player.end();
-  for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+  for (const std::string& fault : company.faults) std::fprintf(stderr, "%s\n", fault.c_str());
   std::printf("%.0f s, %s; their devices and logs lie in %s\n", secondsSince(begin),
-              faults.empty() ? "all well" : "FAULTS", wishes.data.c_str());
-  return !faults.empty();
+              company.faults.empty() ? "all well" : "FAULTS", wishes.data.c_str());
+  return !company.faults.empty();
 } catch (const std::exception& error) {
   std::fprintf(stderr, "company: %s\n", error.what());
   return 2;

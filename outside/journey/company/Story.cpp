@@ -94,8 +94,8 @@ Task<> openWhatTheyNeed(Container& services) {
 
 // As somebody who has come some way already.
 bool begin(Traveller& player) {
-  const char* hero =
-      player.wishes.seed % 2 ? Traveller::HERO : "PickHeroScreen/Page/Choice/Right/Pick";  // each another
+  const bool isFirst = player.wishes.seed % 2;  // each picks another hero
+  const char* hero = isFirst ? Traveller::HERO : "PickHeroScreen/Page/Choice/Right/Pick";
   if (!player.press(hero, PATIENCE) || !player.until("MainScreen", PATIENCE)) return false;
   for (int i = 0; i < 2; i++)
     if (!player.battle()) return false;
@@ -236,15 +236,6 @@ bool buyInClanShop(Traveller& player) {
   player.run.wait(2);
   return player.goHome() && clans().diamonds() < before;
 }
-bool promote(Traveller& player) {
-  return player.goHome() && openSocial(player, "Clan") && player.press("SocialScreen/MyClan/People") &&
-         pressWords(player, "ClanDetailsDialog/Rows", BEN) && player.press("PlayerProfileDialog/Office/Promote") &&
-         player.press("ClanGenericDialog/Confirm") &&
-         reads(player, "PlayerProfileDialog/Clan", ClansGui::GetRankName(ClanManager::RANK_OFFICER, language(), true));
-}
-
-// ---- They part
-
 const Object* otherMember(const Traveller& player) {
   const std::string& own = Traveller::services().get<QV::Meta::PlayerManager>().data.playerName();
   for (const auto& row : player.find("ClanDetailsDialog/Rows")->children()) {
@@ -260,6 +251,45 @@ bool openMembers(Traveller& player) {
   player.run.wait(1);
   return true;
 }
+bool promote(Traveller& player) {
+  return openMembers(player) && pressWords(player, "ClanDetailsDialog/Rows", BEN) &&
+         player.press("PlayerProfileDialog/Office/Promote") && player.press("ClanGenericDialog/Confirm") &&
+         reads(player, "PlayerProfileDialog/Clan", ClansGui::GetRankName(ClanManager::RANK_OFFICER, language(), true));
+}
+
+// ---- A clan that one asks first
+
+bool closeClan(Traveller& player) {
+  if (!openMembers(player) || !player.press("ClanDetailsDialog/TabButtons/Manage") ||
+      !player.press("ClanDetailsDialog/ManageTab/AutoJoin", PATIENCE))
+    return false;
+  player.picture("its management");
+  return player.goHome();
+}
+bool askToJoin(Traveller& player) {
+  if (!findClan(player, CLAN) || !player.press("ClanDetailsDialog/Join") ||
+      !player.until("ClanDetailsDialog/Closed", PATIENCE))
+    return false;
+  player.picture("his request");
+  return player.goHome() && openSocial(player, "Clan");
+}
+bool letIn(Traveller& player) {
+  if (!openMembers(player) || !player.press("ClanDetailsDialog/TabButtons/Requests") ||
+      !reads(player, "ClanDetailsDialog/RequestsTab", BEN))
+    return false;
+  player.picture("who wants to join");
+  return pressBeside(player, "ClanDetailsDialog/RequestsTab", BEN, "Accept") && player.goHome();
+}
+bool isIn(Traveller& player) { return player.run.until("SocialScreen/MyClan", PATIENCE); }
+bool removeHim(Traveller& player) {
+  return openMembers(player) && pressWords(player, "ClanDetailsDialog/Rows", BEN) &&
+         player.press("PlayerProfileDialog/Office/Remove") && player.press("ClanGenericDialog/Confirm") &&
+         player.run.gone("PlayerProfileDialog/Office", PATIENCE);
+}
+bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan", PATIENCE); }
+
+// ---- They part
+
 bool leaveClan(Traveller& player) {
   return openMembers(player) &&
          player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // from an officer on
@@ -279,25 +309,6 @@ bool dissolveClan(Traveller& player) {
   }
   return false;
 }
-bool closeClan(Traveller& player) {
-  return openMembers(player) && player.press("ClanDetailsDialog/TabButtons/Manage") &&
-         player.press("ClanDetailsDialog/ManageTab/AutoJoin", PATIENCE) && player.goHome();
-}
-bool askToJoin(Traveller& player) {
-  return findClan(player, CLAN) && player.press("ClanDetailsDialog/Join") &&
-         player.until("ClanDetailsDialog/Closed", PATIENCE) && player.goHome() && openSocial(player, "Clan");
-}
-bool letIn(Traveller& player) {
-  return openMembers(player) && player.press("ClanDetailsDialog/TabButtons/Requests") &&
-         pressBeside(player, "ClanDetailsDialog/RequestsTab", BEN, "Accept") && player.goHome();
-}
-bool isIn(Traveller& player) { return player.run.until("SocialScreen/MyClan", PATIENCE); }
-bool removeHim(Traveller& player) {
-  return openMembers(player) && pressWords(player, "ClanDetailsDialog/Rows", BEN) &&
-         player.press("PlayerProfileDialog/Office/Remove") && player.press("ClanGenericDialog/Confirm") &&
-         player.run.gone("PlayerProfileDialog/Office", PATIENCE);
-}
-bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan", PATIENCE); }
 bool endFriendship(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && pressWords(player, "SocialScreen/Tabs", BEN) &&
          player.press("PlayerProfileDialog/Friend/Remove") && player.press("GenericDialog/Window/Confirm") &&
