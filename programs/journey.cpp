@@ -32,6 +32,7 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
@@ -94,7 +95,8 @@ class Life {
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (wishes.days > 0) m_Server->skipTime(untilFirstDay(wishes.days));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    m_Player.emplace(wishes, m_Engine, *m_Server);
+    m_Player.emplace(wishes, m_Engine,
+                     Traveller::ServerClock{[this](int64_t seconds) { m_Server->skipTime(seconds); }});
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());

@@ -76,6 +76,17 @@ static std::string someBooster(const json& player, const std::string& wish) {
   return json{{"h", hero}, {"id", oneOf(fitting)}}.dump();
 }
 
+// One that he lacks, as long as there is any of that rarity.
+static int64_t somePicture(const json& player, int64_t rarity) {
+  std::vector<IconsRow> all, missing;
+  for (const IconsRow& row : designTables().Need<Icons>().rows) {
+    if (row.Rarity != rarity) continue;
+    all.push_back(row);
+    if (!has(player.at("icons").at("o"), row.IconID)) missing.push_back(row);
+  }
+  return drawn(missing.empty() ? all : missing, [](const IconsRow& row) { return row.Chance; }).IconID;
+}
+
 json certain(const json& player, json reward) {
   std::string param = reward.value("param", "");
   switch (typeOf(reward)) {
@@ -93,6 +104,12 @@ json certain(const json& player, json reward) {
       break;
     case WeaponAttachment:
       if (!param.starts_with('{')) reward["param"] = someGear(param);
+      break;
+    case PlayerIco:
+      if (const auto rarity = std::ranges::find(RARITIES, param); rarity != std::end(RARITIES)) {
+        reward["amount"] = somePicture(player, rarity - std::begin(RARITIES));
+        reward.erase("param");
+      }
       break;
     default: break;
   }

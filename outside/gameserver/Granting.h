@@ -1,6 +1,7 @@
 #pragma once
-// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or
-// "Scope#2", blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
+// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, a "Rare" picture, gear
+// "#2" or "Scope#2", blueprints for any slot. It becomes certain when it is granted, or before, where the player is to
+// see it.
 
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/PlayerRecord.h"

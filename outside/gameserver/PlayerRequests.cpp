@@ -303,8 +303,9 @@ static const Answers ANSWERS{
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",
      [](Call& call) {
+       constexpr int64_t PRICE = 0;  // clients tell it, too
        requireName(call.form("newName"));
-       pay(call, "Gold", call.number("cost"));
+       if (call.number("cost") != PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);
      }},

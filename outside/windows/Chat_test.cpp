@@ -65,3 +65,12 @@ TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
   hear(100);
   CHECK(seen() == read);
 }
+
+TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote leads to him") {
+  hear(1);
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Table/Line"));
+  run.wait(0.5);
+  run.tap("ChatDialog/Table/Line");
+  CHECK(waitToSee("PlayerProfileDialog"));
+}
