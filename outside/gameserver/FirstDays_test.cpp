@@ -344,6 +344,26 @@ TEST_CASE("a new picture is one that the player lacks, until he has all of its r
   CHECK(owns(player, certain(player, reward(RewardType::PlayerIco, 1, "Epic"))));
 }
 
+TEST_CASE_FIXTURE(Player, "who has a look already gets shards for it, wherever it comes from") {
+  const auto shards = [this] { return record()["wallet"]["c"].value("Shards", 0); };
+  struct Row {
+    RewardType type;
+    int amount;
+    const char* param;
+    int shards;
+  };
+  for (const auto& [type, amount, param, instead] : {Row{RewardType::HeroSkin, 1, "Sarah", 120},
+                                                     {RewardType::Trail, 1, "Blue_Snow", 40},
+                                                     {RewardType::DropPod, 1, "Bin", 40}}) {
+    CAPTURE(param);
+    for (const int expected : {0, instead}) {
+      const int before = shards();
+      CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+      CHECK(shards() - before == expected);
+    }
+  }
+}
+
 // In sheets they are texts within texts.
 static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
   if (content.is_string()) {

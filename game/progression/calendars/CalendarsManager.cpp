@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/core/LocalizationModule.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/events/IOffers.h"
@@ -43,8 +44,13 @@ engine::Task<> CalendarsManager::InitAsync() {
 }
 
 void CalendarsManager::OnLoaded() {
-  for (auto& [id, calendar] : m_RawData.calendars)
-    if (calendar.current) calendar.current->calendarId = id;
+  for (auto& [id, calendar] : m_RawData.calendars) {
+    if (!calendar.current) continue;
+    calendar.current->calendarId = id;
+    for (const CalendarTier& tier : calendar.current->tiers)
+      for (const std::string& picture : {tier.ui.bgTextureId, tier.ui.specialIconTexture})
+        (void)Corvane::Core::preDownloadPicture(picture);
+  }
 }
 
 // That of the hero of the week is among the others as soon as something of it was taken.
@@ -200,6 +206,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
          .mesh = hero ? hero->skinName() : "crate-gold",
+         .picture = calendar->mainTier().ui.specialIconTexture,
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,

@@ -86,7 +86,9 @@ class TrophyRoadScreen : public BigProgressBarScreen {
           row.get<ProgressLineTrophyRoadRecord>()->show(level, rankAt(level), [this, level] { (void)claim(level); });
         },
         [this](int step) {
-          Object& row = StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(step - 1)) ? *m_Feature : *m_Step;
+          const bool isLarge = m_TrophyRoadManager->IsHighlight(step - 1) ||
+                               StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(step - 1));
+          Object& row = isLarge ? *m_Feature : *m_Step;
           return RowList::Kind{row, row.rect()->size().y};
         });
     InitializeBigBar(m_TrophyRoadManager->currentLevelReached(), m_TrophyRoadManager->stepProgressToNextTrophyLevel());
