@@ -57,6 +57,18 @@ TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger
   CHECK_FALSE(isChosen("Deals"));
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long") {
+  const engine::Object& left = *screen().find("Tabs/Resources/SaleLeft");
+  CHECK_FALSE(left.isActive());
+  auto& shop = service<Meta::ShopManager>();
+  Meta::ShopDataRaw record = shop.record();
+  const auto end = int64_t(player->serverTime.currentTimeStamp()) + 7200;
+  record.currencyData.eventOffer = Meta::CurrencyEventDataRaw{.expire = end, .multiplier = 2, .packs = {"GoldBag"}};
+  shop.Load(record);
+  CHECK(left.isActive());
+  CHECK(left.get<engine::Label>()->text().starts_with("Sale "));
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
   const std::vector<Server::RewardDataRaw> nothing;
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop
@@ -84,7 +96,7 @@ TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   auto texts = [&] {
     std::vector<std::string> all;
     for (auto* label : screen().find("Sections")->all<engine::Label>(engine::Search::ActiveOnly))
-      all.push_back(label->text());
+      if (!label->object().above<TimeUpdater>()) all.push_back(label->text());  // a minute may pass
     return all;
   };
   const auto known = texts();

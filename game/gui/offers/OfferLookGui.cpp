@@ -1,5 +1,6 @@
 #include "game/gui/offers/OfferLookGui.h"
 
+#include "engine/core/Log.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/gui/widgets/WeaponStats.h"
@@ -48,7 +49,9 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   const int value = offer.GetPurchaseValue();
   m_Value->show(isMega || value == 0 ? -1 : value);
   if (!isMega) return showSingle();
-  m_Parts->show(offer.count(), [this](int i, Object& part) {
+  constexpr int ROOM = 3;
+  if (offer.count() > ROOM) engine::logError("#OFFERS# there is no room for all of " + offer.fullId());
+  m_Parts->show(std::min(offer.count(), ROOM), [this](int i, Object& part) {
     part.get<BatchOfferRecordGui>()->show(*m_Offer, i, [this, i] { m_IsDialog ? void(buyPart(i)) : look(); });
   });
 }
