@@ -128,7 +128,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
     m_Event->setActive(event != nullptr);
     if (!event) return;
     const std::string more = NumberFormatting::FormatPercent(event->multiplier - 1);
-    m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()));
+    m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()) + " · " + Text("ID_OnePurchase"));
     m_EventEnds->Initialize([this] { return secondsOnSale(); });
   }
   FIELDS(m_Currency, m_Icon, m_Title, m_Event, m_More, m_EventEnds)
