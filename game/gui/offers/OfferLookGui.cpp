@@ -69,7 +69,8 @@ void OfferLookGui::showSingle() {
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
-  m_Description->setText(m_Offer->descriptionLocalized());
+  const bool isMoney = main.type == RewardType::Currency;  // whose colour is the ground's, too
+  m_Description->setText(isMoney ? withoutColors(m_Offer->descriptionLocalized()) : m_Offer->descriptionLocalized());
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;
@@ -78,6 +79,7 @@ void OfferLookGui::showSingle() {
   const bool isForRank = m_Offer->offer().packId.starts_with("RankUp") && m_Offer->triggerNumber() > 0;
   m_Rank->object().setActive(isForRank);
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
+  if (m_Skin) showSkin(look, !hero || main.amount == hero->getConfig().StartSkin);
   if (m_Skills) showSkills(hero);
   if (m_Stats) showStats(main);
   if (m_ForAds) {
@@ -85,6 +87,13 @@ void OfferLookGui::showSingle() {
     m_ForAds->setActive(isForAds);
     if (isForAds) m_Thing->object().setActive(false), m_OfAds->show(m_Offers->rewardsOfAds());
   }
+}
+
+void OfferLookGui::showSkin(const RewardLook& look, bool isHisFirst) {
+  m_Skin->setActive(!isHisFirst);
+  m_SkinKind->setText(Text("ID_XRaritySkin", look.kind));
+  m_SkinKind->setColor(look.color);
+  m_SkinName->setText(look.name);
 }
 
 void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
