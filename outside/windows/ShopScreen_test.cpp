@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/ShopEvents.h"
+#include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -112,4 +113,30 @@ TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   CHECK(isSeen("ShopScreen"));
   CHECK(placeOf("Sections/Bucks") == doctest::Approx(before));
   CHECK(texts() == known);
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "a card leads to its offer, and a heap of money to the store") {
+  auto& offers = service<Meta::OffersManager>();
+  const std::vector<Server::RewardDataRaw> usual;
+  const std::pair<const char*, const char*> STARTED[] = {{"NemesisPack", "Zoe"}, {"CurrencyPack", "Gold"}};
+  for (const auto& [id, variant] : STARTED)
+    CHECK(send<Server::DebugStartSpecialOfferAction>(id, variant, usual)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  for (const auto& [id, variant] : STARTED) offers.SetSpecialOfferShown(std::string(id) + variant);
+  publish(Events::OpenShop{ShopSection::SpecialOffers});
+  run.wait(1);
+  const auto cards = screen().all<OfferLookGui>(engine::Search::ActiveOnly);
+  const auto press = [&](const char* description) {
+    for (OfferLookGui* card : cards)
+      if (card->object().find("Description")->get<engine::Label>()->text() == description) return card->look();
+    FAIL("no card says " << description);
+  };
+  press("Defeated by Zoe? Join forces!");
+  REQUIRE(run.until("OfferDialog"));
+  run.wait(0.5);
+  run.key(engine::Key::Back);
+  REQUIRE(run.gone("OfferDialog"));
+  press("A big heap of Gold");
+  CHECK(run.until("StoreDialog"));
+  CHECK_FALSE(isSeen("OfferDialog"));
 }

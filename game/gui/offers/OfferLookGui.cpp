@@ -70,7 +70,8 @@ void OfferLookGui::showSingle() {
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
   const bool isMoney = main.type == RewardType::Currency;  // whose colour is the ground's, too
-  m_Description->setText(isMoney ? withoutColors(m_Offer->descriptionLocalized()) : m_Offer->descriptionLocalized());
+  const std::string description = m_IsDialog ? m_Offer->descriptionLocalized() : m_Offer->miniDescription();
+  m_Description->setText(isMoney ? withoutColors(description) : description);
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;
@@ -119,7 +120,10 @@ void OfferLookGui::showStats(const RewardDataRaw& reward) {
   m_Stats->show<WeaponStatGui>(stats);
 }
 
-void OfferLookGui::look() { m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()}); }
+void OfferLookGui::look() {
+  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();  // there is no more to tell of it
+  m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()});
+}
 
 Task<> OfferLookGui::buyPart(int index) {
   GUIWait wait;

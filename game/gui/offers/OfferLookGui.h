@@ -17,7 +17,7 @@ class OfferLookGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers, Meta::PlayerManager& playerManager);
   void show(const Meta::SpecialOfferClient& offer);
-  void look();  // opens its dialog
+  void look();  // a card was pressed: it opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
