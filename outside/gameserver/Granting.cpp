@@ -364,6 +364,10 @@ void grant(Call& call, const json& reward) { call.reply["rewards"].push_back(put
 void grantAll(Call& call, const json& rewards) {
   for (const json& reward : rewards) grant(call, reward);
 }
+void grantSold(Call& call, json reward) {
+  if (typeOf(reward) == RewardType::HeroSkin) reward["addDetails"] = "Shop";
+  grant(call, reward);
+}
 
 bool owns(const json& player, const json& reward) {
   std::string param = reward.value("param", "");

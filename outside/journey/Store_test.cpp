@@ -186,6 +186,20 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   CHECK_FALSE(offer());
 }
 
+TEST_CASE_FIXTURE(Payer, "who has just bought a hero isn't asked at once to buy more of him") {
+  auto& offers = service<Meta::OffersManager>();
+  REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
+              ->isSuccess());
+  refresh();
+  REQUIRE(waitFor([&] {
+    return container().get<IAPModule>().GetProductInformation(offers.GetOffer("NemesisPackZoe")->GetCost().inappId);
+  }));
+  CHECK(await(offers.TryBuyOffer(*offers.GetOffer("NemesisPackZoe"))));
+  settle();
+  CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Zoe")->isFound());
+  CHECK_FALSE(offers.GetOffer("HeroBundleZoe"));
+}
+
 TEST_CASE_FIXTURE(Payer, "an offer's time runs from its first look on, however often it is seen") {
   REQUIRE(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());

@@ -190,12 +190,6 @@ void CalendarsManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) 
 
 // ---- What the player is told
 
-engine::Task<bool> CalendarsManager::Show() {
-  const RuningCalendar* calendar = GetBestNewCalendar();
-  if (calendar) m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
-  co_return calendar;
-}
-
 std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
   for (const RuningCalendar* calendar : GetAllActiveCalendars()) {

@@ -59,12 +59,6 @@ void OfferStarter::OnTrigger(const Events::TriggerEventBase& event) {
     event.ResetHeroPointer();
     TryStart(row, at);
   }
-  // A run begins with its first download.
-  if (dynamic_cast<const Events::PlayerDataGetDone*>(&event) && !std::exchange(m_IsSessionTold, true)) {
-    Events::SessionStarted session;
-    session.serverTime = int64_t(at.now);
-    OnTrigger(session);
-  }
 }
 
 // ---- For whom or for what
