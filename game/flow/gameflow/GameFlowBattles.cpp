@@ -16,6 +16,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
+#include "simulation/maps/MapCompiler.h"
 
 namespace QV {
 using engine::logInfo;
@@ -84,6 +85,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   m_RealtimeConnection->SetOffline(m_StartedGameMode->isFtue, NeedOfflineBattle(), skipsMatchmaking);
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
+  prepareMap("content/maps", variantOf("content/maps", StartedLevelName(), m_RealtimeConnection->mapVariant()));
   co_await coverScenes();
 
   int played = battles.GetTotalPlayedBattles();
