@@ -7,9 +7,9 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/social/FriendsManager.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "outside/journey/steps/Traveller.h"
 
