@@ -161,7 +161,7 @@ engine::Task<> GameFlowManager::loadMenu() {
   bool isLatest = co_await switchScenes(match, toLoad);
   if (!isLatest) co_return;  // he is on his way into the next battle
   m_SoundsManager->PlayMusic(m_MenuMusic);
-  if (m_DenyMenuScenes && m_SystemMenu) m_SystemMenu->HideLoading();
+  if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->ShowBackdrop();
   m_IsInGameState = m_PassedBeforeBattle = false;
 }
 
@@ -174,6 +174,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
   if (!mode) return false;
   m_StartedGameMode = mode;
   AllowReconnect();
+  if (m_SystemMenu) m_SystemMenu->ShowBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});
   return true;
 }
