@@ -232,6 +232,16 @@ TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, eac
   CHECK(payments() == 2);
 }
 
+TEST_CASE_FIXTURE(Payer, "who pays for the pass while its season ends has that of the next one") {
+  auto& pass = service<Meta::SeasonPassManager>();
+  own->skipTime(4 * 7 * 86400);  // his device doesn't know it yet
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  for (int again = 0; again < 2; again++) {
+    refresh();
+    CHECK(pass.legendaryPassActive());
+  }
+}
+
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {
   auto& vip = service<Meta::VipManager>();
   auto& pool = service<Meta::XpPoolManager>();
