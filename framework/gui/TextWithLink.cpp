@@ -31,7 +31,7 @@ void TextWithLink::onClick(const engine::Finger& finger) {
 
 std::string TextWithLink::addressOf(std::string link) {
   if (link.empty()) return "";
-  if (link.find(':') == link.npos) return "https://" + link;
+  if (link.find(':') == link.npos) return link.find('.') == link.npos ? "" : "https://" + link;  // a name, or a page
   for (std::string_view known : {"https://", "http://", "mailto:"})
     if (link.starts_with(known)) return link;
   return "";
