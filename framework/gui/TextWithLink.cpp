@@ -1,9 +1,9 @@
 #include "framework/gui/TextWithLink.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
+#include "framework/core/URLOpener.h"
 
 namespace QV::Gui {
 
@@ -25,7 +25,7 @@ void TextWithLink::onClick(const engine::Finger& finger) {
   std::string link = label.linkAt(label.object().world().inverse().point(finger.position).xy());
   if (link == "support") return m_EventAggregator->Publish(SupportWanted{});
   std::string address = addressOf(m_Links ? m_Links->addressOf(link) : link);
-  if (!address.empty() && engine::Device::get().openBrowser) engine::Device::get().openBrowser(address);
+  if (!address.empty()) Corvane::Core::URLOpener::OpenUrl(address);
   else if (!link.empty()) engine::logWarning("the link " + link + " isn't opened");
 }
 
