@@ -24,6 +24,7 @@ void TextWithLink::onClick(const engine::Finger& finger) {
   auto& label = *get<engine::Label>();
   std::string link = label.linkAt(label.object().world().inverse().point(finger.position).xy());
   if (link == "support") return m_EventAggregator->Publish(SupportWanted{});
+  if (link == "subscriptions") return m_EventAggregator->Publish(SubscriptionsWanted{});
   std::string address = addressOf(m_Links ? m_Links->addressOf(link) : link);
   if (!address.empty()) Corvane::Core::URLOpener::OpenUrl(address);
   else if (!link.empty()) engine::logWarning("the link " + link + " isn't opened");
