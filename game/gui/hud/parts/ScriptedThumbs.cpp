@@ -10,7 +10,6 @@
 #include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
-#include "game/match/headless/ScriptedPlayer.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -76,6 +75,17 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
+// People need some time to see what has changed. What is tapped is tapped once.
+void ScriptedThumbs::think(Frame& f, PlayerRef player) {
+  constexpr int REACTION = 15;  // ticks
+  constexpr uint32_t DASH = 1u << 30;
+  m_Script.command.reset();
+  m_Script.input.inputCode &= ~DASH;
+  if (std::abs(f.Number - m_Thought) < REACTION) return;
+  m_Script = playScript(f, player);
+  m_Thought = f.Number;
+}
+
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
@@ -86,7 +96,9 @@ void ScriptedThumbs::play() {
   }
   Frame& f = static_cast<Frame&>(session->predicted());
   const bool isLesson = f.Config().gameType == GameType::Tutorial;
-  Script script = isLesson ? playLesson(f, engine::Time::scale() > 0) : playScript(f, session->localSlot(0));
+  if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
+  else think(f, session->localSlot(0));
+  Script script = m_Script;
   if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
