@@ -22,12 +22,16 @@ Saver::Saver(Habits habits) : habits(std::move(habits)), m_Record(newPlayer(ID, 
 bool Saver::ask(const std::string& request, const Form& form) {
   json before = m_Record;
   Call call{request, form, m_Server.database(), ID, m_Record, json::object(), m_Now, m_Pushes, m_Lines};
-  try {
-    handlerOf(request)(call);
-  } catch (const Refusal&) {
-    m_Record = std::move(before);
+  const auto isDone = [&] {
+    try {
+      handlerOf(request)(call);
+      return true;
+    } catch (const Refusal&) {
+    } catch (const json::exception&) {  // he asks for what isn't there
+    }
     return false;
-  } catch (const json::exception&) {  // there is no such thing
+  };
+  if (!isDone()) {
     m_Record = std::move(before);
     return false;
   }
@@ -79,11 +83,11 @@ void Saver::fight() {
   ask("changehero", {{"heroId", hero}});
   Form form = deedsOf(eliminations, isWon);
   form.merge(Form{{"battleId", std::to_string(m_Battles++)},
-                  {"analyticsName", "Deathmatch"},
+                  {"analyticsName", mode},
                   {"heroId", hero},
-                  {"place", isWon    ? "2"
-                            : isLost ? "8"
-                                     : "5"},
+                  {"place", std::to_string(isWon    ? 1
+                                           : isLost ? 8
+                                                    : 5)},
                   {"eliminations", std::to_string(eliminations)},
                   {"coins", "10"},
                   {"battle_time", "150"},
@@ -94,9 +98,10 @@ void Saver::fight() {
 }
 
 void Saver::countWaste(const json& result) {
-  for (const json& one : result["xpRewards"])
-    m_Today.experience += numberAt(one, "xp"), m_Today.emptied += numberAt(one, "xp");
-  m_Today.emptied -= numberAt(result, "xpFromPool");
+  int64_t earned = 0;
+  for (const json& one : result["xpRewards"]) earned += numberAt(one, "xp");
+  m_Today.experience += earned;
+  m_Today.emptied += earned - numberAt(result, "xpFromPool");
   for (const json& one : result["rewards"]) m_Today.fullSlots += textAt(one, "/addDetails") == "Clamped";
 }
 
@@ -187,9 +192,8 @@ void Saver::takeTasks() {
 static bool isFree(const json& price) { return price["c"] == 127; }
 
 void Saver::takeGifts() {
-  const auto isFirst = [this](const char* place) { return m_Record[json::json_pointer(place)] == 0; };
   const json free{{"c", 127}, {"a", 0}};
-  if (isFirst("/freeRewards/tr/cl")) buy("claimfreetier", free, {{"slot", "0"}});
+  if (m_Record["freeRewards"]["tr"]["cl"] == 0) buy("claimfreetier", free, {{"slot", "0"}});
   if (!m_Record["shop"]["cr"]["use"].contains("CrateFree"))
     buy("purchaseCrate", free, {{"slot", "CrateFree"}, {"count", "1"}});
   const json deals = m_Record["shop"]["daily"]["dd"];
@@ -206,14 +210,15 @@ void Saver::takeGifts() {
   }
 
   if (!hasEvents(m_Record)) return;
-  for (const auto& [event, state, request] :
-       {std::tuple("TugOfWar", "tow", "claimTow"), {"HeroOfTheWeek", "hotw", "claimHotw"}}) {
-    const json tiers = eventRules(event, m_Now)["t"];
-    const json& own = m_Record["eventsData"][state];
-    int64_t points = numberAt(own, state == std::string("tow") ? "p" : "pt");
+  struct Ladder {
+    const char *event, *state, *points, *claimed, *request;
+  };
+  for (const Ladder& ladder :
+       {Ladder{"TugOfWar", "tow", "p", "cl", "claimTow"}, Ladder{"HeroOfTheWeek", "hotw", "pt", "ncl", "claimHotw"}}) {
+    const json tiers = eventRules(ladder.event, m_Now)["t"], state = m_Record["eventsData"][ladder.state];
+    int64_t points = numberAt(state, ladder.points);
     for (size_t i = 0; i < tiers.size() && (points -= numberAt(tiers[i], "p")) >= 0; i++)
-      if (!::has(m_Record["eventsData"][state][state == std::string("tow") ? "cl" : "ncl"], i))
-        ask(request, {{"level", std::to_string(i)}});
+      if (!::has(state[ladder.claimed], i)) ask(ladder.request, {{"level", std::to_string(i)}});
   }
   const json& slots = m_Record["modeSlots"]["es"]["s"];
   if (std::ranges::none_of(slots, [](const json& slot) { return slot["fs"] == SLOT_NOT_FILLED; }))

@@ -18,12 +18,12 @@ bool Saver::buy(const std::string& request, const json& price, Form form) {
   return ask(request, form);
 }
 
-// What the next level of a hero costs, about.
-static int64_t heroPrice(int64_t level) { return 250 * level; }
+// What a step of a hero of that level costs.
+static int64_t stepPrice(int64_t level) { return 100 * level; }
 
 void Saver::spend() {
   spendGold();
-  const int64_t ofHero = heroPrice(numberAt(m_Record["heroes"]["heroes"][heroesByLove()[0]], "l"));
+  const int64_t ofHero = stepPrice(numberAt(m_Record["heroes"]["heroes"][heroesByLove()[0]], "l"));
   raiseGear(ofHero);
   if (raiseHeroes()) {
     raiseGear(has("Bucks"));

@@ -12,8 +12,8 @@
 #include "game/progression/AdsManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
-#include "game/social/chat/ConnectionManager.h"
 #include "game/shop/ShopManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

@@ -1,6 +1,4 @@
 // Clans: the way into one, a battle for it, the end of its war, and the way out.
-#include "engine/core/Rect.h"
-#include "engine/interface/Button.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/DebugRequests.h"
@@ -26,22 +24,13 @@ static bool openClanTab(Traveller& player) {
   return true;
 }
 
-// One that isn't hidden by what lies around the list.
-static const engine::Object* firstFound(const Traveller& player) {
-  const engine::Object* view = player.find("SocialScreen/FindClan/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (view->rect()->contains(button->object().position())) return &button->object();
-  return nullptr;
-}
-
 static bool findClan(Traveller& player) {
   if (!player.goHome() || !openClanTab(player)) return false;
   for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
     if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
   player.run.wait(1);
   player.picture("clans");
-  const engine::Object* clan = firstFound(player);
+  const engine::Object* clan = player.findInList("SocialScreen/FindClan/View", [](auto&) { return true; });
   if (!clan) return false;
   player.tapOn(*clan);
   if (!player.press("ClanDetailsDialog/Join")) return false;

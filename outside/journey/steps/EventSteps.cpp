@@ -44,19 +44,25 @@ static int tiersDue() {
          services.get<QV::Meta::TugOfWarManager>().CanClaimAnything();
 }
 
+static bool isClaimable(const engine::Object& button) {
+  return button.find("Claimable", engine::Search::ActiveOnly) != nullptr;
+}
+
 // He looks through home's box until each event has given what it owes.
 static bool claimTiers(Traveller& player) {
   constexpr int LOOKS = 12, MOST = 8;  // tiers at once
-  for (int i = 0; i < LOOKS && tiersDue() > 0; i++, player.run.wait(3)) {
+  for (int i = 0; i < LOOKS && tiersDue() > 0; i++, player.run.wait(2 + i % 3)) {
     if (!player.press("MainScreen/Events")) return false;
     player.run.wait(1);
-    for (const std::string event : {"HotWDialog", "ToWProgressDialog"}) {
-      const std::string reward = event + "/Ladder/Track/Tier/ForAll/Claimable";
-      for (int claims = 0; claims < MOST && player.run.until(reward, 0) && player.press(reward); claims++) {
+    player.picture("event", 0);
+    for (const char* event : {"HotWDialog", "ToWProgressDialog"})
+      for (int claims = 0; claims < MOST; claims++) {
+        const engine::Object* reward = player.findInList(event + std::string("/Ladder/View"), isClaimable);
+        if (!reward) break;
+        player.tapOn(*reward);
         player.run.wait(1);
         player.takeAll();
       }
-    }
     if (!player.goHome()) return false;
   }
   return tiersDue() == 0;

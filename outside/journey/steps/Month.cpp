@@ -7,22 +7,29 @@
 #include "engine/interface/Button.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
+#include "game/assignments/AssignmentManager.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
+#include "game/liveevents/TugOfWarManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
 using nlohmann::json;
-using QV::Meta::LegendsManager;
-using QV::Meta::ModeSlotsManager;
-using QV::Meta::PlayerManager;
-using QV::Meta::TrophyManager;
-using QV::Meta::Wallet;
+using namespace QV::Meta;
 
 Month::Month(Traveller& player) : m_Player(player) {
   player.engine.at(engine::Stage::Layout).add(this, [this] { noteWindows(); });
+  auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
+  events.GetEvent<QV::Events::BattleEndForMeEvent>().Subscribe([this](const QV::Events::BattleEndForMeEvent& end) {
+    m_Places.push_back({end.gameMode ? end.gameMode->modeName() : "", end.playerPosition});
+  });
 }
 
 void Month::noteWindows() {
@@ -58,15 +65,30 @@ static json possessions() {
           {"heroes", heroes}};
 }
 
+// Whatever he can tell of: the first time, it is news.
 std::set<std::string> Month::knownThings() const {
   engine::Container& services = Traveller::services();
   std::set<std::string> known = m_Windows;
+  const auto add = [&known](const std::string& what, int64_t number) { known.insert(what + std::to_string(number)); };
   for (const auto* hero : services.get<LegendsManager>().availableLegends)
-    if (hero->isOwned()) known.insert("hero " + hero->definitionName());
+    if (hero->isOwned()) add("hero " + hero->definitionName() + " ", hero->level());
   constexpr int SLOTS = 4;
   for (int slot = 1; slot <= SLOTS; slot++)
     if (const auto mode = services.get<ModeSlotsManager>().GetModeForSlot(slot))
       known.insert("mode " + mode->modeName());
+  add("rank ", services.get<TrophyManager>().rank());
+  add("season ", services.get<SeasonManager>().seasonNumber());
+  const auto addEvent = [&](const char* name, const QV::Meta::LiveEvent& event) {
+    if (event.isRunning()) add(std::string(name) + " until ", event.endTimestamp());
+  };
+  addEvent("tug of war", services.get<TugOfWarManager>());
+  addEvent("scavenger hunt", services.get<ScavengerHuntManager>());
+  addEvent("hero of the week", services.get<HeroOfTheWeekManager>());
+  for (const auto* calendar : services.get<CalendarsManager>().GetAllActiveCalendars())
+    add("calendar " + calendar->calendarId + " ", calendar->claimed);
+  for (const AssignmentGroup* group : services.get<AssignmentManager>().groups)
+    for (const auto& milestone : group->milestones())
+      if (milestone.claimed) add("milestone " + group->groupCode + " ", milestone.target);
   return known;
 }
 
@@ -109,6 +131,7 @@ bool Month::live(int day) {
                          today["has"].dump());
 
   const struct mallinfo2 memory = mallinfo2();
+  today["places"] = std::exchange(m_Places, json::array());
   today["MB"] = double(memory.uordblks + memory.hblkhd) / (1 << 20);
 
   const std::set<std::string> known = knownThings();
@@ -123,17 +146,23 @@ bool Month::live(int day) {
   return true;
 }
 
-// What grows while he sees his first windows and modes stays in use.
+// What grows while he sees his first windows and modes stays in use; and what a day leaves is given back on some other.
 void Month::complainOfMemory() {
-  constexpr size_t SETTLED = 14;  // days
-  constexpr double MOST = 1;      // MB a day
-  if (days.size() != size_t(m_Player.wishes.days) || days.size() <= SETTLED) return;
-  const double growth = (double(days.back()["MB"]) - double(days[SETTLED - 1]["MB"])) / double(days.size() - SETTLED);
+  constexpr size_t WEEK = 7;
+  constexpr double MOST = 1;  // MB a day
+  if (days.size() != size_t(m_Player.wishes.days) || days.size() < 3 * WEEK) return;
+  const auto leastFrom = [this](size_t first) {
+    double least = days[first]["MB"];
+    for (size_t i = first; i < first + WEEK; i++) least = std::min<double>(least, days[i]["MB"]);
+    return least;
+  };
+  const size_t last = days.size() - WEEK;
+  const double growth = (leastFrom(last) - leastFrom(WEEK)) / double(last - WEEK);
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
 }
 
 void Month::follow(int kind, json& done) {
-  const int times = kind == Habit::Buys ? 3 : 1;  // as long as he has money for it
+  const int times = kind == Habit::Buys ? 6 : 1;  // as long as he has money for it
   for (const Habit* habit : Habit::all())
     for (int i = 0; i < times; i++) {
       const int before = habit->kind == kind ? habit->waiting() : 0;
@@ -224,7 +253,7 @@ const engine::Object* Month::leastTouched() {
   int* touches = nullptr;
   for (const engine::Button* button : buttons) {
     const engine::Object& object = button->object();
-    if (SPARED.contains(object.name())) continue;
+    if (SPARED.contains(object.name()) || SPARED.contains(object.parent()->name())) continue;
     int& count = m_Touched[object.parent()->name() + "/" + object.name()];
     if (least && count >= *touches) continue;
     least = &object;

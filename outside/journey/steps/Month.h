@@ -32,8 +32,9 @@ class Month : public engine::Referable {
   std::set<std::string> knownThings() const;
 
   Traveller& m_Player;
+  json m_Places = json::array();         // of today's battles, with their modes
   std::set<std::string> m_Windows;       // seen so far
-  std::set<std::string> m_Known;         // windows, heroes and modes
+  std::set<std::string> m_Known;         // things that he can tell of
   std::map<std::string, int> m_Touched;  // buttons, and how often
   std::map<std::string, int> m_Failed;   // what he tried in vain; below 0: it is done
   std::map<std::string, int> m_Waiting;  // days, for each habit

@@ -1,6 +1,4 @@
 // Levels and the trophy road, which the player claims himself.
-#include "engine/core/Rect.h"
-#include "engine/interface/Button.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -10,14 +8,8 @@
 
 static const Answer LEVEL{"PlayerLevelUpDialog", "Page/Continue/Claim"}, SEASON{"NewSeasonDialog", "Window/Continue"};
 
-// One that isn't hidden by what lies around the list.
-static const engine::Object* claimable(const Traveller& player) {
-  const engine::Object* view = player.find("TrophyRoadScreen/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (button->object().name() == "Claimable" && view->rect()->contains(button->object().position()))
-      return &button->object();
-  return nullptr;
+static const engine::Object* claimable(Traveller& player) {
+  return player.findInList("TrophyRoadScreen/View", [](auto& button) { return button.name() == "Claimable"; });
 }
 
 // Whatever is yellow on the road can be had now; some of it opens further modes.
@@ -82,7 +74,7 @@ static bool takePresent(Traveller& player) {
         return player.run.until("RewardDialog") && player.takeAll();
       }
     player.goHome();
-    player.run.wait(3);
+    player.run.wait(2 + i % 3);  // else he might always come at the same one's turn
   }
   return false;
 }
@@ -96,15 +88,10 @@ static int presentsDue() {
 
 static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresent};
 
-// A reward of the pass that glows, and isn't hidden by what lies around the list.
-static const engine::Object* ofPass(const Traveller& player) {
-  const engine::Object* view = player.find("SeasonPassScreen/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (button->object().find("Claimable", engine::Search::ActiveOnly) &&
-        view->rect()->contains(button->object().position()))
-      return &button->object();
-  return nullptr;
+static const engine::Object* ofPass(Traveller& player) {
+  return player.findInList("SeasonPassScreen/View", [](auto& button) {
+    return button.find("Claimable", engine::Search::ActiveOnly) != nullptr;
+  });
 }
 
 static bool claimPass(Traveller& player) {

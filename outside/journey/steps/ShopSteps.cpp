@@ -19,21 +19,20 @@ static int freeCrates() {
   return shop.shopUnlocked() && shop.isAnyCrateFree();
 }
 
-// The one that most players can pay, beside the free one.
+constexpr size_t GOLDEN = 3;  // beside the free one, a wooden and a steel one
+static int goldenCrates() {
+  engine::Container& services = Traveller::services();
+  const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
+  constexpr int PRICE = 400;
+  return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / PRICE : 0;
+}
 static bool buyCrate(Traveller& player) {
   if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Crates")) return false;
   player.run.wait(1);
   const engine::Object* items = player.find("ShopScreen/Sections/Crates/Items");
-  if (!items || items->children().size() < 2) return false;
-  player.tapOn(*items->children()[1]->find("Price"));
+  if (!items || items->children().size() <= GOLDEN) return false;
+  player.tapOn(*items->children()[GOLDEN]->find("Price"));
   return player.press("CratePurchaseDialog/One") && player.until("RewardDialog") && player.goHome();
-}
-
-static int goldForCrates() {
-  constexpr int RICH = 1000;
-  engine::Container& services = Traveller::services();
-  const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
-  return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / RICH : 0;
 }
 
 // The first of the day's deals that costs money of the game and that he can pay for; none: below 0.
@@ -62,6 +61,6 @@ static bool buyDeal(Traveller& player) {
 
 static const Habit DEAL{"deal of the day", Habit::Tries, [] { return int(dealToBuy() >= 0); }, buyDeal};
 static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
-static const Habit CRATE{"crate of the shop", Habit::Buys, goldForCrates, buyCrate};
+static const Habit CRATE{"crate of the shop", Habit::Buys, goldenCrates, buyCrate};
 static const Step SHOP{"shop", "all modes", Step::AllModes, takeFreeCrate};
 static const Answer OFFER{"OfferDialog", "Window/Front/Close"};

@@ -1,5 +1,7 @@
 #include "outside/journey/steps/Traveller.h"
 
+#include "engine/core/Rect.h"
+#include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIMenu.h"
@@ -108,6 +110,28 @@ bool Traveller::pressWords(const std::string& words) {
         return true;
       }
   return false;
+}
+
+Object* Traveller::findInList(std::string_view path, const std::function<bool(const Object&)>& isWanted) {
+  constexpr int LONG = 6;  // so often he draws it each way
+  const Object* view = find(path);
+  if (!view) return nullptr;
+  m_InUse.emplace(path.substr(0, path.find('/')));
+  const Ref<Rect> sight = view->rect();
+  const auto inSight = [&]() -> Object* {
+    for (const Button* button : view->all<Button>(Search::ActiveOnly))
+      if (sight->contains(button->object().position()) && isWanted(button->object())) return &button->object();
+    return nullptr;
+  };
+  const auto corners = sight->worldCorners();
+  const Vector2 middle = (corners[0] + corners[2]).xy() / 2, way{0, (corners[2].y - corners[0].y) * 0.35f};
+  for (const Vector2& draws : {way, -way, -way})
+    for (int i = 0; i < LONG; i++) {
+      if (Object* found = inSight()) return found;
+      run.drag(middle, middle + draws, 0.2);
+      run.wait(0.5);
+    }
+  return inSight();
 }
 
 void Traveller::leave(int windows) {

@@ -36,8 +36,10 @@ class Traveller {
   void tapOn(const engine::Object& object);               // whatever lies there
   bool pressWords(const std::string& words);              // the button that says so
   engine::Object* find(std::string_view path) const;      // none, if it isn't seen
-  bool followLesson();                                    // a step of it; false: nobody leads him
-  void leave(int windows = 1);                            // by the back key
+  // A button of a list, which he scrolls until it is in sight; none, if there is none.
+  engine::Object* findInList(std::string_view view, const std::function<bool(const engine::Object&)>& isWanted);
+  bool followLesson();          // a step of it; false: nobody leads him
+  void leave(int windows = 1);  // by the back key
 
   bool isHome();   // and has taken what opened there by itself
   bool takeAll();  // that is given to him just now
