@@ -21,6 +21,7 @@ constexpr const char *ANN = "Ann", *BEN = "Ben", *CLAN = "Night Owls";
 constexpr double PATIENCE = 30;  // seconds until the other one's deeds are seen
 
 ClanManager& clans() { return Traveller::services().get<ClanManager>(); }
+const std::string& ownName() { return Traveller::services().get<QV::Meta::PlayerManager>().data.playerName(); }
 
 // ---- What all chapters need
 
@@ -153,10 +154,12 @@ bool joinParty(Traveller& player) {
 }
 bool writeToParty(Traveller& player) {
   return player.press("ChatWidget/Chat") && player.press("ChatDialog/PartyChat") &&
-         say(player, "ChatDialog", "Shall we?") && player.goHome();
+         say(player, "ChatDialog", "Shall we?") && reads(player, "ChatDialog", "Let's go!") && player.goHome();
 }
 bool answerParty(Traveller& player) {
-  return player.goHome() && player.press("ChatWidget/Chat") && reads(player, "ChatDialog", "Shall we?") &&
+  if (!player.until("PartyMessagePopup/Plate", PATIENCE)) return false;
+  player.picture("his words", 0.3);
+  return player.press("PartyMessagePopup/Plate") && reads(player, "ChatDialog", "Shall we?") &&
          say(player, "ChatDialog", "Let's go!") && player.goHome();
 }
 bool getReady(Traveller& player) { return player.press("MainScreen/Play") && player.until("ReadyOverlay", PATIENCE); }
@@ -237,10 +240,9 @@ bool buyInClanShop(Traveller& player) {
   return player.goHome() && clans().diamonds() < before;
 }
 const Object* otherMember(const Traveller& player) {
-  const std::string& own = Traveller::services().get<QV::Meta::PlayerManager>().data.playerName();
   for (const auto& row : player.find("ClanDetailsDialog/Rows")->children()) {
     const Object* name = row->find("Name", Search::ActiveOnly);
-    if (name && name->get<Label>()->text() != own) return name;
+    if (name && name->get<Label>()->text() != ownName()) return name;
   }
   return nullptr;
 }
@@ -350,8 +352,8 @@ const std::vector<Chapter>& story() {
       {Ben, "he accepts", acceptFriendship},
       {Ann, "she invites him", invite},
       {Ben, "he joins her party", joinParty},
-      {Ben, "he writes to the party", writeToParty},
-      {Ann, "she answers", answerParty},
+      {Both, "they write to their party",
+       [](Traveller& player) { return ownName() == BEN ? writeToParty(player) : answerParty(player); }},
       {Ben, "he is ready", getReady},
       {Both, "a match together", fightTogether},
       {Ben, "he leaves the party", leaveParty},
