@@ -198,6 +198,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
         {.type = SocialEventType::Calendar,
          .id = "-calendar:" + calendar->calendarId,
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
+         .shortName = calendar->GetTitleShortLocalized(*m_Localization),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
          .mesh = hero ? hero->skinName() : "crate-gold",
          .picture = calendar->mainTier().ui.specialIconTexture,

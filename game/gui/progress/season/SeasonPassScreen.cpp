@@ -27,6 +27,10 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                ofPlus = tile(tier, PassType::pluss, rewards.plusReward);
     TwoWayRow::show(tile(tier, PassType::simple, rewards.reward), ofPass);
     fill(*m_OfPlus, ofPlus);
+    const int come = std::min(reached, tier);
+    const Events::CrateWay way{.amount = float(come) / float(tier),
+                               .text = NumberFormatting::Format(come) + " / " + NumberFormatting::Format(tier)};
+    for (auto& box : {m_ForAll, m_OfPass, m_OfPlus}) box->tellOfCrate(Text("ID_CrateNoteSeasonPassX", tier), way);
     const bool isAnyClaimable = ofPass.state == State::Claimable || ofPlus.state == State::Claimable;
     m_IsSwapping = ofPass.reward && ofPlus.reward && !isAnyClaimable;
     bring(ofPlus.reward && (!ofPass.reward || (ofPlus.state == State::Claimable && ofPass.state != State::Claimable)));
