@@ -11,158 +11,158 @@
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
 #include "game/match/hub/IPlayerCamera.h"
-    #include "game/match/hub/Units.h"
+#include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/HeroMotion.h"
 
-    namespace QV::Gui {
+namespace QV::Gui {
 
-  using engine::TouchPhase;
-  using engine::Vector2;
+using engine::TouchPhase;
+using engine::Vector2;
 
-  COMPONENT(ScriptedThumbs)
+COMPONENT(ScriptedThumbs)
 
-  static constexpr int TAP_PICTURES = 5;
+static constexpr int TAP_PICTURES = 5;
 
-  template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
-    std::vector<Button*> buttons;
-    for (engine::Scene* scene : engine::Engine::current().scenes.all())
-      for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
-    if (number >= buttons.size()) return {};
-    return middleOf(buttons[number]->object());
-  }
+template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
+  std::vector<Button*> buttons;
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+  if (number >= buttons.size()) return {};
+  return middleOf(buttons[number]->object());
+}
 
-  static std::optional<Vector2> placeOf(std::string_view name) {
-    for (engine::Scene* scene : engine::Engine::current().scenes.all())
-      if (const engine::Object* object = scene->find(name, engine::Search::ActiveOnly)) return middleOf(*object);
-    return {};
-  }
+static std::optional<Vector2> placeOf(std::string_view name) {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    if (const engine::Object* object = scene->find(name, engine::Search::ActiveOnly)) return middleOf(*object);
+  return {};
+}
 
-  // Whether up on the screen is down on the map.
-  static bool isMapRotated() {
-    for (engine::Scene* scene : engine::Engine::current().scenes.all())
-      for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
-    return false;
-  }
+// Whether up on the screen is down on the map.
+static bool isMapRotated() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
+  return false;
+}
 
-  // The only one that a lesson lets answer.
-  static std::optional<Vector2> allowedButton() {
-    for (engine::Scene* scene : engine::Engine::current().scenes.all())
-      for (auto* button : scene->all<PlayerInput::ButtonInGame>(engine::Search::ActiveOnly)) {
-        const auto* group = button->object().get<engine::Group>();
-        if (!group || group->isInteractable()) return middleOf(button->object());
-      }
-    return {};
-  }
-
-  static bool isGadget(const Script& script) {
-    const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
-    return use && use->abilityIndex < PlayerAbilityManager::GADGET_SLOTS;
-  }
-
-  // Going from one button to another it leaves the glass; drawn, it doesn't.
-  void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
-    if (at && (!place || (*place != *at && !isDrawn))) {
-      engine::Input::touch(finger, TouchPhase::Ended, *at);
-      at.reset();
-    } else if (place) {
-      engine::Input::touch(finger, at ? TouchPhase::Moved : TouchPhase::Began, *place);
-      at = place;
+// The only one that a lesson lets answer.
+static std::optional<Vector2> allowedButton() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (auto* button : scene->all<PlayerInput::ButtonInGame>(engine::Search::ActiveOnly)) {
+      const auto* group = button->object().get<engine::Group>();
+      if (!group || group->isInteractable()) return middleOf(button->object());
     }
-  }
+  return {};
+}
 
-  void ScriptedThumbs::onCreated() {
-    engine::Engine::current().at(engine::Stage::Input).add(this, [this] {
-      if (isActive()) play();
-    });
-  }
+static bool isGadget(const Script& script) {
+  const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
+  return use && use->abilityIndex < PlayerAbilityManager::GADGET_SLOTS;
+}
 
-  void ScriptedThumbs::onDisabled() {
+// Going from one button to another it leaves the glass; drawn, it doesn't.
+void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
+  if (at && (!place || (*place != *at && !isDrawn))) {
+    engine::Input::touch(finger, TouchPhase::Ended, *at);
+    at.reset();
+  } else if (place) {
+    engine::Input::touch(finger, at ? TouchPhase::Moved : TouchPhase::Began, *place);
+    at = place;
+  }
+}
+
+void ScriptedThumbs::onCreated() {
+  engine::Engine::current().at(engine::Stage::Input).add(this, [this] {
+    if (isActive()) play();
+  });
+}
+
+void ScriptedThumbs::onDisabled() {
+  m_Left.touch({});
+  m_Right.touch({});
+}
+
+// People need some time to see what has changed. What is tapped is tapped once.
+void ScriptedThumbs::think(Frame& f, PlayerRef player) {
+  constexpr int REACTION = 15;  // ticks
+  constexpr uint32_t DASH = 1u << 30;
+  m_Script.command.reset();
+  m_Script.input.inputCode &= ~DASH;
+  if (std::abs(f.Number - m_Thought) < REACTION) return;
+  m_Script = playScript(f, player);
+  m_Thought = f.Number;
+}
+
+void ScriptedThumbs::play() {
+  const Session* session = Session::Default();
+  if (!session || !session->hasFrames()) return onDisabled();
+  const auto leave = placeOf("Continue");  // a window that wants to be left
+  if (const auto next = leave ? leave : placeOf("TapToContinueText")) {
     m_Left.touch({});
-    m_Right.touch({});
+    return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
+  Frame& f = static_cast<Frame&>(session->predicted());
+  const bool isLesson = f.Config().gameType == GameType::Tutorial;
+  if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
+  else think(f, session->localSlot(0));
+  Script script = m_Script;
+  if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
+  const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
+  std::optional<Vector2> way;
+  if (wish.moving) {
+    const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
+    way = Vector2{Game::real(direction.x), Game::real(direction.y)};
+    if (isMapRotated()) way = -*way;
+  }
+  const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
+  if (thumbs > 1) {
+    walk(m_Left, way);
+    press(m_Right, script);
+  } else {
+    isPressing ? press(m_Right, script) : walk(m_Right, way);
+  }
+}
 
-  // People need some time to see what has changed. What is tapped is tapped once.
-  void ScriptedThumbs::think(Frame & f, PlayerRef player) {
-    constexpr int REACTION = 15;  // ticks
-    constexpr uint32_t DASH = 1u << 30;
-    m_Script.command.reset();
-    m_Script.input.inputCode &= ~DASH;
-    if (std::abs(f.Number - m_Thought) < REACTION) return;
-    m_Script = playScript(f, player);
-    m_Thought = f.Number;
-  }
+void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
+  const auto& places = engine::Input::keyTouches();
+  if (!places || !way) return thumb.touch({});
+  const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
+  thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
+}
 
-  void ScriptedThumbs::play() {
-    const Session* session = Session::Default();
-    if (!session || !session->hasFrames()) return onDisabled();
-    const auto leave = placeOf("Continue");  // a window that wants to be left
-    if (const auto next = leave ? leave : placeOf("TapToContinueText")) {
-      m_Left.touch({});
-      return m_Right.touch(m_Right.at ? std::nullopt : next);
+void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
+  const bool isStopped = engine::Time::scale() == 0;  // by a lesson, until one does what it shows
+  const bool wantsDash = isStopped ? !allowedButton() : HeroControl::fromInput(script.input.inputCode).dash;
+  // Without a button for it, one dashes by a swipe.
+  if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {
+    constexpr int SWIPE_PICTURES = 6;
+    if (m_SwipePictures == 0) {
+      m_SwipePictures = SWIPE_PICTURES;
+      thumb.touch({});
     }
-    Frame& f = static_cast<Frame&>(session->predicted());
-    const bool isLesson = f.Config().gameType == GameType::Tutorial;
-    if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
-    else think(f, session->localSlot(0));
-    Script script = m_Script;
-    if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
-    const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
-    std::optional<Vector2> way;
-    if (wish.moving) {
-      const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
-      way = Vector2{Game::real(direction.x), Game::real(direction.y)};
-      if (isMapRotated()) way = -*way;
-    }
-    const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
-    if (thumbs > 1) {
-      walk(m_Left, way);
-      press(m_Right, script);
-    } else {
-      isPressing ? press(m_Right, script) : walk(m_Right, way);
-    }
+    const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
+    const Vector2 screen{float(engine::Screen::get().width), float(engine::Screen::get().height)};
+    return thumb.touch(m_SwipePictures ? std::optional(screen * Vector2{0.5f, 0.5f - 0.3f * part}) : std::nullopt,
+                       true);
   }
+  if (m_TapPictures == 0) {
+    m_Tapped = isStopped ? allowedButton() : buttonFor(script);
+    if (m_Tapped) m_TapPictures = TAP_PICTURES;
+  }
+  if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
+  thumb.touch(script.input.isShooting() ? placeOf<HoldShootButton>() : std::nullopt);
+}
 
-  void ScriptedThumbs::walk(Thumb & thumb, std::optional<Vector2> way) {
-    const auto& places = engine::Input::keyTouches();
-    if (!places || !way) return thumb.touch({});
-    const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
-    thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
-  }
-
-  void ScriptedThumbs::press(Thumb & thumb, const Script& script) {
-    const bool isStopped = engine::Time::scale() == 0;  // by a lesson, until one does what it shows
-    const bool wantsDash = isStopped ? !allowedButton() : HeroControl::fromInput(script.input.inputCode).dash;
-    // Without a button for it, one dashes by a swipe.
-    if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {
-      constexpr int SWIPE_PICTURES = 6;
-      if (m_SwipePictures == 0) {
-        m_SwipePictures = SWIPE_PICTURES;
-        thumb.touch({});
-      }
-      const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
-      const Vector2 screen{float(engine::Screen::get().width), float(engine::Screen::get().height)};
-      return thumb.touch(m_SwipePictures ? std::optional(screen * Vector2{0.5f, 0.5f - 0.3f * part}) : std::nullopt,
-                         true);
-    }
-    if (m_TapPictures == 0) {
-      m_Tapped = isStopped ? allowedButton() : buttonFor(script);
-      if (m_Tapped) m_TapPictures = TAP_PICTURES;
-    }
-    if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
-    thumb.touch(script.input.isShooting() ? placeOf<HoldShootButton>() : std::nullopt);
-  }
-
-  // What a short tap does.
-  std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
-    if (HeroControl::fromInput(script.input.inputCode).dash) return placeOf<DashButton>();
-    if (script.command && std::holds_alternative<EnterVehicleCommand>(*script.command)) return placeOf("EnterCar");
-    const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
-    if (!use) return {};
-    if (use->abilityIndex == DoAbilityCommand::ABILITY) return placeOf<PlayerAbilityButtonGui>();
-    if (use->abilityIndex == PlayerAbilityManager::CRAFTING) return placeOf("Craft");
-    return placeOf<GadgetButtonGui>(size_t(use->abilityIndex));
-  }
+// What a short tap does.
+std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
+  if (HeroControl::fromInput(script.input.inputCode).dash) return placeOf<DashButton>();
+  if (script.command && std::holds_alternative<EnterVehicleCommand>(*script.command)) return placeOf("EnterCar");
+  const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
+  if (!use) return {};
+  if (use->abilityIndex == DoAbilityCommand::ABILITY) return placeOf<PlayerAbilityButtonGui>();
+  if (use->abilityIndex == PlayerAbilityManager::CRAFTING) return placeOf("Craft");
+  return placeOf<GadgetButtonGui>(size_t(use->abilityIndex));
+}
 
 }  // namespace QV::Gui
