@@ -38,7 +38,7 @@ struct Game : RealClient {
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
                    "    Purse LocalStore\n    Reports AnalyticsSites\n    Payments IAPModule\n    Notices "
-                   "NotificationService\n    Log LogModule\n "
+                   "DesktopNotificationService\n    Log LogModule\n "
                    "   Counters FPSModule\n      Data\n        "
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
