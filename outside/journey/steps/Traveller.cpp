@@ -204,7 +204,7 @@ bool Traveller::goHome() {
 
 // ---- Battles
 
-bool Traveller::battle() {
+bool Traveller::battle(bool watchesOn) {
   if (!until("MainScreen") || !isHome() || !press("MainScreen/Play")) return false;
   for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
   if (run.until("HowToPlayDialog", 1)) {
@@ -213,7 +213,10 @@ bool Traveller::battle() {
     press("HowToPlayDialog/Window/Continue");
   }
   if (run.until("PickSpawnScreen", 30)) picture("where to land");
-  return playUntil([this] { return isHome(); });
+  return playUntil([this, watchesOn] {
+    if (!watchesOn && run.until("SpectateScreen/Exit", 0)) run.tap("SpectateScreen/Exit");
+    return isHome();
+  });
 }
 
 bool Traveller::playUntil(const std::function<bool()>& isThere) {
