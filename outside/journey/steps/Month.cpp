@@ -224,7 +224,7 @@ void Month::tryNew(json& done) {
 
 // From home farther and farther into windows, by whatever he has touched least.
 void Month::lookAround() {
-  constexpr int CURIOSITY = 3, DEEPEST = 3;
+  constexpr int CURIOSITY = 4, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
     if (!m_Player.goHome()) return;
     for (int depth = 0; depth < DEEPEST; depth++) {
@@ -239,8 +239,8 @@ void Month::lookAround() {
 }
 
 const engine::Object* Month::leastTouched() {
-  static const std::set<std::string> SPARED{"Play",   "Pay",   "ConfirmButton",
-                                            "Switch", "Leave", "Yes"};  // can't be undone
+  // What can't be undone, and the ways out.
+  static const std::set<std::string> SPARED{"Play", "Pay", "ConfirmButton", "Switch", "Leave", "Yes", "Close", "Back"};
   const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
   const auto& dialogs = gui.visibleDialogs;
   std::vector<engine::Button*> buttons;
