@@ -25,6 +25,7 @@ class LanguageSelectDialog : public GUIDialog {
     m_Languages->show<LanguageSelectBoxGui>(languages);
   }
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
+    if (entry->name == m_Localization->currentLanguage().name) co_return;
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);
     Initialize();  // another one is the chosen one now
