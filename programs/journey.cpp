@@ -80,9 +80,7 @@ class Life {
         m_Window(m_Engine,
                  {.title = "Journey", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}) {
     m_Listener = addLogListener([this](std::string_view text, std::string_view, LogLevel level) {
-      // Time flies here, and days are skipped: lines are dropped that would have held.
-      const bool isOfLine = text.find("#WebSocket# ERROR, cant join channel") != text.npos;
-      if (level != LogLevel::Log && level != LogLevel::Warning && !isOfLine) m_Errors.insert(std::string(text));
+      if (level != LogLevel::Log && level != LogLevel::Warning) m_Errors.insert(std::string(text));
     });
     Random::setSeed(wishes.seed);
     m_Engine.drawEach = 0;
