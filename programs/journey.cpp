@@ -28,9 +28,11 @@
 #include "engine/window/Window.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
@@ -87,17 +89,14 @@ class Life {
     m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
-    if (!wishes.language.empty()) {
-      const auto languages = Corvane::Core::LanguagesDefinitions::load();
-      if (!languages || !languages->GetLanguageByName(wishes.language))
-        throw std::runtime_error("there is no language " + wishes.language);
-      project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
-    }
+    if (!wishes.language.empty())
+      (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
     if (wishes.days > 0) m_Server->skipTime(untilFirstDay(wishes.days));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    m_Player.emplace(wishes, m_Engine, *m_Server);
+    m_Player.emplace(wishes, m_Engine,
+                     Traveller::ServerClock{[this](int64_t seconds) { m_Server->skipTime(seconds); }});
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());

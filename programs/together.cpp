@@ -113,7 +113,8 @@ class OneGame {
   }
   // Whatever the game asks: yes.
   bool comesBack() {
-    for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"}) tap(yes);
+    for (const char* yes : {"TermsDialog/Window/Agree", "GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
+      tap(yes);
     return m_HasPlayed;
   }
   template <class Condition> void until(Condition condition, double seconds) {

@@ -44,6 +44,17 @@ AnalyticsSites::Parameters whole(const AnalyticsParameters& parameters) {
         value);
   return all;
 }
+
+// By which the attribution service counts an order once. It stands in a text inside the receipt: \"orderId\":\"GPA.1\"
+std::string orderIn(std::string_view receipt) {
+  const auto after = [receipt](std::string_view mark, size_t from) {
+    const size_t found = from == receipt.npos ? from : receipt.find(mark, from);
+    return found == receipt.npos ? found : found + mark.size();
+  };
+  const size_t begin = after("\"", after("\"", after("orderId", 0)));
+  const size_t end = begin == receipt.npos ? begin : receipt.find('\\', begin);
+  return end == receipt.npos ? "" : std::string(receipt.substr(begin, end - begin));
+}
 }  // namespace
 
 void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent, AnalyticsSites& sites,
@@ -95,9 +106,11 @@ void AnalyticsManager::ReportInapp(const Server::StoreProduct& product) {
   m_Sites->Send("Firebase", "inapp_purchase", forFirebase(bought));
   m_Sites->Send("Facebook", "purchase",
                 {{"price", product.price}, {"currency", product.currencyCode}, {"packageName", product.id}});
-  if (!m_PurchaseToken.empty())
-    m_Sites->Send("Adjust", m_PurchaseToken,
-                  {{"revenue", product.price}, {"currency", product.currencyCode}, {"product", product.id}});
+  if (m_PurchaseToken.empty()) return;
+  AnalyticsSites::Parameters paid{
+      {"revenue", product.price}, {"currency", product.currencyCode}, {"product", product.id}};
+  if (const std::string order = orderIn(product.receipt); !order.empty()) paid["transaction"] = order;
+  m_Sites->Send("Adjust", m_PurchaseToken, paid);
 }
 
 void AnalyticsManager::ReportAdRevenue(const std::optional<Corvane::Core::AdRevenue>& revenue) {

@@ -45,6 +45,12 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     hearShop();
     hearEvents();
     hearAds();
+    Hear<PlayerReported>([this](const PlayerReported& player) {
+      AnalyticsParameters known(player.details.begin(), player.details.end());
+      known.emplace_back("report", player.playerId);
+      known.emplace_back("place", player.place);
+      report("report_player", std::move(known));
+    });
     co_return;
   }
 

@@ -4,6 +4,7 @@
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Social.h"
 
 static void done(Call&) {}  // its reply says so, and its commands have been applied
 
@@ -258,6 +259,13 @@ static void requireName(const std::string& name) {
   if (!isFine) throw Refusal{NOT_VALID, "not a name"};
 }
 
+int64_t flagIn(const Call& call, const char* field) {
+  const int64_t flag = call.number(field);
+  const auto& flags = designTables().Need<Flags>().rows;
+  if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end()) throw Refusal{NOT_VALID, "there is no such flag"};
+  return flag;
+}
+
 static const Answers ANSWERS{
     {"healthcheck", done},
     {"processbuffer", done},
@@ -291,20 +299,14 @@ static const Answers ANSWERS{
     {"convertbooster", convertBooster},
     {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
     {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
-    {"selectflag",
-     [](Call& call) {
-       const int64_t flag = call.number("flg");
-       const auto& flags = designTables().Need<Flags>().rows;
-       if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end())
-         throw Refusal{NOT_VALID, "there is no such flag"};
-       call.player["player"]["flg"] = flag;
-     }},
+    {"selectflag", [](Call& call) { call.player["player"]["flg"] = flagIn(call, "flg"); }},
     {"selectplayerico", choose("icons", "ico")},
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",
      [](Call& call) {
+       constexpr int64_t PRICE = 0;  // clients tell it, too
        requireName(call.form("newName"));
-       pay(call, "Gold", call.number("cost"));
+       if (call.number("cost") != PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);
      }},

@@ -6,6 +6,7 @@
 
 #include "framework/ads/ICoreAdProvider.h"
 #include "framework/analytics/AnalyticsSites.h"
+#include "framework/gui/GenericDialog.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/control/SimEventHandler.h"
@@ -110,6 +111,32 @@ TEST_CASE_FIXTURE(Reports, "a purchase is told with its price") {
   const ordered_json bought = latest("buy_item");
   CHECK(bought["section"] == "currency");
   CHECK(bought["cost"] == R"({"c":"Gold","a":50})");
+}
+
+TEST_CASE_FIXTURE(Reports, "an order is counted once, by the number in its receipt") {
+  const std::pair<const char*, const char*> receipts[] = {
+      {R"({"json":"{\"orderId\":\"GPA.33-7\",\"product\":\"gold\"}"})", "GPA.33-7"},
+      {R"({"json":"{\"orderId\":\"\"}"})", ""},
+      {R"({"json":"{\"orderId\":\"cut off)", ""},
+      {"debug store", ""}};
+  for (const auto& [receipt, order] : receipts) {
+    CAPTURE(receipt);
+    service<Analytics::AnalyticsManager>().ReportInapp({"gold", "4,99 €", "EUR", 4.99, receipt});
+    const ordered_json paid = all("Adjust").back()["parameters"];
+    CHECK(paid["revenue"] == 4.99);
+    CHECK(paid.value("transaction", "") == order);
+  }
+}
+
+TEST_CASE_FIXTURE(Reports, "who reports another player is heard, with what he found bad") {
+  const auto question = player->GetReportPlayerGenericData("Zed", "p7", "chat", {{"message", "You noob"}});
+  const size_t known = names().size();
+  question.mainButtonAction();
+  CHECK(names(known) == Names{"report_player"});
+  const ordered_json report = latest("report_player");
+  CHECK(report["report"] == "p7");
+  CHECK(report["place"] == "chat");
+  CHECK(report["message"] == "You noob");
 }
 
 TEST_CASE_FIXTURE(Reports, "a battle is told from its beginning to what it brought") {

@@ -60,10 +60,12 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   engine->step(601);
   CHECK(friends->GetPartyInvitingFriends().empty());
 
-  friends->PartyInvite(ben);
+  await(friends->PartyInvite(ben));
   CHECK(friends->HaveSendInvite(ben));
   engine->step(121);
   CHECK_FALSE(friends->HaveSendInvite(ben));
+  await(friends->PartyInvite("nobody"));
+  CHECK_FALSE(friends->HaveSendInvite("nobody"));
 }
 
 TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for once") {

@@ -235,6 +235,7 @@ TEST_CASE_FIXTURE(Customer, "a trigger fires for its own event alone") {
 TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
   const Events::PlayerDataGetDone download;
   const Variant sarah{Variant::VariantType::Hero, "Sarah", 0, 0}, zoe{Variant::VariantType::Hero, "Zoe", 0, 3},
+      implied{Variant::VariantType::Hero, "Sarah", 0, 0, true},
       weapon{Variant::VariantType::HeroWeapon, "Sarah-Longshot", 0, 0}, gold{Variant::VariantType::Currency, "Gold"};
   constexpr int64_t HOUR = 3600;
   OffersRaw record;
@@ -252,6 +253,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
       {R"({"lifetime": 2})", &sarah, true},  // of this variant
+      {R"({"lifetime": 2})", &implied, false},
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},
       {R"({"delay": 4})", nullptr, true},

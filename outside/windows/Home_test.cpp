@@ -3,7 +3,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
-#include "framework/core/NotificationService.h"
+#include "framework/core/DesktopNotificationService.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
@@ -237,7 +237,9 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
 TEST_CASE_FIXTURE(HomeRun,
                   "who is away is called when his battery is full, if he wants that, and not when he is back") {
   std::vector<std::string> calls;
-  container().get<NotificationService>().show = [&](const auto& notification) { calls.push_back(notification.title); };
+  container().get<DesktopNotificationService>().show = [&](const auto& notification) {
+    calls.push_back(notification.title);
+  };
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {

@@ -1,6 +1,7 @@
 // Ranks and calendars, as the player sees and presses them.
 #include <doctest/doctest.h>
 
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyManager.h"
@@ -70,6 +71,21 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alo
     run.wait(0.1);
     return asked == 1;
   }));
+}
+
+TEST_CASE_FIXTURE(AtHome, "each new calendar opens by itself, and says what it is worth") {
+  const std::vector<Server::RewardDataRaw> NONE;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  Meta::RuningCalendar plain{.tiers = {{.rewards = {{Server::RewardType::XpDoubler, 3}}}}}, better = plain;
+  better.tiers[0].ui.value = 300;
+  service<Meta::CalendarsManager>().Load({.calendars = {{"a", {.current = plain}}, {"b", {.current = better}}}});
+  publish(Events::GameFlowEnterMenu{});
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
+  run.wait(1);  // until it stands
+  run.key(engine::Key::Back);
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
+  CHECK(waitToSee("CalendarDialog/Days/Day"));
 }
 
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {

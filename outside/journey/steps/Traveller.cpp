@@ -22,8 +22,8 @@ static const Answer QUESTION{"GenericDialog", "Window/Main"}, QUESTION_OF_TWO{"G
     NEW_HERO{"HeroActivationDialog", "Tap"}, BETTER_GEAR{"GearMergeDialog", "Tap"},
     FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"};
 
-Traveller::Traveller(const Wishes& wishes, Engine& engine, GameServer& server)
-    : wishes(wishes), engine(engine), server(server), run(engine) {
+Traveller::Traveller(const Wishes& wishes, Engine& engine, ServerClock server)
+    : wishes(wishes), engine(engine), server(std::move(server)), run(engine) {
   auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
   events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });
   events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });

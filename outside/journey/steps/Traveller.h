@@ -1,13 +1,12 @@
 #pragma once
 // Plays the journey: what all of its steps need for it. He only touches the glass.
 
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Engine.h"
 #include "engine/core/ScriptedRun.h"
-#include "outside/gameserver/GameServer.h"
-
 struct Wishes {
   uint64_t seed = 1;
   engine::Vector2 size{540, 1170};
@@ -21,11 +20,14 @@ struct Wishes {
 
 class Traveller {
  public:
-  Traveller(const Wishes& wishes, engine::Engine& engine, GameServer& server);
+  struct ServerClock {
+    std::function<void(int64_t seconds)> skipTime;  // it goes forward
+  };
+  Traveller(const Wishes& wishes, engine::Engine& engine, ServerClock server);
 
   const Wishes& wishes;
   engine::Engine& engine;
-  GameServer& server;
+  const ServerClock server;
   engine::ScriptedRun run;
 
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.

@@ -10,6 +10,7 @@
 #include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
+#include "game/match/hub/IPlayerCamera.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -36,6 +37,13 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   for (engine::Scene* scene : engine::Engine::current().scenes.all())
     if (const engine::Object* object = scene->find(name, engine::Search::ActiveOnly)) return middleOf(*object);
   return {};
+}
+
+// Whether up on the screen is down on the map.
+static bool isMapRotated() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
+  return false;
 }
 
 // The only one that a lesson lets answer.
@@ -105,7 +113,7 @@ void ScriptedThumbs::play() {
   if (wish.moving) {
     const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
     way = Vector2{Game::real(direction.x), Game::real(direction.y)};
-    if (m_PlayerCamera && m_PlayerCamera->isRotated()) way = -*way;
+    if (isMapRotated()) way = -*way;
   }
   const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
   if (thumbs > 1) {

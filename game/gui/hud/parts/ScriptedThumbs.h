@@ -4,13 +4,11 @@
 
 #include "engine/core/Object.h"
 #include "game/match/headless/ScriptedPlayer.h"
-#include "game/match/hub/IPlayerCamera.h"
 
 namespace QV::Gui {
 
 class ScriptedThumbs : public engine::Component {
  public:
-  void Construct(Game::IPlayerCamera* camera) { m_PlayerCamera = camera; }
   void onCreated() override;
   void onDisabled() override;
   int thumbs = 2;
@@ -27,7 +25,6 @@ class ScriptedThumbs : public engine::Component {
   void press(Thumb& thumb, const Script& script);
   std::optional<engine::Vector2> buttonFor(const Script& script) const;
 
-  engine::Ref<Game::IPlayerCamera> m_PlayerCamera;
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   Script m_Script;
   int m_Thought = 0;  // in that frame

@@ -1,0 +1,74 @@
+#include <doctest/doctest.h>
+
+#include <atomic>
+
+#include "engine/core/ScriptedRun.h"
+#include "engine/interface/Label.h"
+#include "framework/core/LocalizationModule.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+
+namespace {
+// A new device, on which nobody has agreed to anything.
+struct NewDevice : TestClient {
+  NewDevice() {
+    engine::Device::get().language = "de";
+    engine::Device::get().country = "DE";
+    start();
+  }
+  ~NewDevice() {
+    engine::Device::get().language = "en";
+    engine::Device::get().country = "US";
+    engine.reset();
+  }
+  void start() {
+    engine::Content::setFolder("content");
+    startClient();
+    module->headers.clear();
+    run.emplace(*engine);
+    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
+  }
+  void connect() override {
+    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
+    module->enviroment->url = own->url();
+    module->enviroment->wsUrl = own->wsUrl();
+    own->setFaults([this](const std::string&) {
+      requests++;
+      return Fault{};
+    });
+  }
+  bool waitToSee(std::string_view path) {
+    return waitFor(
+        [&] {
+          run->wait(0.1);
+          return run->until(path, 0);
+        },
+        600);
+  }
+  std::unique_ptr<GameServer> own;
+  std::atomic<int> requests = 0;
+  std::optional<engine::ScriptedRun> run;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(NewDevice, "a new player reads in his language what he agrees to, and nothing is sent before") {
+  REQUIRE(waitToSee("TermsDialog/Window/Agree"));
+  run->wait(3);
+  auto& texts = Project::current().container().get<LocalizationModule>();
+  CHECK(texts.Localize("ID_TermsAgree") == "Zustimmen");
+  CHECK(requests == 0);
+  run->key(engine::Key::Back);
+  run->wait(1);
+  CHECK(run->until("TermsDialog", 0));
+  CHECK(requests == 0);
+
+  run->tap("TermsDialog/Window/Agree");
+  REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));
+  CHECK(requests > 0);
+  CHECK(texts.Localize("ID_Continue") == "Weiter");  // the rest of his language has come
+
+  run.reset();
+  start();
+  REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));  // he is asked once
+}
