@@ -3,6 +3,7 @@
 //
 // --pictures FOLDER   what either of them sees at the end of each chapter
 // --size 540x960  --language trial  --seed 1  --until "a clan war"
+// --days 3            so many ordinary days in their clan
 // --data FOLDER       where their devices lie
 // What they do is told in outside/journey/company/Story.cpp. All clocks go eight times as fast as real ones.
 #include <sys/socket.h>
@@ -264,6 +265,7 @@ int main(int argc, char** argv) try {
     else if (option == "--pictures") wishes.pictures = value;
     else if (option == "--data") wishes.data = value;
     else if (option == "--until") wishes.until = value;
+    else if (option == "--days") wishes.days = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
   std::string folder = std::filesystem::temp_directory_path() / "company-XXXXXX";
@@ -274,7 +276,8 @@ int main(int argc, char** argv) try {
   const Clock::time_point begin = Clock::now();
   Company company(wishes);
   for (size_t i = 0; i < story().size() && company.faults.empty(); i++) {
-    company.play(i);
+    const int times = story()[i].isDaily ? wishes.days : 1;
+    for (int time = 0; time < times && company.faults.empty(); time++) company.play(i);
     if (story()[i].name == wishes.until) break;
   }
   for (const std::string& fault : company.faults) std::fprintf(stderr, "%s\n", fault.c_str());

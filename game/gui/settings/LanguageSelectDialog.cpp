@@ -21,6 +21,7 @@ class LanguageSelectDialog : public GUIDialog {
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
   void Initialize() override { m_Languages->show<LanguageSelectBoxGui>(m_Localization->GetLanguages()); }
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
+    if (entry->name == m_Localization->currentLanguage().name) co_return;
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);
     Initialize();  // another one is the chosen one now

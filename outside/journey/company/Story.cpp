@@ -1,5 +1,6 @@
 #include "outside/journey/company/Story.h"
 
+#include "engine/core/Log.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "framework/core/LocalizationModule.h"
@@ -11,6 +12,7 @@
 #include "game/social/FriendsManager.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
+#include "outside/journey/steps/Month.h"
 #include "outside/journey/steps/Traveller.h"
 
 using namespace engine;
@@ -259,6 +261,16 @@ bool promote(Traveller& player) {
          reads(player, "PlayerProfileDialog/Clan", ClansGui::GetRankName(ClanManager::RANK_OFFICER, language(), true));
 }
 
+// ---- Days like any other, with what each of them does again and again
+
+bool liveADay(Traveller& player) {
+  static Month month(player);  // there is one of them in each process
+  const bool isWell = month.live();
+  for (const std::string& complaint : month.complaints) logError(complaint);
+  month.complaints.clear();
+  return isWell;
+}
+
 // ---- A clan that one asks first
 
 bool closeClan(Traveller& player) {
@@ -300,7 +312,7 @@ bool leaveClan(Traveller& player) {
 }
 // A leader goes last; by then neighbours may have joined.
 bool dissolveClan(Traveller& player) {
-  constexpr int MOST_GUESTS = 5;
+  constexpr int MOST_GUESTS = 12;  // one comes each day
   for (int i = 0; i < MOST_GUESTS; i++) {
     if (!openMembers(player)) return false;
     const Object* other = otherMember(player);
@@ -369,6 +381,7 @@ const std::vector<Chapter>& story() {
       {Both, "the war's reward", takeWarReward, false, DAY},
       {Ben, "he buys in the clan's shop", buyInClanShop},
       {Ann, "she makes him an officer", promote},
+      {Both, "a day in the clan", liveADay, true, DAY, true},
       {Ben, "he leaves the clan", leaveClan},
       {Ann, "she closes it", closeClan},
       {Ben, "he asks to join", askToJoin},

@@ -13,6 +13,7 @@ struct Chapter {
   const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
   const bool isAlone = false;                  // he has to do with nobody then, and needn't wait for real time
   const int seconds = 0;                       // that pass before it, while the phones lie aside
+  const bool isDaily = false;                  // as often as --days says
 };
 
 const std::vector<Chapter>& story();

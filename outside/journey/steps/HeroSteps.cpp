@@ -1,5 +1,6 @@
 // A crate, and what a player does for the hero whom he plays.
 #include "game/crates/CratesManager.h"
+#include "game/gui/heroes/HeroCardGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
@@ -89,23 +90,26 @@ static bool seeToCrates(Traveller& player) {
   return crateToTouch() == QV::Meta::CratesManager::NONE;
 }
 
-// Whose next step he can pay for, by their places on the screen of heroes. The one whom he plays comes first.
-static std::vector<size_t> heroesToRaise() {
-  constexpr size_t SEEN = 8;  // without scrolling
+// Whose next step he can pay for. The one whom he plays comes first.
+static std::vector<const QV::Meta::PlayerLegend*> heroesToRaise() {
   const auto& legends = Traveller::services().get<QV::Meta::LegendsManager>();
-  const auto heroes = legends.sortedForGui();
-  std::vector<size_t> places;
-  for (size_t i = 0; i < std::min(heroes.size(), SEEN); i++)
-    if (heroes[i]->canTakeNextStep()) places.insert(heroes[i] == legends.selected ? places.begin() : places.end(), i);
-  return places;
+  std::vector<const QV::Meta::PlayerLegend*> heroes;
+  for (const auto* hero : legends.availableLegends)
+    if (hero->isOwned() && hero->canTakeNextStep())
+      heroes.insert(hero == legends.selected ? heroes.begin() : heroes.end(), hero);
+  return heroes;
 }
 static bool improveHero(Traveller& player) {
   constexpr int MOST = 12;  // steps at once
-  const size_t place = heroesToRaise().front();
+  const QV::Meta::PlayerLegend* hero = heroesToRaise().front();
   if (!player.press("BottomWidget/Heroes") || !player.until("LegendsScreen/Cards/Card")) return false;
   player.run.wait(0.5);
-  const QV::Meta::PlayerLegend* hero = Traveller::services().get<QV::Meta::LegendsManager>().sortedForGui()[place];
-  player.tapOn(*player.find("LegendsScreen/Cards")->children()[place]);
+  const engine::Object* card = player.findInList("LegendsScreen/View", [hero](const engine::Object& button) {
+    const auto* face = button.get<QV::Gui::HeroCardGui>();
+    return face && face->hero() == hero;
+  });
+  if (!card) return false;
+  player.tapOn(*card);
   if (!player.press("LegendsScreen/Buttons/Details") || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
       !player.until("HeroPathScreen"))
     return false;

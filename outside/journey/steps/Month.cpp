@@ -95,7 +95,7 @@ std::set<std::string> Month::knownThings() const {
 void Month::play() {
   constexpr int DAY = 86400;
   for (int day = 1; day <= m_Player.wishes.days; day++) {
-    if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(day); })) {
+    if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(); })) {
       complaints.push_back("day " + std::to_string(day) + " doesn't end at home");
       return;
     }
@@ -104,7 +104,8 @@ void Month::play() {
   }
 }
 
-bool Month::live(int day) {
+bool Month::live() {
+  const int day = int(days.size()) + 1;
   json today{{"day", day},
              {"claimed", json::array()},
              {"bought", json::array()},
@@ -224,7 +225,7 @@ void Month::tryNew(json& done) {
 
 // From home farther and farther into windows, by whatever he has touched least.
 void Month::lookAround() {
-  constexpr int CURIOSITY = 3, DEEPEST = 3;
+  constexpr int CURIOSITY = 4, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
     if (!m_Player.goHome()) return;
     for (int depth = 0; depth < DEEPEST; depth++) {
@@ -239,8 +240,9 @@ void Month::lookAround() {
 }
 
 const engine::Object* Month::leastTouched() {
-  static const std::set<std::string> SPARED{"Play",   "Pay",   "ConfirmButton",
-                                            "Switch", "Leave", "Yes"};  // can't be undone
+  // What can't be undone, and the ways out.
+  static const std::set<std::string> SPARED{"Play",   "Pay", "ConfirmButton", "Switch", "Leave",
+                                            "Remove", "Yes", "Close",         "Back"};
   const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
   const auto& dialogs = gui.visibleDialogs;
   std::vector<engine::Button*> buttons;

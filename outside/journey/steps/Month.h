@@ -12,7 +12,8 @@ class Traveller;
 class Month : public engine::Referable {
  public:
   explicit Month(Traveller& player);
-  void play();
+  void play();  // all days that he wishes
+  bool live();  // the next day; false: he didn't get home
 
   nlohmann::json days = nlohmann::json::array();
   std::vector<std::string> complaints;
@@ -20,7 +21,6 @@ class Month : public engine::Referable {
 
  private:
   using json = nlohmann::json;
-  bool live(int day);                 // false: he didn't get home
   void follow(int kind, json& done);  // the habits of that kind
   void tryNew(json& done);
   void readInPeace(int day);

@@ -3,6 +3,7 @@
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
+#include "outside/journey/steps/EventSteps.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -62,23 +63,6 @@ static bool lookAtRanks(Traveller& player) {
 
 static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
 
-// Home's box shows one event after the other, and calendars among them.
-static bool takePresent(Traveller& player) {
-  constexpr int EVENTS = 10;
-  for (int i = 0; i < EVENTS; i++) {
-    if (!player.press("MainScreen/Events")) return false;
-    for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
-      if (player.run.until(present, 0.5)) {
-        player.run.wait(0.5);
-        player.run.tap(present);
-        return player.run.until("RewardDialog") && player.takeAll();
-      }
-    player.goHome();
-    player.run.wait(2 + i % 3);  // else he might always come at the same one's turn
-  }
-  return false;
-}
-
 static int presentsDue() {
   const auto& calendars = Traveller::services().get<QV::Meta::CalendarsManager>();
   if (!calendars.isCalendarsFeatureUnlocked()) return 0;
@@ -86,7 +70,21 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresent};
+static void takeDay(Traveller& player) {
+  for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
+    if (player.run.until(present, 0.5)) {
+      player.run.wait(0.5);
+      player.run.tap(present);
+      player.run.until("RewardDialog");
+      player.takeAll();
+      return;
+    }
+}
+static bool takePresents(Traveller& player) {
+  return lookThroughEvents(player, presentsDue, [&player] { takeDay(player); });
+}
+
+static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresents};
 
 static const engine::Object* ofPass(Traveller& player) {
   return player.findInList("SeasonPassScreen/View", [](auto& button) {
@@ -120,7 +118,7 @@ static bool claimWeek(Traveller& player) {
                                [](const auto* calendar) { return calendar->calendarId == "welcome"; });
   };
   while (isGoingOn()) {
-    if (!takePresent(player) || !player.goHome()) return false;
+    if (!takePresents(player) || !player.goHome()) return false;
     player.server.skipTime(DAY);
     auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);
