@@ -205,7 +205,7 @@ bool Traveller::goHome() {
 // ---- Battles
 
 bool Traveller::battle(bool watchesOn) {
-  if (!until("MainScreen") || !isHome() || !press("MainScreen/Play")) return false;
+  if (!goHome() || !press("MainScreen/Play")) return false;
   for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
   if (run.until("HowToPlayDialog", 1)) {
     run.wait(3);
