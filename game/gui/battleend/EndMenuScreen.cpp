@@ -97,16 +97,24 @@ void EndMenuScreen::showTrophies(bool isProtected) {
 void EndMenuScreen::showRewards() {
   const auto bucks = m_Result.battleBucks.value_or(Server::BattleEndBucksData());
   m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
-  say(*m_VipBucks, m_Result.haveVIP ? Text("ID_SymbolPlusX", bucks.vipBucks) : "");
+  // Who has no VIP reads what it would have added.
+  const bool isVipOffered = !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
+  const std::string ofVip = Text("ID_SymbolPlusX", bucks.vipBucks);
+  say(*m_VipBucks, bucks.vipBucks < 1 ? "" : m_Result.haveVIP ? ofVip : isVipOffered ? "<icon=crown> " + ofVip : "");
+  m_VipBucks->setColor(*paletteColor(m_Result.haveVIP ? "action" : "dim"));
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
   m_Tokens->setText(NumberFormatting::Format(m_GameResult ? m_GameResult->crateTokens() : 0));
   m_Tokens->setColor(*paletteColor(isLimited ? "enemy" : "white"));
   m_CrateSlotsFull->setActive(isLimited);
-  m_BecomeVip->setActive(!m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked());
-  m_ClanBox->setActive(bool(m_Result.clanData));
-  m_ClanPoints->setText(NumberFormatting::Format(m_Result.clanPoints));
+  m_BecomeVip->setActive(isVipOffered);
+  const bool wasInClan = bool(m_Result.clanData);
+  m_ClanBox->setActive(wasInClan || (m_ClanManager && m_ClanManager->isUnlocked()));
+  m_ClanPoints->setText(NumberFormatting::Format(wasInClan ? m_Result.clanPoints : 0));
+  m_ClanPoints->setColor(*paletteColor(!wasInClan ? "enemy" : m_Result.clanPoints > 0 ? "good" : "white"));
+  m_ClanExplained->setActive(wasInClan);
+  m_NoClan->setActive(!wasInClan);
 }
 
 void EndMenuScreen::tellOfClanPoints() {
@@ -132,11 +140,12 @@ void EndMenuScreen::showXp() {
   }
   showTotalXp(0);
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
-  say(*m_XpDoubler,
-      m_Result.doubledXp > 0 && m_XpPoolManager ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable()) : "");
+  const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
+  say(*m_XpDoubler, !hasBattery              ? ""
+                    : m_Result.doubledXp > 0 ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
+                                             : Text("ID_DoublerInactive"));
   const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
   say(*m_WeekXp, ofWeek > 0 ? Text("ID_HotWBonusXp", ofWeek) : "");
-  const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   m_Battery->object().setActive(hasBattery);
   // It opens with this battle for some, who still paid nothing.
   if (hasBattery)
