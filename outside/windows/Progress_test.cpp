@@ -73,19 +73,21 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alo
   }));
 }
 
-TEST_CASE_FIXTURE(AtHome, "each new calendar opens by itself, and says what it is worth") {
-  const std::vector<Server::RewardDataRaw> NONE;
+TEST_CASE_FIXTURE(AtHome, "a calendar says what it is worth, if anybody has said so") {
+  const std::vector<Server::RewardDataRaw> NONE;  // the first offer opens the shop, and with it calendars
   CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
   await(player->RefreshPlayerDayaAsync());
   Meta::RuningCalendar plain{.tiers = {{.rewards = {{Server::RewardType::XpDoubler, 3}}}}}, better = plain;
   better.tiers[0].ui.value = 300;
   service<Meta::CalendarsManager>().Load({.calendars = {{"a", {.current = plain}}, {"b", {.current = better}}}});
-  publish(Events::GameFlowEnterMenu{});
+  publish(Events::OpenCalendar{"b"});
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
   run.wait(1);  // until it stands
   run.key(engine::Key::Back);
-  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
-  CHECK(waitToSee("CalendarDialog/Days/Day"));
+  REQUIRE(waitToSee("CalendarDialog", false));
+  publish(Events::OpenCalendar{"a"});
+  REQUIRE(waitToSee("CalendarDialog/Days/Day"));
+  CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Value"));
 }
 
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {
