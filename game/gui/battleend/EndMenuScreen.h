@@ -46,6 +46,7 @@ class EndMenuScreen : public GUIScreen {
   void showResult();
   void showTrophies();
   void showRewards();
+  void showClan();
   void showXp();
   void prepare();
   void StartAnimation();
@@ -54,6 +55,8 @@ class EndMenuScreen : public GUIScreen {
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
   bool isRankReached() const;
+  bool isVipOffered() const;
+  std::string ofVip(const std::string& gain) const;
 
   Server::BattleEndServerResult m_Result;
   Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
