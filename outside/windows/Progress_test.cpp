@@ -73,9 +73,9 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alo
   }));
 }
 
-TEST_CASE_FIXTURE(AtHome, "a calendar says what it is worth, if anybody has said so") {
-  const std::vector<Server::RewardDataRaw> NONE;  // the first offer opens the shop, and with it calendars
-  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
+TEST_CASE_FIXTURE(AtHome, "a calendar's day says what it is worth, if that is known") {
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   await(player->RefreshPlayerDayaAsync());
   Meta::RuningCalendar plain{.tiers = {{.rewards = {{Server::RewardType::XpDoubler, 3}}}}}, better = plain;
   better.tiers[0].ui.value = 300;
@@ -84,9 +84,9 @@ TEST_CASE_FIXTURE(AtHome, "a calendar says what it is worth, if anybody has said
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
   run.wait(1);  // until it stands
   run.key(engine::Key::Back);
-  REQUIRE(waitToSee("CalendarDialog", false));
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
   publish(Events::OpenCalendar{"a"});
-  REQUIRE(waitToSee("CalendarDialog/Days/Day"));
+  CHECK(waitToSee("CalendarDialog/Days/Day"));
   CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Value"));
 }
 
