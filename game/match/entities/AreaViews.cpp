@@ -93,7 +93,7 @@ std::optional<AreaView::Look> BulletBarrier::lookOf(const Moment& moment) const 
   if (!dome) return std::nullopt;
   const float radius = real(moment.now.Config().abilityShieldSphereRadius);
   m_Dome->object().setLocalScale(Vector3::one() * radius);
-  return Look{dome->owner, {2 * radius, 2 * radius}, ""};
+  return Look{dome->owner, {2 * radius, 2 * radius}, "AreaShield"};
 }
 
 void BulletBarrier::recolor(bool isFriend) {

@@ -243,6 +243,11 @@ void StupidZombie::KillNow(Vec2 hitPosition, Vec2 direction) {
   BaseNPC::KillNow(hitPosition, direction);
 }
 
+void StupidZombie::AfterGameEndUpdate() {
+  CleanMarker();
+  BaseNPC::AfterGameEndUpdate();
+}
+
 void StupidZombie::Free() {
   CleanMarker();
   BaseNPC::Free();
