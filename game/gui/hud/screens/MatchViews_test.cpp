@@ -15,6 +15,7 @@
 #include "game/match/entities/AreaViews.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
+#include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -231,6 +232,42 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns"
     view->Free();
     CHECK(sounding() == before);
   }
+}
+
+TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "TeamDeathmatch", .seed = 7}, {.isPerson = false, .from = 15});
+  for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+  const Game::Moment moment(loose.match().session());
+  Frame& frame = moment.now;
+  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  auto rays = [&] {
+    return std::ranges::count_if(scene.all<Game::RayEffect>(), [](auto* ray) { return ray->object().isActive(); });
+  };
+  const PlayerHolder* owner = nullptr;
+  for (const PlayerHolder& holder : frame.Players())
+    if (holder.state == PlayerState::Live && holder.team != frame.Global().playerHolders[moment.local].team)
+      owner = &holder;
+  REQUIRE(owner);
+  int mates = 0, others = 0;
+  for (const PlayerHolder& holder : frame.Players()) {  // all meet in one place
+    if (holder.state != PlayerState::Live) continue;
+    *frame.get<Transform2D>(holder.character) = {};
+    frame.get<TransformVertical>(holder.character)->Position = 0;
+    (holder.team == owner->team ? mates : others)++;
+  }
+  REQUIRE(others > mates);
+  const EntityRef drone = frame.create();
+  frame.add<Transform2D>(drone, {});
+  frame.add<TransformVertical>(drone, {});
+  frame.add<LiveData>(drone, {.hp = 100, .maxHP = 100, .myOwner = owner->player});
+  frame.add<HealingArea>(drone, {});
+  auto* view = scene.all<Game::GamePool>().front()->Rent<Game::Drone>("Drone");
+  view->entityRef = drone;
+  const auto before = rays();
+  view->Spawn(moment);
+  CHECK(rays() == before + mates);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
