@@ -57,11 +57,16 @@ static json possessions() {
   json heroes;
   for (const auto* hero : services.get<LegendsManager>().availableLegends)
     if (hero->isOwned()) heroes[hero->definitionName()] = hero->level();
+  json tasks = json::array();
+  for (const AssignmentGroup* group : services.get<AssignmentManager>().groups)
+    for (const auto& task : group->assignments) tasks.push_back(task->progress);
   return {{"level", data.playerLevel()},
           {"xp", data.playerXp()},
           {"trophies", services.get<TrophyManager>().totalTrophies()},
-          {"gold", data.wallet.Get(Wallet::Currency::Gold)},
-          {"bucks", data.wallet.Get(Wallet::Currency::Bucks)},
+          {"money", json::parse(data.wallet.GetAnalyticsJson())},
+          {"points",
+           {services.get<TugOfWarManager>().currentPoints(), services.get<HeroOfTheWeekManager>().currentPoints()}},
+          {"tasks", tasks},
           {"heroes", heroes}};
 }
 
