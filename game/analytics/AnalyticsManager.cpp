@@ -45,15 +45,12 @@ AnalyticsSites::Parameters whole(const AnalyticsParameters& parameters) {
   return all;
 }
 
-// By which the attribution service counts an order once. It stands in a text inside the receipt: \"orderId\":\"GPA.1\"
-std::string orderIn(std::string_view receipt) {
-  const auto after = [receipt](std::string_view mark, size_t from) {
-    const size_t found = from == receipt.npos ? from : receipt.find(mark, from);
-    return found == receipt.npos ? found : found + mark.size();
-  };
-  const size_t begin = after("\"", after("\"", after("orderId", 0)));
+// A phone's store writes its order's number into the receipt, in a JSON text within another one: \"orderId\":\"7\"
+std::string orderIn(const std::string& receipt) {
+  size_t begin = receipt.find("orderId");
+  for (int quotes = 0; quotes < 2 && begin != receipt.npos; quotes++) begin = receipt.find('"', begin + 1);
   const size_t end = begin == receipt.npos ? begin : receipt.find('\\', begin);
-  return end == receipt.npos ? "" : std::string(receipt.substr(begin, end - begin));
+  return end == receipt.npos ? "" : receipt.substr(begin + 1, end - begin - 1);
 }
 }  // namespace
 
@@ -67,6 +64,12 @@ void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent, AnalyticsS
 
 engine::Task<> AnalyticsManager::InitAsync() {
   Hear<AnalyticsEvent>([this](const AnalyticsEvent& event) { ReportEvent(event); });
+  Hear<PlayerReported>([this](const PlayerReported& player) {
+    AnalyticsParameters known(player.details.begin(), player.details.end());
+    known.emplace_back("report", player.playerId);
+    known.emplace_back("place", player.place);
+    ReportEvent({"report_player", std::move(known)});
+  });
   co_return;
 }
 

@@ -10,7 +10,7 @@ class BaseShopServerAction;
 struct StoreProduct {
   std::string id, localizedPrice, currencyCode;
   double price = 0;
-  std::string receipt;  // of the one that was bought; none: it is only for sale
+  std::string receipt;  // of the payment
 };
 }  // namespace QV::Server
 

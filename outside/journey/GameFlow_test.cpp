@@ -237,7 +237,11 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {
-  const std::string leader = registered("friend")->serverResult->hashedId;
+  const auto known = registered("friend")->serverResult;
+  const std::string leader = known->hashedId;
+  module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
+  const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+  module->headers.pop_back();
   other.userId = other.nickName = leader;
   other.joinedLobby.add([&] {
     Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
@@ -248,7 +252,7 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
     other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
   });
   other.connectToRegion("us");
-  auto join = flow().JoinTeamAsync(leader.substr(0, 6));
+  auto join = flow().JoinTeamAsync(code);
   REQUIRE(soon([&] { return join.isDone(); }));
   CHECK(state() == MatchedWithLeader);
   auto another = flow().JoinTeamAsync("another");

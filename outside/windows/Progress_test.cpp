@@ -73,19 +73,21 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alo
   }));
 }
 
-TEST_CASE_FIXTURE(AtHome, "each new calendar opens by itself, and says what it is worth") {
-  const std::vector<Server::RewardDataRaw> NONE;
-  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", NONE)->isSuccess());
+TEST_CASE_FIXTURE(AtHome, "a calendar's day says what it is worth, if that is known") {
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   await(player->RefreshPlayerDayaAsync());
   Meta::RuningCalendar plain{.tiers = {{.rewards = {{Server::RewardType::XpDoubler, 3}}}}}, better = plain;
   better.tiers[0].ui.value = 300;
   service<Meta::CalendarsManager>().Load({.calendars = {{"a", {.current = plain}}, {"b", {.current = better}}}});
-  publish(Events::GameFlowEnterMenu{});
+  publish(Events::OpenCalendar{"b"});
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
   run.wait(1);  // until it stands
   run.key(engine::Key::Back);
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
+  publish(Events::OpenCalendar{"a"});
   CHECK(waitToSee("CalendarDialog/Days/Day"));
+  CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Value"));
 }
 
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {

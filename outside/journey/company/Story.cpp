@@ -101,7 +101,7 @@ bool begin(Traveller& player) {
   const char* hero = isFirst ? Traveller::HERO : "PickHeroScreen/Page/Choice/Right/Pick";
   if (!player.press(hero, PATIENCE) || !player.until("MainScreen", PATIENCE)) return false;
   for (int i = 0; i < 2; i++)
-    if (!player.battle()) return false;
+    if (!player.battle(false)) return false;
   auto opened = openWhatTheyNeed(Traveller::services());
   while (!opened.isDone()) player.run.wait(0.1);
   return player.goHome();
@@ -220,8 +220,8 @@ bool answerClan(Traveller& player) {
          say(player, "SocialScreen/MyClan/Talk", "Welcome!");
 }
 bool fightWar(Traveller& player) {
-  return player.goHome() && player.battle() && openSocial(player, "Clan") && player.press("SocialScreen/MyClan/War") &&
-         reads(player, "ClanWarsDialog/Rows", CLAN);
+  return player.goHome() && player.battle(false) && openSocial(player, "Clan") &&
+         player.press("SocialScreen/MyClan/War") && reads(player, "ClanWarsDialog/Rows", CLAN);
 }
 bool takeWarReward(Traveller& player) {
   if (!player.goHome() || !player.press("InboxWidget/Letters") ||

@@ -70,18 +70,21 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-static void takeDay(Traveller& player) {
-  for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
-    if (player.run.until(present, 0.5)) {
-      player.run.wait(0.5);
-      player.run.tap(present);
-      player.run.until("RewardDialog");
-      player.takeAll();
-      return;
-    }
+// Who stayed away for some days may take several at once.
+static void takeDays(Traveller& player) {
+  constexpr int MOST = 7;
+  for (int days = 0; days < MOST; days++) {
+    const bool isThere = player.run.until("CalendarDialog/Days/Day/Claimable", 0.5);
+    const char* present = isThere ? "CalendarDialog/Days/Day/Claimable" : "CalendarDialog/Days/BigDay/Claimable";
+    if (!player.run.until(present, 0.5)) return;
+    player.run.wait(0.5);
+    player.run.tap(present);
+    player.run.until("RewardDialog");
+    player.takeAll();
+  }
 }
 static bool takePresents(Traveller& player) {
-  return lookThroughEvents(player, presentsDue, [&player] { takeDay(player); });
+  return lookThroughEvents(player, presentsDue, [&player] { takeDays(player); });
 }
 
 static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresents};

@@ -3,6 +3,8 @@
 #include "outside/journey/steps/Traveller.h"
 
 static bool subscribe(Traveller& player) {
+  constexpr double HINT = 6;  // about what is new at home: it may lie over the battery
+  player.run.wait(HINT);
   if (!player.press("MainScreen/XpPart/Plate") || !player.press("VipOfferDialog/Window/Offer/Weekly/Price"))
     return false;
   player.run.wait(0.5);

@@ -205,8 +205,8 @@ bool Traveller::goHome() {
 
 // ---- Battles
 
-bool Traveller::battle() {
-  if (!until("MainScreen") || !isHome() || !press("MainScreen/Play")) return false;
+bool Traveller::battle(bool watchesOn) {
+  if (!goHome() || !press("MainScreen/Play")) return false;
   for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
   if (run.until("HowToPlayDialog", 1)) {
     run.wait(3);
@@ -214,7 +214,10 @@ bool Traveller::battle() {
     press("HowToPlayDialog/Window/Continue");
   }
   if (run.until("PickSpawnScreen", 30)) picture("where to land");
-  return playUntil([this] { return isHome(); });
+  return playUntil([this, watchesOn] {
+    if (!watchesOn && run.until("SpectateScreen/Exit", 0)) run.tap("SpectateScreen/Exit");
+    return isHome();
+  });
 }
 
 bool Traveller::playUntil(const std::function<bool()>& isThere) {

@@ -48,7 +48,7 @@ class Traveller {
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
 
-  bool battle();                                         // from home, and back
+  bool battle(bool watchesOn = true);                    // from home, and back; else he leaves once he has fallen
   bool playUntil(const std::function<bool()>& isThere);  // the battle that comes
 
   // A part of a step that is told by its own name.
