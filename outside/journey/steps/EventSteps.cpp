@@ -75,9 +75,8 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
   const engine::Object* next = player.findInList("SocialScreen/Events/View", [&](const engine::Object& card) {
     return card.name() == "Event" && !seen.contains(nameOf(card));
   });
-  if (!next) return false;
-  seen.insert(nameOf(*next));
-  player.tapOn(*next);
+  next ? void(seen.insert(nameOf(*next))) : seen.clear();  // then he begins again
+  if (next) player.tapOn(*next);
   return true;
 }
 

@@ -2,6 +2,7 @@
 #include "game/crates/CratesManager.h"
 #include "game/gui/heroes/HeroCardGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -99,9 +100,7 @@ static std::vector<const QV::Meta::PlayerLegend*> heroesToRaise() {
       heroes.insert(hero == legends.selected ? heroes.begin() : heroes.end(), hero);
   return heroes;
 }
-static bool improveHero(Traveller& player) {
-  constexpr int MOST = 12;  // steps at once
-  const QV::Meta::PlayerLegend* hero = heroesToRaise().front();
+static bool openDetails(Traveller& player, const QV::Meta::PlayerLegend* hero) {
   if (!player.press("BottomWidget/Heroes") || !player.until("LegendsScreen/Cards/Card")) return false;
   player.run.wait(0.5);
   const engine::Object* card = player.findInList("LegendsScreen/View", [hero](const engine::Object& button) {
@@ -110,7 +109,12 @@ static bool improveHero(Traveller& player) {
   });
   if (!card) return false;
   player.tapOn(*card);
-  if (!player.press("LegendsScreen/Buttons/Details") || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
+  return player.press("LegendsScreen/Buttons/Details") && player.until("HeroDetailsScreen/Buttons/Upgrade");
+}
+static bool improveHero(Traveller& player) {
+  constexpr int MOST = 12;  // steps at once
+  const QV::Meta::PlayerLegend* hero = heroesToRaise().front();
+  if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
       !player.until("HeroPathScreen"))
     return false;
   for (int i = 0; i < MOST && hero->canTakeNextStep(); i++) {
@@ -126,6 +130,46 @@ static bool improveHero(Traveller& player) {
   return player.goHome();
 }
 
+// Who has become a master of something new.
+static std::vector<const QV::Meta::PlayerLegend*> masters() {
+  engine::Container& services = Traveller::services();
+  const auto& mastery = services.get<QV::Meta::MasteryManager>();
+  std::vector<const QV::Meta::PlayerLegend*> heroes;
+  for (const auto* hero : services.get<QV::Meta::LegendsManager>().availableLegends)
+    if (hero->isOwned() && mastery.isMasteryUnlockAvailable(*hero)) heroes.push_back(hero);
+  return heroes;
+}
+static bool claimMastery(Traveller& player) {
+  constexpr int MOST = 8;  // levels at once
+  for (const auto* hero : masters()) {
+    if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Mastery") || !player.until("MasteryPathScreen"))
+      return false;
+    player.run.wait(0.5);
+    player.picture("mastery", 0);
+    const auto isClaimable = [](auto& box) { return box.find("Claimable", engine::Search::ActiveOnly) != nullptr; };
+    for (int i = 0; i < MOST; i++) {
+      const engine::Object* reward = player.findInList("MasteryPathScreen/View", isClaimable);
+      if (!reward) break;
+      player.tapOn(*reward);
+      player.run.wait(1);
+      player.takeAll();
+    }
+    if (!player.goHome()) return false;
+  }
+  return true;
+}
+
+static bool lookAtLooks(Traveller& player) {
+  const auto* hero = Traveller::services().get<QV::Meta::LegendsManager>().selected;
+  if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Customize") || !player.until("CustomizeScreen"))
+    return false;
+  player.run.wait(1);
+  player.picture("looks");
+  return player.goHome();
+}
+
+static const Habit MASTERY{"mastery", Habit::Takes, [] { return int(masters().size()); }, claimMastery};
+static const Habit LOOKS{"hero's looks", Habit::Tries, [] { return 1; }, lookAtLooks};
 static const Habit CRATES{"crates", Habit::Takes, [] { return int(crateToTouch() != QV::Meta::CratesManager::NONE); },
                           seeToCrates};
 static int heroesFound() {

@@ -45,7 +45,7 @@ std::vector<std::string> Month::dead() const {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
     const bool isWindow = name.ends_with("Dialog") || name.ends_with("Screen");
-    if (isWindow && file.find("/hud/") == file.npos && !m_Windows.contains(name)) unseen.push_back(name);
+    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos && !m_Windows.contains(name)) unseen.push_back(name);
   }
   return unseen;
 }
@@ -57,11 +57,16 @@ static json possessions() {
   json heroes;
   for (const auto* hero : services.get<LegendsManager>().availableLegends)
     if (hero->isOwned()) heroes[hero->definitionName()] = hero->level();
+  json tasks = json::array();
+  for (const AssignmentGroup* group : services.get<AssignmentManager>().groups)
+    for (const auto& task : group->assignments) tasks.push_back(task->progress);
   return {{"level", data.playerLevel()},
           {"xp", data.playerXp()},
           {"trophies", services.get<TrophyManager>().totalTrophies()},
-          {"gold", data.wallet.Get(Wallet::Currency::Gold)},
-          {"bucks", data.wallet.Get(Wallet::Currency::Bucks)},
+          {"money", json::parse(data.wallet.GetAnalyticsJson())},
+          {"points",
+           {services.get<TugOfWarManager>().currentPoints(), services.get<HeroOfTheWeekManager>().currentPoints()}},
+          {"tasks", tasks},
           {"heroes", heroes}};
 }
 

@@ -71,9 +71,14 @@ static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLi
 static bool makeFriend(Traveller& player) {
   constexpr int PATIENCE = 120;  // seconds
   if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/MyClan/People") ||
-      !player.press("ClanDetailsDialog/Rows/Member") || !player.press("PlayerProfileDialog/Friend/Add") ||
-      !player.until("PlayerProfileDialog/Friend/Sent"))
+      !player.until("ClanDetailsDialog/Rows/Member"))
     return false;
+  const engine::Object* mate = player.findInList("ClanDetailsDialog/View", [](const engine::Object& row) {
+    return row.name() == "Member" && !row.find("Own", engine::Search::ActiveOnly);
+  });
+  if (!mate) return false;
+  player.tapOn(*mate);
+  if (!player.press("PlayerProfileDialog/Friend/Add") || !player.until("PlayerProfileDialog/Friend/Sent")) return false;
   player.picture("friend");
   player.server.skipTime(PATIENCE);
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();

@@ -117,6 +117,7 @@ Object* Traveller::findInList(std::string_view path, const std::function<bool(co
   const Object* view = find(path);
   if (!view) return nullptr;
   m_InUse.emplace(path.substr(0, path.find('/')));
+  run.wait(0.5);  // it comes with its window
   const Ref<Rect> sight = view->rect();
   const auto inSight = [&]() -> Object* {
     for (const Button* button : view->all<Button>(Search::ActiveOnly))
