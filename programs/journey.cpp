@@ -167,7 +167,7 @@ class Life {
                      tell(m_Pipe, end);
                      raise(SIGKILL);
                    });
-    if (m_Player->run.until(Traveller::HERO, 5)) m_Player->press(Traveller::HERO);
+    if (m_Player->until(Traveller::HERO, 5)) m_Player->press(Traveller::HERO);
     while (m_Player->until("MainScreen", 30) && m_Player->isHome() && m_Player->battle()) {
     }
     throw std::runtime_error("no further battle can be played");
