@@ -1,5 +1,6 @@
 #include "engine/core/Content.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -12,7 +13,8 @@ struct Index {
   std::vector<std::string> folders{"content"};
   std::map<std::string, std::string, std::less<>> files;        // by their paths in a folder: the whole path
   std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to their paths in a folder
-  std::chrono::steady_clock::time_point readAt;                 // never, at first
+  std::chrono::steady_clock::time_point lookedAt;               // never, at first
+  std::map<std::string, fs::file_time_type> changes;            // of each folder; a file that comes or goes is one
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
 Index& index() {
@@ -20,14 +22,31 @@ Index& index() {
   return instance;
 }
 
+fs::file_time_type changeOf(const std::string& folder) {
+  std::error_code error;
+  return fs::last_write_time(folder, error);
+}
+
+// Clocks of file systems tick slowly: what has just changed may change again within the same tick.
+fs::file_time_type settledChangeOf(const std::string& folder) {
+  constexpr auto TICK = std::chrono::milliseconds(50);
+  const auto time = changeOf(folder);
+  return time < fs::file_time_type::clock::now() - TICK ? time : fs::file_time_type::min();
+}
+
 void readFolders(Index& index) {
+  index.lookedAt = std::chrono::steady_clock::now();
+  auto isSame = [](const auto& folder) { return changeOf(folder.first) == folder.second; };
+  if (!index.changes.empty() && std::ranges::all_of(index.changes, isSame)) return;
   index.files.clear();
   index.byStem.clear();
-  index.readAt = std::chrono::steady_clock::now();
+  index.changes.clear();
   for (const std::string& folder : index.folders) {
+    index.changes[folder] = settledChangeOf(folder);
     std::error_code error;
     for (auto it = fs::recursive_directory_iterator(folder, error); !error && it != fs::recursive_directory_iterator();
          it.increment(error)) {
+      if (it->is_directory(error)) index.changes[it->path().string()] = settledChangeOf(it->path().string());
       if (!it->is_regular_file(error)) continue;
       const std::string path = it->path().lexically_relative(folder).generic_string();
       const bool isNew = index.files.insert_or_assign(path, folder + "/" + path).second;
@@ -66,6 +85,7 @@ void Content::addFolder(std::string folder) {
   s_FolderNumber++;
   auto& folders = index().folders;
   if (std::find(folders.begin(), folders.end(), folder) == folders.end()) folders.push_back(std::move(folder));
+  index().changes.clear();
   readFolders(index());
 }
 
@@ -73,7 +93,7 @@ void Content::addFolder(std::string folder) {
 std::optional<std::string> Content::find(std::string_view path, std::string_view extension) {
   Index& files = index();
   auto found = findIn(files, path, extension);
-  if (!found && std::chrono::steady_clock::now() - files.readAt > std::chrono::seconds(1)) {
+  if (!found && std::chrono::steady_clock::now() - files.lookedAt > std::chrono::seconds(1)) {
     readFolders(files);
     found = findIn(files, path, extension);
   }

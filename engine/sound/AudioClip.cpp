@@ -1,5 +1,8 @@
 #include "engine/sound/AudioClip.h"
 
+#include <mutex>
+#include <utility>
+
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/sound/Song.h"
@@ -72,6 +75,47 @@ std::optional<Recording> readRecording(std::string bytes) {
   }
   return std::nullopt;
 }
+
+// Makes one wave after the other beside the frame loop. What was asked for last comes first: it is to be heard now,
+// while the many before it are only made in advance.
+class WaveMaker {
+ public:
+  ~WaveMaker() {
+    const std::scoped_lock lock(m_Lock);
+    m_Asked.clear();
+  }
+  std::future<Wave> make(const std::function<Wave()>& how) {
+    const std::scoped_lock lock(m_Lock);
+    auto made = m_Asked.emplace_back(how).get_future();
+    if (!std::exchange(m_IsBusy, true)) m_Work = std::async(std::launch::async, [this] { work(); });
+    return made;
+  }
+
+ private:
+  void work() {
+    while (auto next = take()) (*next)();
+  }
+  std::optional<std::packaged_task<Wave()>> take() {
+    const std::scoped_lock lock(m_Lock);
+    m_IsBusy = !m_Asked.empty();
+    if (!m_IsBusy) return std::nullopt;
+    std::optional next = std::move(m_Asked.back());
+    m_Asked.pop_back();
+    return next;
+  }
+
+  std::mutex m_Lock;
+  std::vector<std::packaged_task<Wave()>> m_Asked;
+  bool m_IsBusy = false;
+  std::future<void> m_Work;  // the last: its end is waited for
+};
+
+// No shot waits for a song.
+std::future<Wave> beginMaking(const std::function<Wave()>& how, float length) {
+  constexpr float LONGEST_SOUND = 5;  // seconds
+  static WaveMaker sounds, songs;
+  return (length > LONGEST_SOUND ? songs : sounds).make(how);
+}
 }  // namespace
 
 std::shared_ptr<AudioClip> AudioClip::load(const std::string& file) {
@@ -115,7 +159,7 @@ std::vector<std::string> AudioClip::names() {
 
 const Wave* AudioClip::wave() const {
   if (m_Wave) return &*m_Wave;
-  if (!m_Making.valid()) m_Making = std::async(std::launch::async, m_Make);
+  if (!m_Making.valid()) m_Making = beginMaking(m_Make, length);
   if (m_Making.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return nullptr;
   return &m_Wave.emplace(m_Making.get());
 }

@@ -82,9 +82,9 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
     m_SimEvents.push_back(game->events.Subscribe<EventCircleSet>([=, this](const EventCircleSet& zone, int32_t frame) {
       report("zone_circle", {{"time_start", secondsAt(*game, frame)},
                              {"time_end", secondsAt(*game, zone.fitTime)},
-                             {"circle_coordinates", "{\"x_center\": " + decimal(zone.center.x) +
-                                                        ", \"y_center\": " + decimal(zone.center.y) +
-                                                        ", \"radius\":" + decimal(zone.radius) + "}"}});
+                             {"circle_coordinates", "{\"x_center\": " + zone.center.x.text() +
+                                                        ", \"y_center\": " + zone.center.y.text() +
+                                                        ", \"radius\":" + zone.radius.text() + "}"}});
     }));
   }
 

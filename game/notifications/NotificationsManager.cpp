@@ -38,6 +38,7 @@ engine::Task<> NotificationsManager::InitAsync() {
   Hear(m_Service->OnClickedNotification, [this](const auto& data) { OnNotificationClicked(data); });
   Hear(m_Service->OnDeviceTokenReceived, [this](auto&) { (void)SendDeviceTokenToServer(); });
   Hear<Events::PlayerDataGetDone>([this](auto&) { (void)SendDeviceTokenToServer(); });
+  Hear(m_Settings->OnSettingsChanged, [this] { (void)AskForPermissionIfNeeded(); });
   co_return;
 }
 

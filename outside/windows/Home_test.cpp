@@ -14,6 +14,7 @@
 #include "game/notifications/NotificationsManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/HeroRequests.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/windows/HomeRun.h"
 
@@ -21,7 +22,9 @@ using namespace Corvane::Core;
 using namespace QV;
 
 TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked again") {
-  int picked = 0;
+  int picked = 0, place = 0;
+  container().get<EventAggregator>().Subscribe<Server::PickHeroServerAction>(
+      &container().get<GUIModule>(), [&](const auto& pick) { place = pick.recordOrder; });
   auto listening = container().get<EventAggregator>().GetEvent<Events::StartHeroPicked>().Subscribe(
       &container().get<GUIModule>(), [&](auto&) { picked++; });
   auto givingUp = container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
@@ -42,6 +45,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     own->setFaults({});
   }
   CHECK(menu->container().get<Meta::LegendsManager>().havePickedStartHero());
+  CHECK(place == 2);  // so that one learns whether places are equal
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {

@@ -49,4 +49,8 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   press("StoreDialog/Window/Pay");
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
   CHECK(vip.haveActiveVip());
+
+  menu->Open("AccountDeletionDialog");  // who deletes his account may end it first
+  press("AccountDeletionDialog/Subscription/Manage");
+  CHECK(waitToSee("StoreDialog"));
 }

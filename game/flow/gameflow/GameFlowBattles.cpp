@@ -16,6 +16,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
+#include "simulation/maps/MapCompiler.h"
 
 namespace QV {
 using engine::logInfo;
@@ -84,6 +85,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   m_RealtimeConnection->SetOffline(m_StartedGameMode->isFtue, NeedOfflineBattle(), skipsMatchmaking);
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
+  prepareMap("content/maps", variantOf("content/maps", StartedLevelName(), m_RealtimeConnection->mapVariant()));
   co_await coverScenes();
 
   int played = battles.GetTotalPlayedBattles();
@@ -161,7 +163,7 @@ engine::Task<> GameFlowManager::loadMenu() {
   bool isLatest = co_await switchScenes(match, toLoad);
   if (!isLatest) co_return;  // he is on his way into the next battle
   m_SoundsManager->PlayMusic(m_MenuMusic);
-  if (m_DenyMenuScenes && m_SystemMenu) m_SystemMenu->HideLoading();
+  if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->ShowBackdrop();
   m_IsInGameState = m_PassedBeforeBattle = false;
 }
 
@@ -174,6 +176,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
   if (!mode) return false;
   m_StartedGameMode = mode;
   AllowReconnect();
+  if (m_SystemMenu) m_SystemMenu->ShowBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});
   return true;
 }

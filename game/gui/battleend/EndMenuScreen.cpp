@@ -9,6 +9,7 @@
 #include "game/progression/AdsManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/social/clans/ClanManager.h"
 
 namespace QV::Gui {
 
@@ -17,16 +18,18 @@ OPERATION(EndMenuScreen, OnSkipAnimations)
 OPERATION(EndMenuScreen, OnContinueClick)
 OPERATION(EndMenuScreen, OnTrophiesBoxAdProtectClick)
 OPERATION(EndMenuScreen, OnTokensBoxVipButtonClick)
+OPERATION(EndMenuScreen, tellOfClanPoints)
 OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
 
 void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
                               Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, Meta::AdsManager* ads,
-                              GUIReference<SpecialElementsOverlay> elements) {
+                              Meta::ClanManager* clans, GUIReference<SpecialElementsOverlay> elements) {
   m_GameResult = gameResult;
   m_LegendsManager = &legends;
   m_TrophyManager = trophies;
   m_XpPoolManager = xpPool;
   m_AdsManager = ads;
+  m_ClanManager = clans;
   m_Elements = elements;
 }
 
@@ -106,6 +109,12 @@ void EndMenuScreen::showRewards() {
   m_ClanPoints->setText(NumberFormatting::Format(m_Result.clanPoints));
 }
 
+void EndMenuScreen::tellOfClanPoints() {
+  const int rank = m_Result.trophyAndRank ? m_Result.trophyAndRank->rankNew : 0,
+            most = m_ClanManager ? m_ClanManager->GetMaxCpFromBattleInfoBox(rank) : 0;
+  m_Elements->ShowTooltip(
+      *m_ClanBox, Text("ID_InfoBoxClanWarsCpEndScreen", RanksGui::GetRankNameAndTier(rank, *m_Localization), most));
+}
 void EndMenuScreen::OnTokensBoxVipButtonClick() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 
 void EndMenuScreen::showXp() {

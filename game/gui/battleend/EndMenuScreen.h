@@ -13,15 +13,17 @@
 #include "game/match/reports/GameResultHolder.h"
 
 namespace QV::Meta {
+class ClanManager;
 class TrophyManager;
-}
+}  // namespace QV::Meta
 
 namespace QV::Gui {
 
 class EndMenuScreen : public GUIScreen {
  public:
   void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
-                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, GUIReference<SpecialElementsOverlay> elements);
+                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, Meta::ClanManager* clans,
+                 GUIReference<SpecialElementsOverlay> elements);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
@@ -30,6 +32,7 @@ class EndMenuScreen : public GUIScreen {
   void OnContinueClick();
   void OnTrophiesBoxAdProtectClick() { (void)protectTrophies(); }
   void OnTokensBoxVipButtonClick();
+  void tellOfClanPoints();
 
   bool animationsFinished = false, skippingAnimation = false;
   FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
@@ -69,6 +72,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
+  Ref<Meta::ClanManager> m_ClanManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false;
   int m_CountedXp = 0;

@@ -1,11 +1,12 @@
 #include <deque>
 
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/PopupElementGui.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 
@@ -31,6 +32,9 @@ class PartyMessagePopup : public PopupElementGui {
     Hear<ChatOpenStateChanged>([this](auto&) { stop(); });
     Hear<Events::GameStatusChangedEvent>([this](const Events::GameStatusChangedEvent& party) {
       if (party.state == Events::TeamCreatingState::NoTeam) stop();
+    });
+    Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+      if (loading.type == Events::StartLoading::LoadingType::StartGame) stop();
     });
   }
   void press() { m_EventAggregator->Publish(Events::OpenChat{}); }

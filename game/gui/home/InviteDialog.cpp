@@ -6,9 +6,9 @@
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 
@@ -112,7 +112,9 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   // Once, as soon as friends can play what he has chosen.
   Task<> CheckForHint() {
     constexpr auto HINT = Meta::TutorialId::TooltipInvitePlayWithFriends;
-    if (m_PlayerManager->data.IsTutorialCompleted(HINT) || !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
+    const bool hasFriends = m_Party && m_Party->GetTeamMate(0);
+    if (hasFriends || m_PlayerManager->data.IsTutorialCompleted(HINT) ||
+        !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
       co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });

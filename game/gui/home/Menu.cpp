@@ -10,10 +10,10 @@
 #include "game/match/reports/GameResultHolder.h"
 #include "game/notifications/NotificationsManager.h"
 #include "game/progression/AdsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
 #include "game/shop/ShopManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

@@ -2,6 +2,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/clans/ClanManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -61,6 +62,9 @@ static bool writeLine(Traveller& player) {
   return isSaid && player.run.gone("ChatDialog");
 }
 
+static int isInClan() { return Traveller::services().get<QV::Meta::ClanManager>().isInClan(); }
+
+static const Habit SAY{"line written", Habit::Tries, [] { return 1; }, writeLine};
 static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};
 
 // A clanmate says yes after a minute or two.
@@ -84,4 +88,5 @@ static bool makeFriend(Traveller& player) {
   return player.goHome();
 }
 
+static const Habit ASK{"a friend", Habit::Tries, isInClan, makeFriend};
 static const Step FRIEND{"a friend", "clan", Step::AllModes, makeFriend};

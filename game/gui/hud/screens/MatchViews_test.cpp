@@ -102,6 +102,7 @@ TEST_CASE("a thumb's circle is the hero's circle, from both ends of a map") {
     engine::Engine engine;
     engine.drawEach = 0;
     Gui::LooseMatch loose({.mode = "Teambattle",
+                           .map = "Team_Map_1",
                            .seed = 3,
                            .change =
                                [&](RuntimeConfig& config) {
