@@ -1,4 +1,5 @@
-// Shows a map with heroes in the middle of a fight, seen as in a match: ./run battlefield Team_Map_1 --picture FILE
+// Shows a map with heroes in the middle of a fight, seen as in a match: ./run battlefield Team_Map_1 --picture FILE;
+// --away 120 shows more of it, without them
 // rooms: game/match/view engine simulation lockstep
 #include <cstdio>
 
@@ -93,7 +94,9 @@ void addEffect(const GameMapData& map, Object& world, const char* name, Vector3 
   Template::create(name, &place);
 }
 
-void show(const std::string& name) {
+constexpr float NEAR = 38;  // from where one sees the middle
+
+void show(const std::string& name, float away) {
   static Assets assets;
   for (const std::string& mistake : loadMap(assets, "content/maps", name)) std::printf("%s\n", mistake.c_str());
   const auto& map = *assets.find<GameMapData>("Maps/" + name);
@@ -102,11 +105,12 @@ void show(const std::string& name) {
   Object& eye = Object::create("Eye");
   auto& camera = eye.add<Camera>();
   eye.setLocalRotation(Quaternion::degrees({56, 0, 0}));
-  eye.setLocalPosition(middle + eye.rotation() * Vector3{0, 0, -38});
+  eye.setLocalPosition(middle + eye.rotation() * Vector3{0, 0, -away});
   camera.setFieldOfView(42);
-  camera.setDepths(5, 120);
+  camera.setDepths(5, away * 3);
   camera.setShadows(true);
   buildScenery(map, world);
+  if (away > NEAR) return;
   addFighters(map, world, camera, middle);
   addEffect(map, world, "Explosion", middle + Vector3{-5, 0.4f, -4});
   addEffect(map, world, "Heal", middle + Vector3{-3, 0, -8});
@@ -117,9 +121,11 @@ void show(const std::string& name) {
 
 int main(int argc, char** argv) {
   std::string file, name = "Team_Map_1";
+  float away = NEAR;
   std::vector<char*> others;
   for (int i = 0; i < argc; i++) {
     if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) file = argv[++i];
+    else if (std::string_view(argv[i]) == "--away" && i + 1 < argc) away = std::stof(argv[++i]);
     else if (i == 1 && argv[i][0] != '-') name = argv[i];
     else others.push_back(argv[i]);
   }
@@ -131,7 +137,7 @@ int main(int argc, char** argv) {
   Window::Options window{.title = name, .isHidden = !file.empty()};
   return runProgram(int(others.size()), others.data(), window, [&](Engine& engine) {
     Random::setSeed(5);
-    show(name);
+    show(name, away);
     if (file.empty()) return;
     ScriptedRun run(engine);
     run.wait(0.2);

@@ -51,17 +51,16 @@ struct Track {
     for (float sample : samples) most = std::max(most, std::abs(sample));
     return most;
   }
-  // As loud as the louder twentieth of its moments, in decibels below the most that a speaker can do.
-  double loudness() const {
+  // How loud each twentieth of a second is.
+  std::vector<double> moments() const {
     constexpr size_t MOMENT = Wave::RATE / 20 * 2;
-    std::vector<double> moments;
+    std::vector<double> result;
     for (size_t start = 0; start + MOMENT <= samples.size(); start += MOMENT) {
       double sum = 0;
       for (size_t i = start; i < start + MOMENT; i++) sum += double(samples[i]) * double(samples[i]);
-      moments.push_back(std::sqrt(sum / MOMENT));
+      result.push_back(std::sqrt(sum / MOMENT));
     }
-    std::ranges::sort(moments);
-    return 20 * std::log10(std::max(moments.at(moments.size() * 19 / 20), 1e-6));
+    return result;
   }
   void write(const std::string& file) const {
     std::ofstream out(file, std::ios::binary);
@@ -83,7 +82,19 @@ struct Track {
   }
 };
 
-// What the player's own hero does and hits; the others are all the rest.
+// As loud as the louder twentieth of those moments in which the player does something, in decibels below the most that
+// a speaker can do.
+double loudness(const Track& track, const Track& own) {
+  constexpr double HEARD = 0.03;
+  std::vector<double> moments = track.moments(), deeds = own.moments(), chosen;
+  for (size_t i = 0; i < moments.size(); i++)
+    if (deeds[i] > HEARD) chosen.push_back(moments[i]);
+  std::ranges::sort(chosen);
+  return 20 * std::log10(chosen.empty() ? 1e-6 : std::max(chosen[chosen.size() * 19 / 20], 1e-6));
+}
+
+// What the player's own hero does and hits; the others are all the rest of the world. Signals of the screen are
+// neither.
 bool isOwn(const AudioSource& source, const Voice& voice, engine::Vector3 hero) {
   return voice.clip->name.starts_with("YouHit") || (source.object().position() - hero).length() < 1.5f;
 }
@@ -98,6 +109,7 @@ std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources
       source->mute = true;
     }
   for (AudioSource* source : heard) {
+    if (source->spatialBlend == 0) continue;
     source->mute = false;
     for (Voice& voice : AudioSource::heard()) voices[isOwn(*source, voice, hero) ? 0 : 1].push_back(std::move(voice));
     source->mute = true;
@@ -111,26 +123,27 @@ int main(int argc, char** argv) {
   Wish wish;
   std::vector<char*> others = read(argc, argv, wish);
   std::optional<Gui::LooseMatch> match;
-  return engine::runProgram(
-      int(others.size()), others.data(), {.title = "Sounds", .isHidden = true}, [&](engine::Engine& engine) {
-        match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
-                      Gui::LooseMatch::Player{.isPerson = false, .from = 8});
-        engine::ScriptedRun run(engine);
-        run.until("Match");
-        engine.drawEach = 0;
-        engine::Scene& scene = *engine.scenes.find("GameScene1");
-        const auto& camera = *scene.all<Game::PlayerCamera>().front();
-        Track all, own, rest;
-        for (int picture = 0; picture < int(wish.seconds * 60); picture++) {
-          run.wait(1 / 60.0);
-          const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
-          auto voices = apart(scene.all<AudioSource>(), camera.position());
-          all.add(AudioSource::heard(), frames);
-          own.add(std::move(voices[0]), frames);
-          rest.add(std::move(voices[1]), frames);
-        }
-        all.write(wish.file);
-        std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()), own.loudness(), rest.loudness());
-        engine.quit();
-      });
+  return engine::runProgram(int(others.size()), others.data(), {.title = "Sounds", .isHidden = true},
+                            [&](engine::Engine& engine) {
+                              match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
+                                            Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+                              engine::ScriptedRun run(engine);
+                              run.until("Match");
+                              engine.drawEach = 0;
+                              engine::Scene& scene = *engine.scenes.find("GameScene1");
+                              const auto& camera = *scene.all<Game::PlayerCamera>().front();
+                              Track all, own, rest;
+                              for (int picture = 0; picture < int(wish.seconds * 60); picture++) {
+                                run.wait(1 / 60.0);
+                                const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
+                                auto voices = apart(scene.all<AudioSource>(), camera.position());
+                                all.add(AudioSource::heard(), frames);
+                                own.add(std::move(voices[0]), frames);
+                                rest.add(std::move(voices[1]), frames);
+                              }
+                              all.write(wish.file);
+                              std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()),
+                                          loudness(own, own), loudness(rest, own));
+                              engine.quit();
+                            });
 }

@@ -28,8 +28,11 @@
 #include "engine/window/Window.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
@@ -63,6 +66,13 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
+// Whoever comes back for some days sees a new season on the last one; and whatever the date, he sees the same.
+int64_t untilFirstDay(int days) {
+  constexpr int64_t MORNING = 8 * 3600;
+  const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
+  return (first - now % SEASON + 2 * SEASON) % SEASON;
+}
+
 // One run of the program, from its start to its end.
 class Life {
  public:
@@ -79,16 +89,14 @@ class Life {
     m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
-    if (!wishes.language.empty()) {
-      const auto languages = Corvane::Core::LanguagesDefinitions::load();
-      if (!languages || !languages->GetLanguageByName(wishes.language))
-        throw std::runtime_error("there is no language " + wishes.language);
-      project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
-    }
+    if (!wishes.language.empty())
+      (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
+    if (wishes.days > 0) m_Server->skipTime(untilFirstDay(wishes.days));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    m_Player.emplace(wishes, m_Engine, *m_Server);
+    m_Player.emplace(wishes, m_Engine,
+                     Traveller::ServerClock{[this](int64_t seconds) { m_Server->skipTime(seconds); }});
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());
@@ -106,12 +114,13 @@ class Life {
 
   void first() {
     bool wasHome = false;
+    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);
     for (const Step* step : stepsOf(m_Wishes)) {
       m_Player->milestone(step->name, [&] { return (!wasHome || m_Player->goHome()) && step->play(*m_Player); });
       wasHome |= step->name == "menu";
       if (step->name == m_Wishes.until) return;
     }
-    if (m_Wishes.days > 0) m_Month.emplace(*m_Player).play();
+    if (m_Month) m_Month->play();
   }
   void second() {
     m_Player->milestone("restart", [this] { return m_Player->until("MainScreen", 30); });
@@ -167,7 +176,7 @@ class Life {
                      tell(m_Pipe, end);
                      raise(SIGKILL);
                    });
-    if (m_Player->run.until(Traveller::HERO, 5)) m_Player->press(Traveller::HERO);
+    if (m_Player->until(Traveller::HERO, 5)) m_Player->press(Traveller::HERO);
     while (m_Player->until("MainScreen", 30) && m_Player->isHome() && m_Player->battle()) {
     }
     throw std::runtime_error("no further battle can be played");

@@ -47,7 +47,7 @@ namespace {
 //   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, desync, over PLACE KILLS COINS, error TEXT
 
 struct Seat {
-  std::string relay, server, socket, data, mode, party;  // party: "leads", or the id of who leads
+  std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of who leads
   uint64_t seed;
 };
 
@@ -113,7 +113,8 @@ class OneGame {
   }
   // Whatever the game asks: yes.
   bool comesBack() {
-    for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"}) tap(yes);
+    for (const char* yes : {"TermsDialog/Window/Agree", "GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
+      tap(yes);
     return m_HasPlayed;
   }
   template <class Condition> void until(Condition condition, double seconds) {
@@ -133,8 +134,10 @@ class OneGame {
     if (!m_Seat.party.empty()) openTeamModes();
     auto& record = service<Meta::PlayerManager>().data;
     record.battleAnalytics().gameModsData["Deathmatch"].played += 10;  // he is no beginner
-    std::printf("home %s\n", record.playerId().c_str());
     auto& flow = service<GameFlowManager>();
+    auto code = service<Meta::PlayerManager>().GenerateTeamCodeAction();
+    until([&] { return code.isDone(); }, 30);
+    std::printf("home %s\n", record.teamCode().c_str());
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
     if (m_Seat.party.empty()) return void(flow.StartGameMode(mode));
@@ -142,7 +145,7 @@ class OneGame {
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
       (void)flow.StartSelectedGameMode();
     } else {
-      auto join = flow.JoinTeamAsync(m_Seat.party.substr(0, 6));
+      auto join = flow.JoinTeamAsync(m_Seat.party);
       until([&] { return join.isDone(); }, 60);
       m_Run.wait(2);
       flow.SetReady();
@@ -188,7 +191,7 @@ class OneGame {
 // ---- The referee
 
 struct Player {
-  std::string name, folder, id;
+  std::string name, folder, code;
   pid_t process = 0;
   int lines = -1;
   std::string rest, room;
@@ -304,7 +307,7 @@ class Match {
     }
     std::printf("  %d %s %s\n", m_Number, player.name.c_str(), line.c_str());
     std::fflush(stdout);
-    if (what == "home" && !(words >> player.id)) player.isHome = true;
+    if (what == "home" && !(words >> player.code)) player.isHome = true;
     else if (what == "home" && m_IsParty) introduce(player);
     if (what == "playing" || what == "back") std::getline(words, player.room);
     if (what == "playing") player.isPlaying = true;
@@ -317,9 +320,9 @@ class Match {
     }
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
-  // The leader's code is the beginning of his id.
+  // To the leader, by his code.
   void introduce(Player& player) {
-    if (&player == &m_Players[0]) start(m_Players[1], player.id);
+    if (&player == &m_Players[0]) start(m_Players[1], player.code);
   }
 
   bool hasCompany(const Player& player) const {

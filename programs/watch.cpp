@@ -8,6 +8,7 @@
 #include "engine/window/Program.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/gui/TextCheck.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 
@@ -69,7 +70,7 @@ int main(int argc, char** argv) {
       [&](engine::Engine& engine) {
         match.emplace(wish.match, LooseMatch::Player{isPlayed, wish.thumbs, wish.at - seen, wish.verdict});
         auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
-        if (!wish.language.empty()) texts.ChangeLanguage(wish.language);
+        if (!wish.language.empty()) (void)Corvane::Core::speak(texts, wish.language);
         if (wish.picture.empty()) return;
         engine::ScriptedRun run(engine);
         run.until("Match");

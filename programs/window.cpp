@@ -18,6 +18,7 @@
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Window.h"
@@ -48,10 +49,10 @@
 #include "game/progression/TrophyManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -362,7 +363,7 @@ class Checker {
   int openAll() {
     begin();
     for (const char* language : {"en", "trial", "en"}) {
-      project().get<LocalizationModule>().ChangeLanguage(language);
+      (void)speak(project().get<LocalizationModule>(), language);
       wait(0.5);
       for (const std::string& name : windows()) {
         openTwice(name);

@@ -21,18 +21,14 @@ Input::State& Input::state() {
 }
 
 bool Input::wentDown(Key key) {
-  auto& keys = state().keys;
-  return std::find(keys.begin(), keys.end(), key) != keys.end();
+  return std::ranges::any_of(state().strokes, [key](const Stroke& stroke) { return stroke.key == key; });
 }
 
-// One at a time: on a slow machine a key may be pressed several times between two pictures.
 bool Input::take(Key key) {
-  auto& keys = state().keys;
-  const auto first = std::find(keys.begin(), keys.end(), key);
-  if (first == keys.end()) return false;
-  keys.erase(first);
-  return true;
+  return std::erase_if(state().strokes, [key](const Stroke& stroke) { return stroke.key == key; }) > 0;
 }
+
+std::vector<Stroke> Input::takeStrokes() { return std::exchange(state().strokes, {}); }
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure, float maximumPressure) {
   state().waiting.push_back({finger, phase, position, pressure, maximumPressure});
@@ -41,12 +37,12 @@ void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure
 }
 
 void Input::press(Key key) {
-  state().waitingKeys.push_back(key);
+  state().waitingStrokes.push_back({key, ""});
   if (state().recorder) state().recorder("press " + std::string(nameOf(key)));
 }
 
 void Input::type(std::string_view text) {
-  state().waitingText += text;
+  state().waitingStrokes.push_back({std::nullopt, std::string(text)});
   if (!state().recorder) return;
   std::string quoted;
   for (char c : text) quoted += c == '"' || c == '\\' ? std::string{'\\', c} : std::string(1, c);
@@ -82,8 +78,7 @@ void Input::beginFrame(double seconds) {
     std::snprintf(text, sizeof text, "step %.17g", seconds);
     s.recorder(text);
   }
-  s.keys = std::exchange(s.waitingKeys, {});
-  s.typed = std::exchange(s.waitingText, {});
+  s.strokes = std::exchange(s.waitingStrokes, {});
   s.wheel = std::exchange(s.waitingWheel, {});
   std::erase_if(s.touches, [](Touch& touch) { return touch.phase >= TouchPhase::Ended; });
   for (Touch& touch : s.touches) touch.phase = TouchPhase::Stationary;

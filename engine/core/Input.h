@@ -23,6 +23,12 @@ struct Touch {
   float pressure = 1, maximumPressure = 1;
 };
 
+// A key, or what was written between two of them.
+struct Stroke {
+  std::optional<Key> key;
+  std::string text;  // UTF-8
+};
+
 // A turn of a mouse's wheel.
 struct Wheel {
   Vector2 position, way;  // pixels that what lies there should move
@@ -40,7 +46,7 @@ class Input {
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
   static bool take(Key key);  // the same, and nobody else hears of it: what is written in a field doesn't leaf a page
-  static const std::string& typed() { return state().typed; }  // UTF-8
+  static std::vector<Stroke> takeStrokes();  // all of the frame in their order; others hear of no key any more
   static const Wheel& wheel() { return state().wheel; }
   // Whoever shows a stick and a button says where they are, and takes it back.
   static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
@@ -59,8 +65,7 @@ class Input {
   friend class Engine;
   struct State {
     std::vector<Touch> touches, waiting;
-    std::vector<Key> keys, waitingKeys;
-    std::string typed, waitingText;
+    std::vector<Stroke> strokes, waitingStrokes;
     Wheel wheel, waitingWheel;
     std::optional<KeyTouches> keyTouches;
     std::function<void(const std::string&)> recorder;

@@ -20,7 +20,7 @@ struct Watcher : Component {
       seen += std::string(nameOf(touch.phase)) + std::to_string(touch.finger) + "@" +
               std::to_string(int(touch.position.x)) + " ";
     if (Input::wentDown(Key::Back)) seen += "back ";
-    seen += Input::typed();
+    for (const Stroke& stroke : Input::takeStrokes()) seen += stroke.text;
     chances += std::to_string(Random::between(0, 1000)) + " " + std::to_string(int64_t(Time::date() * 10)) + "|";
     seen += "|";
     for (const Touch& touch : Input::touches())

@@ -230,15 +230,21 @@ TEST_CASE("a player writes a name, and something else takes the keys away") {
   CHECK(!field.isSelected());
 }
 
-TEST_CASE("no key of a field is lost when pictures are slow") {
+TEST_CASE("keys and letters of one picture are obeyed in their order, and none is lost") {
   Page page("Window Canvas\n  Name field top=0,-100");
   auto& field = page.get<TextField>("Name");
   page.run.tap("Name");
-  page.run.type("abcdefg");
+  Input::type("abcde");
+  for (Key key : {Key::Erase, Key::Erase, Key::Home, Key::Delete}) Input::press(key);
+  Input::type("x");
+  Input::press(Key::End);
+  Input::type("y");
+  page.run.wait(0.1);
+  CHECK(field.text() == "xbcy");
   page.run.key(Key::Home);
   for (Key key : {Key::End, Key::Erase, Key::Erase, Key::Erase}) Input::press(key);
   page.run.wait(0.1);
-  CHECK(field.text() == "abcd");
+  CHECK(field.text() == "x");
 }
 
 TEST_CASE("a field keeps its caret in view, and its keys to itself") {

@@ -70,30 +70,41 @@ void TextField::onCreated() {
 void TextField::listen() {
   if (!m_IsSelected) return;
   if (Input::take(Key::Back)) {
-    while (Input::take(Key::Back)) continue;  // one window is closed by it, not the next one, too
     canceled();
     Pointer::select(nullptr);
   }
   if (Pointer::selected() != &object()) return leave();
-  // Whatever came since the last picture: where the caret shall be, what is written there, and what is taken back.
-  while (Input::take(Key::Home)) write(decoded(m_Typed), 0);
-  while (Input::take(Key::End)) write(decoded(m_Typed), characterCount());
-  while (Input::take(Key::Left)) write(decoded(m_Typed), m_At - 1);
-  while (Input::take(Key::Right)) write(decoded(m_Typed), m_At + 1);
-  std::u32string text = decoded(m_Typed), typed = decoded(Input::typed());
-  std::erase_if(typed, [](char32_t c) { return c < ' '; });
-  if (!typed.empty()) {
-    int room = m_MostCharacters > 0 ? std::max(0, m_MostCharacters - int(text.size())) : int(typed.size());
-    typed.resize(std::min(typed.size(), size_t(room)));
-    write(text.insert(size_t(m_At), typed), m_At + int(typed.size()));
+  const Ref<TextField> self = *this;
+  for (const Stroke& stroke : Input::takeStrokes()) {
+    stroke.key ? obey(*stroke.key) : insert(decoded(stroke.text));
+    if (!self || !m_IsSelected) return;  // the enter key led on
   }
-  auto remove = [this](int at) {  // the character there, if there is one
-    std::u32string rest = decoded(m_Typed);
-    if (at >= 0 && at < int(rest.size())) write(rest.erase(size_t(at), 1), at);
-  };
-  while (Input::take(Key::Erase)) remove(m_At - 1);
-  while (Input::take(Key::Delete)) remove(m_At);
-  if (Input::take(Key::Enter)) submitted();
+}
+
+void TextField::insert(std::u32string typed) {
+  const std::u32string text = decoded(m_Typed);
+  std::erase_if(typed, [](char32_t c) { return c < ' '; });
+  if (m_MostCharacters > 0)
+    typed.resize(std::min(typed.size(), size_t(std::max(0, m_MostCharacters - int(text.size())))));
+  write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
+}
+
+void TextField::obey(Key key) {
+  std::u32string text = decoded(m_Typed);
+  switch (key) {
+    case Key::Erase:
+      if (m_At > 0) write(text.erase(size_t(m_At - 1), 1), m_At - 1);
+      break;
+    case Key::Delete:
+      if (m_At < int(text.size())) write(text.erase(size_t(m_At), 1), m_At);
+      break;
+    case Key::Left: write(text, m_At - 1); break;
+    case Key::Right: write(text, m_At + 1); break;
+    case Key::Home: write(text, 0); break;
+    case Key::End: write(text, int(text.size())); break;
+    case Key::Enter: submitted(); break;
+    default: break;
+  }
 }
 
 void TextField::onFrame() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Event.h"
+#include "engine/core/Input.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Pointer.h"
@@ -28,6 +29,8 @@ class TextField : public Usable, public PressTarget {
 
  private:
   void listen();
+  void obey(Key key);
+  void insert(std::u32string typed);
   void leave();
   void write(std::u32string text, int caret);
   void show();

@@ -16,6 +16,10 @@ uint64_t s_Voices = 0;
 
 // What happens beside the listener is loud; a fight at the edge of a picture, 12 away, has two thirds of that.
 constexpr float NEAR = 3, FAR = 55, SIDEWAYS = 12, WIDTH = 0.7f;
+
+constexpr float HERE = 1.5f;                   // units around the listener
+constexpr float MOMENT = 0.4f, HUSHED = 0.4f;  // seconds; as loud as all else is then
+constexpr float DOWN = 12, UP = 2;             // shares of the volume in a second
 }  // namespace
 
 bool AudioSource::isPlaying() const { return !isHeldBack() && (m_IsClipOn || !m_OneShots.empty()); }
@@ -71,7 +75,7 @@ void AudioSource::addVoices(std::vector<Voice>& to) const {
     const Object& ear = s_Listeners.back()->object();
     Vector3 way = object().position() - ear.position();
     float away = way.length(), share = clamp01((FAR - away) / (FAR - NEAR));
-    loud *= mix(1, share * share, spatialBlend);
+    loud *= mix(1, share * share * (away < HERE ? 1 : AudioListener::s_Elsewhere), spatialBlend);
     side = dot(way, ear.rotation() * Vector3::right()) / std::max(away, SIDEWAYS) * WIDTH * spatialBlend;
   }
   float left = loud * std::min(1 - side, 1.f), right = loud * std::min(1 + side, 1.f);
@@ -87,6 +91,18 @@ std::vector<Voice> AudioSource::heard() {
 }
 
 void AudioListener::onEnabled() { s_Listeners.push_back(this); }
-void AudioListener::onDisabled() { std::erase(s_Listeners, this); }
+void AudioListener::onDisabled() {
+  std::erase(s_Listeners, this);
+  s_Busy = 0;
+  s_Elsewhere = 1;
+}
+
+void AudioListener::standOut() { s_Busy = MOMENT; }
+
+void AudioListener::onFrame() {
+  const float seconds = Time::unscaledDelta();
+  s_Elsewhere = s_Busy > 0 ? std::max(s_Elsewhere - DOWN * seconds, HUSHED) : std::min(s_Elsewhere + UP * seconds, 1.f);
+  s_Busy = std::max(s_Busy - seconds, 0.f);
+}
 
 }  // namespace engine

@@ -51,8 +51,17 @@ class AudioSource : public Component {
 // Where sounds in the world are heard from: the one that was switched on last. Without any, all sound near.
 class AudioListener : public Component {
  public:
+  // Whoever listens has just done something: for a moment, what sounds elsewhere is turned down, so that he hears it.
+  static void standOut();
+
   void onEnabled() override;
+  void onFrame() override;
   void onDisabled() override;
+
+ private:
+  friend class AudioSource;
+  static inline float s_Busy = 0;       // seconds that are left of it
+  static inline float s_Elsewhere = 1;  // how loud that is
 };
 
 }  // namespace engine

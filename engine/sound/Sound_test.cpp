@@ -128,6 +128,28 @@ TEST_CASE("a source is heard from its side, softer from afar, and not while all 
   CHECK(AudioSource::heard().empty());
 }
 
+TEST_CASE("while the listener does something, all else is turned down") {
+  Engine engine;
+  Object::create("Ear").add<AudioListener>();
+  auto playing = [](float away) {
+    auto& source = Object::create("Source").add<AudioSource>();
+    source.clip = tone(10);
+    source.spatialBlend = 1;
+    source.object().setPosition({0, 0, away});
+    source.play();
+  };
+  playing(0);
+  playing(5);
+  auto loud = [](size_t voice) { return AudioSource::heard().at(voice).left; };
+  const float own = loud(0), other = loud(1);
+  AudioListener::standOut();
+  for (int i = 0; i < 10; i++) engine.step(1 / 60.0);
+  CHECK(loud(0) == own);
+  CHECK(loud(1) < other * 0.5f);
+  for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+  CHECK(loud(1) == other);
+}
+
 TEST_CASE_FIXTURE(Fixture,
                   "mistakes in recipes are told by line, and what is missing once, with a sound in its place") {
   write("Some.sounds", R"(Missing

@@ -151,11 +151,10 @@ static std::string clipboard() {
 }
 
 // Nothing is drawn while nobody can see it. The program goes on.
-static void minimize(Engine& engine, bool isMinimized) {
-  static std::optional<int> drewEach;  // before
-  if (isMinimized == drewEach.has_value()) return;
-  if (isMinimized) drewEach = std::exchange(engine.drawEach, 0);
-  else engine.drawEach = *std::exchange(drewEach, std::nullopt);
+void Window::minimize(bool isMinimized) {
+  if (isMinimized == m_DrewEach.has_value()) return;
+  if (isMinimized) m_DrewEach = std::exchange(m_Engine.drawEach, 0);
+  else m_Engine.drawEach = *std::exchange(m_DrewEach, std::nullopt);
 }
 
 // Seconds, also while the device sleeps, which SDL's clock leaves out: what ends tomorrow has ended then.
@@ -271,8 +270,8 @@ void Window::readEvents() {
       case SDL_TEXTINPUT: Input::type(event.text.text); break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) minimize(m_Engine, true);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) minimize(m_Engine, false);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) minimize(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) minimize(false);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
           m_KeyFingers.letGo();

@@ -43,7 +43,7 @@ class GDPRModule : public BaseModule, public IGDPRModule {
   std::optional<GdprConsent> m_Consent;
 };
 
-// For a game that doesn't ask yet.
+// For programs that ask nobody.
 class GDPRModuleAutoAccept : public GDPRModule {
  public:
   void onStarted() override { GiveConsent(0); }

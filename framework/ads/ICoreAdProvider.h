@@ -39,6 +39,7 @@ struct ICoreAdProvider {
   virtual engine::Task<InterstitialEnd> ShowInterstitial() = 0;
 
   engine::Event<> rewardedAdUpdatedState;  // there may be one now, or none
+  engine::Event<const AdRevenue&> BannerPayed;
 };
 
 }  // namespace Corvane::Core

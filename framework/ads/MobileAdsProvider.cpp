@@ -11,6 +11,7 @@ COMPONENT(MobileAdsProvider)
 void MobileAdsProvider::Construct(IMobileAds* platform, IGDPRModule* gdpr, SoundsManager* sounds) {
   m_Platform = platform;
   m_SoundsManager = sounds;
+  if (platform) platform->bannerPaid.add(this, [this](const AdRevenue& revenue) { BannerPayed(revenue); });
   if (gdpr) gdpr->Add(*this);
 }
 
@@ -21,6 +22,7 @@ engine::Task<> MobileAdsProvider::begin() {
   m_IsAdInitialized = true;
   CacheRewardedAdIfNeeded();
   if (preloadInterstitialAfterInit) CacheInterstitialAdIfNeeded();
+  if (preloadBannerAfterInit) CacheBannerAdIfNeeded();
 }
 
 // One that can't be had isn't asked for again by itself: whoever expects to need it says so.
@@ -75,6 +77,22 @@ engine::Task<ICoreAdProvider::InterstitialEnd> MobileAdsProvider::ShowInterstiti
   const bool isSeen = shown.error.empty();
   co_return InterstitialEnd{isSeen ? ShowInterstitialResponse::Showed : ShowInterstitialResponse::FailedToShow,
                             isSeen ? shown.revenue : std::nullopt};
+}
+
+bool MobileAdsProvider::ShowBanner() {
+  engine::logInfo(std::string("#Ads# Banner.ShowAd, isAdAvailable = ") + (isBannerAdAvailable() ? "True" : "False"));
+  if (!isBannerAdAvailable()) {
+    engine::logWarning("#Ads# Banner ad is not ready yet.");
+    return false;
+  }
+  m_Platform->ShowBanner(m_IsBannerShown = true);
+  return true;
+}
+
+void MobileAdsProvider::HideBanner() {
+  if (!std::exchange(m_IsBannerShown, false)) return;
+  engine::logInfo("#Ads# Hiding Banner Ad");
+  m_Platform->ShowBanner(false);
 }
 
 }  // namespace Corvane::Core

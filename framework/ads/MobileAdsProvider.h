@@ -9,7 +9,7 @@ class SoundsManager;
 
 // What a platform brings. Its answers come on the game's own thread.
 struct IMobileAds {
-  enum class Format { Rewarded, Interstitial };
+  enum class Format { Rewarded, Interstitial, Banner };
   struct Shown {
     std::string error;          // empty: it was seen
     bool earnedReward = false;  // seen to its end, or long enough
@@ -20,6 +20,10 @@ struct IMobileAds {
   virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it is there
   virtual bool CanShow(Format format) const = 0;                                  // a loaded one grows old
   virtual engine::Task<Shown> Show(Format format) = 0;                            // until it is closed
+
+  // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
+  virtual void ShowBanner(bool) {}
+  engine::Event<const AdRevenue&> bannerPaid;
 };
 
 // Loads and shows the platform's advertisements. It is asked for nothing before the player has agreed, and the game is
@@ -37,10 +41,15 @@ class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGD
   void CacheInterstitialAdIfNeeded() override { (void)load(m_Interstitial); }
   engine::Task<InterstitialEnd> ShowInterstitial() override;
 
+  bool isBannerAdAvailable() const { return m_IsAdInitialized && m_Banner.isLoaded; }
+  void CacheBannerAdIfNeeded() { (void)load(m_Banner); }
+  bool ShowBanner();  // false: there is none
+  void HideBanner();
+
   // The platform's names for the places where they are shown; without one, there are none of that kind.
-  std::string rewardedAdId, interstitialAdId;
-  bool preloadInterstitialAfterInit = false;
-  FIELDS(rewardedAdId, interstitialAdId, preloadInterstitialAfterInit)
+  std::string rewardedAdId, interstitialAdId, bannerAdId;
+  bool preloadInterstitialAfterInit = false, preloadBannerAfterInit = false;
+  FIELDS(rewardedAdId, interstitialAdId, bannerAdId, preloadInterstitialAfterInit, preloadBannerAfterInit)
 
  private:
   struct Slot {  // of one kind
@@ -60,7 +69,8 @@ class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGD
   engine::Ref<SoundsManager> m_SoundsManager;
   Slot m_Rewarded{IMobileAds::Format::Rewarded, "Reward", rewardedAdId};
   Slot m_Interstitial{IMobileAds::Format::Interstitial, "Interstitial", interstitialAdId};
-  bool m_IsAdInitialized = false, m_IsShowing = false;
+  Slot m_Banner{IMobileAds::Format::Banner, "Banner", bannerAdId};
+  bool m_IsAdInitialized = false, m_IsShowing = false, m_IsBannerShown = false;
 };
 
 }  // namespace Corvane::Core

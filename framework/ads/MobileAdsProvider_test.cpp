@@ -24,10 +24,11 @@ struct Platform : IMobileAds {
     co_await engine::until([this] { return isClosed; });
     co_return end;
   }
+  void ShowBanner(bool isShown) override { banner += isShown ? "shown " : "hidden "; }
   std::string since() { return std::exchange(loads, ""); }
 
   int begun = 0;
-  std::string loads, failure;
+  std::string loads, failure, banner;
   bool isOld = false, isClosed = false;
   Shown end;
 };
@@ -103,4 +104,21 @@ TEST_CASE_FIXTURE(Screen, "without an advertisement nothing is shown, and one th
   CHECK(resultOf(failed).response == ShowInterstitialResponse::FailedToShow);
   CHECK_FALSE(resultOf(failed).revenue);
   CHECK(log.problems.size() == 4);
+}
+
+TEST_CASE_FIXTURE(Screen, "a banner comes and goes as often as it is wanted, once it is there") {
+  ads.bannerAdId = "strip";
+  begin();
+  CHECK_FALSE(ads.ShowBanner());
+  ads.CacheBannerAdIfNeeded();
+  step();
+  for (int i = 0; i < 2; i++) {
+    CHECK(ads.ShowBanner());
+    for (int j = 0; j < 2; j++) ads.HideBanner();
+  }
+  CHECK(platform.banner == "shown hidden shown hidden ");
+  int64_t paid = 0;
+  ads.BannerPayed.add([&](const AdRevenue& revenue) { paid += revenue.value; });
+  platform.bannerPaid(AdRevenue{.value = 7});
+  CHECK(paid == 7);
 }

@@ -36,8 +36,15 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   if (!initCritical()) co_return;
   for (const std::string& font : m_Definition->additionalFallback) engine::Typeface::addFallback(font);
   // The game starts in any case; the first language comes with it.
-  AssetsLoader::DownloadArgs args{"language assets: " + m_CurrentLanguage->name, "", false, false};
-  bool isThere = co_await m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
+  AssetsLoader::DownloadArgs args{.debugName = "language assets: " + m_CurrentLanguage->name,
+                                  .backgroundDownload = true};
+  const auto download = m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
+  if (!download.isDone()) {  // the player may have to agree first: until then, only critical texts are in his language
+    m_Dictionary = m_Definition->GetDefaultLanguage()->LoadTexts().value_or(Texts());
+    preloadCriticalTexts();
+    waitForInit.complete(true);
+  }
+  bool isThere = co_await download;
   if (!isThere) m_CurrentLanguage = m_Definition->GetDefaultLanguage();
   log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
   co_await setLanguage(*m_CurrentLanguage, nullptr);

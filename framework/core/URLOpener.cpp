@@ -15,9 +15,24 @@ engine::Event<>& URLOpener::OnBrowserHidden() {
   return event;
 }
 
-void URLOpener::OpenUrl(const std::string& url) {
+URLOpener::Browser& URLOpener::browser() {
+  static Browser browser;
+  return browser;
+}
+
+void URLOpener::OpenUrl(const std::string& url, const std::string& cookie) {
   OnBeforeBrowserShown()();
-  engine::Device::get().openBrowser(url);
+  const bool isOver = browser().OpenWebPage && browser().OpenWebPage(url, cookie);
+  if (isOver) return;
+  if (!browser().OpenWebPage && engine::Device::get().openBrowser) engine::Device::get().openBrowser(url);
+  OnDone();
+}
+
+void URLOpener::DismissWebView() {
+  if (browser().Dismiss) browser().Dismiss();
+}
+
+void URLOpener::OnDone() {
   engine::logInfo("Web closed");
   OnBrowserHidden()();
 }

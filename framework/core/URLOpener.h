@@ -5,9 +5,19 @@ namespace Corvane::Core {
 
 // Shows a web page over the game.
 struct URLOpener {
+  static void OpenUrl(const std::string& url, const std::string& cookie = "");
+  static void DismissWebView();
+
   static engine::Event<>& OnBeforeBrowserShown();
   static engine::Event<>& OnBrowserHidden();
-  static void OpenUrl(const std::string& url);
+
+  // What shows the page; a port sets its own. Without any, the system's browser does, and nobody learns of its end.
+  struct Browser {
+    std::function<bool(const std::string& url, const std::string& cookie)> OpenWebPage;  // false: it can't
+    std::function<void()> Dismiss;
+  };
+  static Browser& browser();
+  static void OnDone();  // for it to call once the page is closed
 };
 
 }  // namespace Corvane::Core

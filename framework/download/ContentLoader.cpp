@@ -6,6 +6,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "framework/accounts/GDPRModule.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/ScreenTools.h"
 #include "framework/server/ServerModule.h"
@@ -23,9 +24,9 @@ static DownloadError kindOf(std::string text) {
   return DownloadError::Unknown;
 }
 
-void ContentLoader::Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment) {
+void ContentLoader::Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment, IGDPRModule* consent) {
   m_EventAggregator = eventAggregator;
-  m_Store.emplace(enviroment);
+  m_Store.emplace(enviroment, consent);
   queue.emplace(*m_Store);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/accounts/GDPRModule.h"
 #include "framework/core/Cipher.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
@@ -14,8 +15,8 @@
 namespace Corvane::Core {
 namespace fs = std::filesystem;
 
-ContentStore::ContentStore(ServerEnviroment& enviroment)
-    : m_Enviroment(enviroment), m_Folder(engine::Device::get().dataFolder + "/content") {
+ContentStore::ContentStore(ServerEnviroment& enviroment, IGDPRModule* consent)
+    : m_Enviroment(enviroment), m_Consent(consent), m_Folder(engine::Device::get().dataFolder + "/content") {
   fs::create_directories(m_Folder);
   fs::create_directories(m_Folder + ".part");
   engine::Content::addFolder(m_Folder);
@@ -29,6 +30,7 @@ std::string ContentStore::urlOf(const std::string& file) const {
 
 engine::Task<> ContentStore::learnCatalogue() {
   if (m_IsCurrent) co_return;
+  if (m_Consent) co_await m_Consent->WaitForConsent();
   // The very first to ask may be earlier than the server's address.
   const double late = engine::Time::unscaledNow() + 1;
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });

@@ -10,11 +10,12 @@
 
 namespace Corvane::Core {
 
+struct IGDPRModule;
 class ServerEnviroment;
 
 class ContentStore : public engine::Referable {
  public:
-  explicit ContentStore(ServerEnviroment& enviroment);
+  ContentStore(ServerEnviroment& enviroment, IGDPRModule* consent);
 
   // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, those that
   // were known the last time.
@@ -33,6 +34,7 @@ class ContentStore : public engine::Referable {
   std::string partOf(const LaterFile& file) const { return m_Folder + ".part/" + file.sha256; }
 
   engine::Ref<ServerEnviroment> m_Enviroment;
+  engine::Ref<IGDPRModule> m_Consent;
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;
   bool m_IsCurrent = false;               // the catalogue has come in this run

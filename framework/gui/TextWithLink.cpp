@@ -1,9 +1,9 @@
 #include "framework/gui/TextWithLink.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
+#include "framework/core/URLOpener.h"
 
 namespace QV::Gui {
 
@@ -24,14 +24,15 @@ void TextWithLink::onClick(const engine::Finger& finger) {
   auto& label = *get<engine::Label>();
   std::string link = label.linkAt(label.object().world().inverse().point(finger.position).xy());
   if (link == "support") return m_EventAggregator->Publish(SupportWanted{});
+  if (link == "subscriptions") return m_EventAggregator->Publish(SubscriptionsWanted{});
   std::string address = addressOf(m_Links ? m_Links->addressOf(link) : link);
-  if (!address.empty() && engine::Device::get().openBrowser) engine::Device::get().openBrowser(address);
+  if (!address.empty()) Corvane::Core::URLOpener::OpenUrl(address);
   else if (!link.empty()) engine::logWarning("the link " + link + " isn't opened");
 }
 
 std::string TextWithLink::addressOf(std::string link) {
   if (link.empty()) return "";
-  if (link.find(':') == link.npos) return "https://" + link;
+  if (link.find(':') == link.npos) return link.find('.') == link.npos ? "" : "https://" + link;  // a name, or a page
   for (std::string_view known : {"https://", "http://", "mailto:"})
     if (link.starts_with(known)) return link;
   return "";

@@ -7,6 +7,8 @@ namespace QV::Gui {
 
 // The player asks for the support desk.
 struct SupportWanted {};
+// He wants to see, and perhaps to end, what he has subscribed to.
+struct SubscriptionsWanted {};
 
 // Pages of the product, by the names that texts know them by: <link=privacy>
 class ExternalWebLinks : public engine::Component {

@@ -348,7 +348,7 @@ TEST_CASE("a link opens pages and mail addresses, and nothing else") {
   for (auto& row :
        {Row{"example.org/rules", "https://example.org/rules"}, Row{"http://example.org", "http://example.org"},
         Row{"mailto:help@example.org", "mailto:help@example.org"}, Row{"file:///etc/passwd", ""},
-        Row{"javascript:alert(1)", ""}, Row{"", ""}})
+        Row{"javascript:alert(1)", ""}, Row{"guestbook", ""}, Row{"", ""}})
     CHECK(TextWithLink::addressOf(row.link) == row.address);
 }
 

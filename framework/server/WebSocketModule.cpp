@@ -87,6 +87,11 @@ engine::Task<bool> WebSocketModule::SubscribeAsync() {
 
 // ---- Channels
 
+// Who goes into a battle closes the connection, whatever was on its way.
+static void tellUnsent(bool isConnected, const std::string& what) {
+  isConnected ? engine::logError(TAG + "ERROR, " + what) : engine::logInfo(TAG + "closed: " + what);
+}
+
 engine::Task<bool> WebSocketModule::JoinChannelAsync(std::string channelName, std::string newestMessageTimestamp) {
   engine::logInfo(TAG + "Joining channel " + channelName + ", newest message at " + newestMessageTimestamp);
   TextMap history, channel;
@@ -97,7 +102,7 @@ engine::Task<bool> WebSocketModule::JoinChannelAsync(std::string channelName, st
   for (const TextMap& headers : {history, channel}) {
     bool isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "", headers));
     if (isSent) continue;
-    engine::logError(TAG + "ERROR, cant join channel " + headers.get("destination"));
+    tellUnsent(isConnected(), "cant join channel " + headers.get("destination"));
     co_return false;
   }
   engine::logInfo(TAG + "Joined channel " + channelName);
@@ -109,7 +114,7 @@ engine::Task<bool> WebSocketModule::LeaveChannelAsync(std::string channelName) {
   for (std::string id : {"sub-user-" + channelName, "sub-" + channelName}) {
     bool isSent = co_await send(StompMessage(StompFrame::UNSUBSCRIBE, "", TextMap().set("id", id)));
     if (isSent) continue;
-    engine::logError(TAG + "ERROR, cant leave channel " + id);
+    tellUnsent(isConnected(), "cant leave channel " + id);
     co_return false;
   }
   engine::logInfo(TAG + "Left channel " + channelName);
@@ -119,7 +124,7 @@ engine::Task<bool> WebSocketModule::LeaveChannelAsync(std::string channelName) {
 engine::Task<bool> WebSocketModule::SendChatMessageAsync(std::string channelName, CoreChatMessage message) {
   bool isSent = co_await send(
       StompMessage(StompFrame::SEND, jsonText(message), TextMap().set("destination", "/msg/" + channelName)));
-  if (!isSent) engine::logError(TAG + "ERROR, cant send message in channel " + channelName);
+  if (!isSent) tellUnsent(isConnected(), "cant send message in channel " + channelName);
   co_return isSent;
 }
 

@@ -65,7 +65,7 @@ struct IPlatformStore {
   virtual engine::Task<std::vector<StoreOrder>> FetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
   virtual engine::Task<> Confirm(std::string receipt) = 0;
-  virtual void ManageSubscriptions(std::string product) = 0;  // its page, where the player ends them
+  virtual void ManageSubscriptions(std::string product) = 0;  // its page, where he ends this one; empty: that of all
 };
 
 class IAPModule : public BaseModule {

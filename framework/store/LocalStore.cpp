@@ -65,12 +65,16 @@ engine::Task<> LocalStore::Confirm(std::string receipt) {
 }
 
 engine::Task<> LocalStore::askToEnd(std::string product) {
+  if (product.empty()) {
+    const std::vector<StoreOrder> orders = co_await FetchPurchases();
+    const auto running = std::ranges::find(orders, IAPProductType::subscription, &StoreOrder::type);
+    if (running != orders.end()) product = running->product;
+  }
   std::vector<std::string> ids{product};
   const std::vector<StoreItem> found = co_await FetchProducts(std::move(ids));
-  if (found.empty()) co_return;
-  ShowStoreSheet sheet{found.front(), true};
+  ShowStoreSheet sheet{found.empty() ? StoreItem() : found.front(), true};
   const bool isSure = co_await askPlayer(sheet);
-  if (!isSure) co_return;
+  if (!isSure || found.empty()) co_return;
   StoreQuestion question{.product = product};
   co_await ask("end", question);
 }

@@ -11,7 +11,7 @@ struct StoreReply;
 // The stand-in's sheet opens, and answers by Finish().
 struct ShowStoreSheet {
   StoreItem item;
-  bool isSubscribed = false;  // it is there to end a subscription
+  bool isSubscribed = false;  // it is there to end a subscription; without an item there is none
 };
 
 // Stands in for a phone's store: it is played by the same server as the game (outside/store), and its user is a secret

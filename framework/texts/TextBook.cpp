@@ -9,6 +9,7 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/core/TestLanguages.h"
 
 namespace Corvane::Core {
 
@@ -36,11 +37,11 @@ void TextBook::DoUpdate() {
 }
 
 void TextBook::speakNext() {
-  auto languages = m_Localization->GetLanguages();
-  std::erase_if(languages, [](auto* language) { return !engine::Content::find(language->textFile); });
-  size_t present =
-      size_t(std::find(languages.begin(), languages.end(), &m_Localization->currentLanguage()) - languages.begin());
-  (void)m_Localization->ChangeLanguageAsync(languages[(present + 1) % languages.size()]);
+  std::vector<std::string> languages;
+  for (const auto& language : allLanguages())
+    if (engine::Content::find(language.textFile)) languages.push_back(language.name);
+  const auto present = std::ranges::find(languages, m_Localization->currentLanguage().name) - languages.begin();
+  (void)speak(*m_Localization, languages[size_t(present + 1) % languages.size()]);
 }
 
 std::vector<TextBook::Line> TextBook::texts() const {

@@ -49,8 +49,7 @@ TEST_CASE("a scripted run goes through start, another language, another scene an
                                      std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
   std::filesystem::remove_all(engine::Device::get().dataFolder);
   std::filesystem::create_directories(engine::Device::get().dataFolder);
-  for (std::string language :
-       {"English", "\u0394\u03BF\u03BA\u03B9\u03BC\u03AE"}) {  // the second start remembers the choice
+  for (std::string language : {"English", "English"}) {  // a test language is forgotten at the next start
     engine::Engine engine;
     engine::ScriptedRun run(engine);
     engine::Screen::get().resize(540, 960);
@@ -68,8 +67,8 @@ TEST_CASE("a scripted run goes through start, another language, another scene an
   CHECK(log.problems.empty());
   std::string told = engine::Content::read(engine::Device::get().dataFolder + "/log.txt").value_or("");
   size_t at = 0;
-  for (const char* step : {"InstallBindings", "Loading previous language \\\"trial\\\"", "Scene Texts loading finished",
-                           "translations for language \\\"en\\\"", "On scene destroy 'Texts'",
+  for (const char* step : {"InstallBindings", "Using system language", "Scene Texts loading finished",
+                           "translations for language \\\"trial\\\"", "On scene destroy 'Texts'",
                            "Scene Numbers loading finished", "quits", "On scene destroy 'Numbers'"}) {
     at = told.find(step, at);
     CHECK_MESSAGE(at != told.npos, step);

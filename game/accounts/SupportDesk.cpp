@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/core/INotificationService.h"
 #include "framework/core/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/server/HttpPost.h"
@@ -19,8 +20,10 @@ COMPONENT(SupportDesk)
 static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
 
 void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                            ServerEnviroment& enviroment, Gui::ExternalWebLinks* links) {
+                            ServerEnviroment& enviroment, Gui::ExternalWebLinks* links,
+                            INotificationService* notifications) {
   m_Links = links;
+  m_Notifications = notifications;
   m_PlayerManager = playerManager;
   m_ServerModule = server;
   m_LogModule = log;
@@ -35,7 +38,9 @@ engine::Task<> SupportDesk::InitAsync() {
     if (platform.login && std::exchange(m_LoggedInAs, player) != player)  // he may have changed his account
       platform.login(player, m_PlayerManager->data.playerName());
     askUnreadMessages();
+    (void)registerPushToken();
   });
+  if (m_Notifications) Hear(m_Notifications->OnDeviceTokenReceived, [this](auto&) { (void)registerPushToken(); });
   co_return;
 }
 
@@ -55,6 +60,12 @@ void SupportDesk::askUnreadMessages() {
   });
 }
 
+engine::Task<> SupportDesk::registerPushToken() {
+  if (!platform.registerPushToken || !m_Notifications || m_LoggedInAs.empty()) co_return;
+  const auto token = co_await m_Notifications->GetDeviceTokenAsync();
+  if (token) platform.registerPushToken(token->Token);
+}
+
 // ---- Questions
 
 engine::Task<> SupportDesk::sendLog(double longest) {
@@ -72,6 +83,7 @@ engine::Task<> SupportDesk::sendLog(double longest) {
 }
 
 engine::Task<> SupportDesk::SupportClick() {
+  if (m_NumberOfUnreadMessages > 0 && platform.showConversation) co_return platform.showConversation(GAME);
   const std::string pages = m_Links ? m_Links->helpUrl : "";
   if (pages.empty()) {
     co_await SendMail();

@@ -6,7 +6,8 @@
 
 namespace Corvane::Core {
 class LogModule;
-}
+struct INotificationService;
+}  // namespace Corvane::Core
 
 namespace QV::Gui {
 class ExternalWebLinks;
@@ -17,12 +18,12 @@ namespace QV::Meta {
 class SupportDesk : public GameManager {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                 ServerEnviroment& enviroment, Gui::ExternalWebLinks* links);
+                 ServerEnviroment& enviroment, Gui::ExternalWebLinks* links, INotificationService* notifications);
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
   // Both send the log first, so that the support finds it; without a server they name none.
-  engine::Task<> SupportClick();  // the help pages, or a mail if there are none
+  engine::Task<> SupportClick();  // what was answered, else the help pages, or a mail if there are none
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
 
@@ -33,6 +34,8 @@ class SupportDesk : public GameManager {
   struct Platform {
     std::function<void(const std::string& playerId, const std::string& name)> login;
     std::function<void(std::function<void(int count)> answer)> askUnreadMessages;
+    std::function<void(const std::string& token)> registerPushToken;  // by which it tells him of answers
+    std::function<void(const std::string& gameName)> showConversation;
   } platform;
   FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
 
@@ -40,6 +43,7 @@ class SupportDesk : public GameManager {
   std::string deletionTicket() const;
   engine::Task<> sendLog(double longest);  // seconds
   void askUnreadMessages();
+  engine::Task<> registerPushToken();
 
   std::string m_Mail;                 // where letters go
   std::string m_Tickets;              // where tickets are filed; empty: with the game server
@@ -52,6 +56,7 @@ class SupportDesk : public GameManager {
   engine::Ref<ClientVersion> m_ClientVersion;
   engine::Ref<ServerEnviroment> m_Enviroment;
   engine::Ref<Gui::ExternalWebLinks> m_Links;
+  engine::Ref<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
   std::string m_LoggedInAs;  // his id; none yet
 };

@@ -44,6 +44,14 @@ AnalyticsSites::Parameters whole(const AnalyticsParameters& parameters) {
         value);
   return all;
 }
+
+// A phone's store writes its order's number into the receipt, in a JSON text within another one: \"orderId\":\"7\"
+std::string orderIn(const std::string& receipt) {
+  size_t begin = receipt.find("orderId");
+  for (int quotes = 0; quotes < 2 && begin != receipt.npos; quotes++) begin = receipt.find('"', begin + 1);
+  const size_t end = begin == receipt.npos ? begin : receipt.find('\\', begin);
+  return end == receipt.npos ? "" : receipt.substr(begin + 1, end - begin - 1);
+}
 }  // namespace
 
 void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent, AnalyticsSites& sites,
@@ -56,6 +64,12 @@ void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent, AnalyticsS
 
 engine::Task<> AnalyticsManager::InitAsync() {
   Hear<AnalyticsEvent>([this](const AnalyticsEvent& event) { ReportEvent(event); });
+  Hear<PlayerReported>([this](const PlayerReported& player) {
+    AnalyticsParameters known(player.details.begin(), player.details.end());
+    known.emplace_back("report", player.playerId);
+    known.emplace_back("place", player.place);
+    ReportEvent({"report_player", std::move(known)});
+  });
   co_return;
 }
 
@@ -95,9 +109,11 @@ void AnalyticsManager::ReportInapp(const Server::StoreProduct& product) {
   m_Sites->Send("Firebase", "inapp_purchase", forFirebase(bought));
   m_Sites->Send("Facebook", "purchase",
                 {{"price", product.price}, {"currency", product.currencyCode}, {"packageName", product.id}});
-  if (!m_PurchaseToken.empty())
-    m_Sites->Send("Adjust", m_PurchaseToken,
-                  {{"revenue", product.price}, {"currency", product.currencyCode}, {"product", product.id}});
+  if (m_PurchaseToken.empty()) return;
+  AnalyticsSites::Parameters paid{
+      {"revenue", product.price}, {"currency", product.currencyCode}, {"product", product.id}};
+  if (const std::string order = orderIn(product.receipt); !order.empty()) paid["transaction"] = order;
+  m_Sites->Send("Adjust", m_PurchaseToken, paid);
 }
 
 void AnalyticsManager::ReportAdRevenue(const std::optional<Corvane::Core::AdRevenue>& revenue) {

@@ -45,6 +45,9 @@ class BattleAnalytics : public GameManager {
   }
   engine::Task<> InitAsync() override {
     Hear<GameStartConnectingAndLoading>([this](auto&) { m_ConnectionStartTime = engine::Time::unscaledNow(); });
+    Hear<Networking::RealtimeMaxCCUReached>([this](const Networking::RealtimeMaxCCUReached& full) {
+      report("ccu_limit", {{"connection", full.when}});
+    });
     Hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
       if (!battle.reconnect) begin(battle);
     });

@@ -48,7 +48,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
                                 {"bot_type", death.botPreset},
                                 {"hero", m_LegendsManager->GetLegend(death.killed.legendLink).definitionName()}};
       if (const auto* place = dynamic_cast<const DeathmatchDieData*>(death.modeSpecificData.get()))
-        known.emplace_back("place", int64_t(place->place));
+        known.emplace_back("place", std::to_string(place->place));
       report("bot_die", std::move(known));
     });
     co_return;
@@ -82,9 +82,9 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
     m_SimEvents.push_back(game->events.Subscribe<EventCircleSet>([=, this](const EventCircleSet& zone, int32_t frame) {
       report("zone_circle", {{"time_start", secondsAt(*game, frame)},
                              {"time_end", secondsAt(*game, zone.fitTime)},
-                             {"circle_coordinates", "{\"x_center\": " + decimal(zone.center.x) +
-                                                        ", \"y_center\": " + decimal(zone.center.y) +
-                                                        ", \"radius\":" + decimal(zone.radius) + "}"}});
+                             {"circle_coordinates", "{\"x_center\": " + zone.center.x.text() +
+                                                        ", \"y_center\": " + zone.center.y.text() +
+                                                        ", \"radius\":" + zone.radius.text() + "}"}});
     }));
   }
 
@@ -105,7 +105,9 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
       if (frame.Config().gameType == GameType::Teambattle) {
         const auto* team = holder.modeData.get<TeamBattleSpecific>();
         players[key] = {{"k", holder.killed}, {"a", holder.modeData.assists()}, {"d", team ? team->deaths : 0}};
-      } else if (const auto* coins = holder.modeData.get<PlunderSpecific>()) players[key] = coins->coins;
+      } else if (frame.Config().gameType == GameType::Plunder) {
+        players[key] = holder.modeData.get<PlunderSpecific>()->coins;
+      }
     }
     if (!players.empty())
       known.emplace_back(frame.Config().gameType == GameType::Teambattle ? "stats" : "coins", players.dump());

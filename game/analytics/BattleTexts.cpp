@@ -1,17 +1,10 @@
 #include "game/analytics/BattleTexts.h"
 
-#include <charconv>
-
 #include "tools/names/Enum.h"
 
 namespace QV::Analytics {
 
-std::string decimal(Fixed value) {
-  char text[32];
-  return {text, std::to_chars(text, text + sizeof text, float(value.raw) / 65536).ptr};
-}
-
-std::string coordinates(Vec2 place) { return "{\"x\": " + decimal(place.x) + ", \"y\": " + decimal(place.y) + "}"; }
+std::string coordinates(Vec2 place) { return "{\"x\": " + place.x.text() + ", \"y\": " + place.y.text() + "}"; }
 
 std::string gearOf(const AttachmentsInventoryRaw& record, const std::string& heroId) {
   auto slots = nlohmann::ordered_json::object();

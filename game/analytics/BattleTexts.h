@@ -9,7 +9,6 @@
 namespace QV::Analytics {
 
 std::string coordinates(Vec2 place);  // {"x": 1.5, "y": -3}
-std::string decimal(Fixed value);
 
 // {"Helmet":{"lvl":3,"id":"Crown","q":"1"},"Chest":{"lvl":1}, ...
 std::string gearOf(const AttachmentsInventoryRaw& record, const std::string& heroId);

@@ -23,6 +23,7 @@
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 #include "game/requests/SocialRequests.h"
+#include "game/shop/offers/OfferRecords.h"
 #include "game/shop/piggy/PiggyBankManager.h"
 #include "game/social/clans/ClanManager.h"
 
@@ -250,8 +251,8 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   void hearShop() {
     Hear<PurchaseAnalyticEvent>([this](const PurchaseAnalyticEvent& bought) { reportPurchase(bought); });
     Hear<StartSpecialOfferAction>([this](const StartSpecialOfferAction& offer) {
-      const auto started = nlohmann::json::parse(offer.serverResult->offer.text, nullptr, false);
-      if (started.is_object()) report("new_offer", {{"offer_id", started.value("id", "")}});
+      if (const JsonPart& started = offer.serverResult->offer)
+        report("new_offer", {{"offer_id", started.as<Meta::OfferPackDataRaw>().fullId()}});
     });
     Hear<NewPiggyBankLoaded>([this](const NewPiggyBankLoaded& bank) { (void)reportBank(bank); });
     Hear<PiggyBankFull>([this](const PiggyBankFull& bank) {

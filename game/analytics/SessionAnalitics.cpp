@@ -20,10 +20,11 @@ namespace QV::Analytics {
 
 class SessionAnalitics : public Corvane::Core::GameManager {
  public:
-  void Construct(AnalyticsManager& analytics, Meta::PlayerManager& playerManager, Meta::ClanManager& clans,
-                 Meta::XpPoolManager& xpPool, Corvane::Core::TablesModule& tables,
+  void Construct(AnalyticsManager& analytics, Corvane::Core::AnalyticsSites& sites, Meta::PlayerManager& playerManager,
+                 Meta::ClanManager& clans, Meta::XpPoolManager& xpPool, Corvane::Core::TablesModule& tables,
                  Corvane::Core::PersistenceModule& persistence) {
     m_AnaliticsManager = analytics;
+    m_Sites = sites;
     m_PlayerManager = playerManager;
     m_ClanManager = clans;
     m_XpPoolManager = xpPool;
@@ -62,6 +63,8 @@ class SessionAnalitics : public Corvane::Core::GameManager {
       reportStart();
     }
     const auto& tables = m_Tables->loaded();
+    m_Sites->SetUserProperty("config_version", std::to_string(tables.timestamp));
+    m_Sites->SetUserProperty("config_variant", tables.variant);
     report("config_variant_received", {{"config_variant", tables.variant}, {"version", int64_t(tables.timestamp)}});
   }
   void checkInstall() {
@@ -127,6 +130,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
   }
 
   engine::Ref<AnalyticsManager> m_AnaliticsManager;
+  engine::Ref<Corvane::Core::AnalyticsSites> m_Sites;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
   engine::Ref<Meta::ClanManager> m_ClanManager;
   engine::Ref<Meta::XpPoolManager> m_XpPoolManager;

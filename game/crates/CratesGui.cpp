@@ -1,7 +1,5 @@
 #include "game/crates/CratesGui.h"
 
-#include <cmath>
-
 #include "engine/core/Recipes.h"
 #include "framework/core/LocalizationModule.h"
 
@@ -19,11 +17,6 @@ std::string CratesGui::GetName(const std::string& crateId, bool fullName,
                                const Corvane::Core::LocalizationModule& texts) {
   const std::string name = texts.Localize(GetPreset(crateId).nameLocalization);
   return fullName ? texts.LocalizeFormat(IsCapsule(crateId) ? "ID_CapsuleX" : "ID_CrateX", name) : name;
-}
-
-engine::Vector2 CratesGui::GetCrateImageSize(const std::string& crateId, engine::Vector2 originalSize) {
-  const float scale = GetPreset(crateId).sizeScale;
-  return {std::nearbyint(originalSize.x * scale), std::nearbyint(originalSize.y * scale)};
 }
 
 }  // namespace QV::Gui

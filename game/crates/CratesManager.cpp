@@ -80,7 +80,8 @@ int CratesManager::GetIndexSlotWithTokenProgress() const {
 }
 std::vector<int> CratesManager::GetNoticeMeAnimationShowFor() const {
   std::vector<int> waiting;
-  if (GetUnlockingSlotIndex() != NONE) return waiting;
+  const bool isNew = !m_PlayerManager->data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking);
+  if (isNew || GetUnlockingSlotIndex() != NONE) return waiting;  // a lesson shows him the first one
   for (int slot = 0; slot < CratesDataRaw::SLOTS; slot++)
     if (GetSlot(slot).haveCrate()) waiting.push_back(slot);
   return waiting;

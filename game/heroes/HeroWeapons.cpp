@@ -30,15 +30,6 @@ void PlayerLegend::SetWeaponPurchased(const std::string& weaponId, bool select) 
   m_All.m_EventAggregator->Publish(Events::HeroWeaponsChanged{this, select, true});
 }
 
-engine::Task<bool> PlayerLegend::PurchaseWeaponAsync(std::string weaponId) {
-  const auto cost = GetPremiumWeaponCost(weaponId);
-  if (!cost || !isFound() || IsWeaopnOwned(weaponId)) co_return false;
-  auto buy = std::make_shared<Server::BuyWeaponAction>(definitionName(), weaponId, *cost);
-  if (!co_await m_All.m_PlayerManager->Buy(cost->amount, cost->currency, buy)) co_return false;
-  SetWeaponPurchased(weaponId, true);
-  co_return true;
-}
-
 // Cheap ones first.
 static std::vector<std::pair<std::string, Server::Cost>> premiumWeapons(const HeroesRow& hero) {
   std::map<std::string, Server::Cost> prices;

@@ -189,10 +189,8 @@ bool LegendsManager::SetSkinVariant(PlayerLegend& hero, int variant) {
   return true;
 }
 
-engine::Task<bool> LegendsManager::PickStartHero(PlayerLegend& hero) {
-  auto all = GetFirstChooseLegends();
-  int order = int(std::find(all.begin(), all.end(), &hero) - all.begin());
-  auto pick = std::make_shared<Server::PickHeroServerAction>(hero.definitionName(), order);
+engine::Task<bool> LegendsManager::PickStartHero(PlayerLegend& hero, int place) {
+  auto pick = std::make_shared<Server::PickHeroServerAction>(hero.definitionName(), place);
   co_await m_ServerModule->LoadRequest(pick);
   if (!pick->isSuccess()) co_return false;
   Load(pick->serverResult->heroes.as<HeroesDataRaw>());

@@ -50,9 +50,9 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   int ownedLegendsCount() const;
   bool havePickedStartHero() const { return !m_RawData.startHero.empty(); }
 
-  bool Select(PlayerLegend& hero);                       // false: the player doesn't have him
-  bool SetSkinVariant(PlayerLegend& hero, int variant);  // the same
-  engine::Task<bool> PickStartHero(PlayerLegend& hero);  // once, at the first start
+  bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
+  bool SetSkinVariant(PlayerLegend& hero, int variant);                 // the same
+  engine::Task<bool> PickStartHero(PlayerLegend& hero, int place = 1);  // once; place: where he stood, from the left
 
   // ---- What wants attention
   int HeroesWithRedBadgeToShow() const;

@@ -118,7 +118,6 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool IsWeaopnOwned(const std::string& weaponId) const { return raw().weapons.owned.contains(weaponId); }
   bool SelectWeapon(const std::string& weaponId);                     // false: the player doesn't have it
   void SetWeaponPurchased(const std::string& weaponId, bool select);  // the server has granted it
-  engine::Task<bool> PurchaseWeaponAsync(std::string weaponId);       // false: he can't pay, or the server refused
   std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
   std::vector<std::string> GetAllPoosibleWeaponIds() const;
   std::vector<WeaponForGui> GetPossibleWeapons() const;  // his own ones first

@@ -69,7 +69,7 @@ LiveEventCard HeroOfTheWeekManager::card() const {
           .name = m_Localization->Localize("ID_HeroOfTheWeek"),
           .text = m_Localization->LocalizeFormat("ID_HotWDescriptionXY", hero()->name(), more),
           .mesh = hero()->definitionName(),
-          .picture = headerTexture(),
+          .picture = week().previewIcon,
           .canClaim = CanClaimAnything(),
           .isNew = needPopUp() || NeedShowShopRedBadge()};
 }

@@ -17,7 +17,8 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   // ---- Its tiers, from 0. There are none unless it runs.
   const std::vector<TowTier>& tiers() const;
   const std::vector<TowRule>& rules() const;
-  const std::string& headerTexture() const { return definition().image; }  // empty: its usual look
+  const std::string& headerTexture() const override { return definition().image; }
+  const std::string& backgroundTexture() const override { return definition().background; }
   int currentPoints() const { return isRunning() ? progress().points : 0; }
   int GetTotalPointsForLevel(int tier) const;  // also those of all tiers below it
   int reachedTiers() const;                    // how many

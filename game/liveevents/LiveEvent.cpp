@@ -20,7 +20,9 @@ engine::Task<> LiveEvent::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
   Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   Hear<Events::PlayerDataGetDone>([this](auto&) {
-    for (const LiveEventCard& card : running()) (void)preDownloadPicture(card.picture);
+    for (const LiveEventCard& card : running())
+      for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
+        (void)preDownloadPicture(picture);
   });
   // The server tells of most events only who may take part.
   Hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
@@ -46,6 +48,7 @@ int64_t LiveEvent::endTimestamp() const { return isRunning() ? times().end : -1;
 std::vector<LiveEventCard> LiveEvent::running() const {
   if (!isRunning()) return {};
   LiveEventCard shown = card();
+  if (shown.picture.empty()) shown.picture = headerTexture();
   shown.endTimestamp = times().end;
   shown.open = [self = engine::Ref(this)] {
     if (self) self->Open();

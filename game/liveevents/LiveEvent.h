@@ -18,6 +18,9 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   int secondsToEnd() const;      // -1: it doesn't run
   int64_t endTimestamp() const;  // -1: likewise
   bool needPopUp() const { return isRunning() && !isSeen(); }
+  // Pictures of its window, also linked ones; empty: its usual look.
+  virtual const std::string& headerTexture() const = 0;
+  virtual const std::string& backgroundTexture() const = 0;
 
   std::vector<LiveEventCard> running() const override;
   DueOrder order() const override { return DueOrder::LiveEvent; }
@@ -40,7 +43,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
   virtual bool isSeen() const = 0;         // its window was open before
-  virtual LiveEventCard card() const = 0;  // all but its end and how to open it
+  virtual LiveEventCard card() const = 0;  // all but its end and how to open it; without a picture it has the header's
   virtual void Open() const = 0;
   virtual void OnStarted() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
   virtual void OnExpired() = 0;

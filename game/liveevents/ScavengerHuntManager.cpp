@@ -41,7 +41,7 @@ LiveEventCard ScavengerHuntManager::card() const {
           .name = m_Localization->Localize("ID_SCAVENGER_NAME"),
           .text = m_Localization->Localize("ID_SCAVENGER_Description"),
           .mesh = DataPresets::ScavengeHuntTheme::of(themeId()).heap,
-          .picture = headerTexture(),
+          .picture = hunt().previewIcon,
           .isNew = ShowRedBadge()};
 }
 void ScavengerHuntManager::Open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }

@@ -21,8 +21,9 @@ class ScavengerHuntManager : public LiveEvent, public TokenShop {
 
   bool haveScavengeHunt() const { return isRunning(); }
   std::string themeId() const { return isRunning() ? hunt().theme : ""; }
-  const std::string& headerTexture() const { return hunt().image; }  // empty: its usual look
-  bool ShowRedBadge() const;                                         // he hasn't looked today
+  const std::string& headerTexture() const override { return hunt().image; }
+  const std::string& backgroundTexture() const override { return hunt().background; }
+  bool ShowRedBadge() const;  // he hasn't looked today
   void SetScavengeSeen();
 
   Server::Currency currency() const override { return Server::Currency::ScavengeHuntTokens; }

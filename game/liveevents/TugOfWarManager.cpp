@@ -31,7 +31,7 @@ LiveEventCard TugOfWarManager::card() const {
           .name = m_Localization->Localize("ID_TOW_NAME"),
           .text = m_Localization->Localize("ID_TOW_Description"),
           .mesh = "tug-of-war",
-          .picture = headerTexture(),
+          .picture = definition().previewIcon,
           .canClaim = CanClaimAnything(),
           .isNew = needPopUp()};
 }

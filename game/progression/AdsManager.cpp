@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/requests/BattleRequests.h"
 
@@ -28,10 +29,9 @@ void AdsManager::Construct(PlayerManager& playerManager, ServerModule& server, T
 
 // Loading takes a while, so each is asked for before anybody wants to see it.
 engine::Task<> AdsManager::InitAsync() {
+  Hear<Events::BattleEndForMeEvent>([this](auto&) { AskForInterstitial(); });
   Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
-    if (loading.type != Events::StartLoading::LoadingType::EndGame) return;
-    AskForInterstitial();
-    AskForRewardedAd();
+    if (loading.type == Events::StartLoading::LoadingType::EndGame) AskForRewardedAd();
   });
   co_return;
 }

@@ -1,6 +1,7 @@
 #include "game/progression/DueAtHome.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -30,12 +31,15 @@ engine::Task<> DueAtHome::InitAsync() {
 }
 
 void DueAtHome::DoUpdate() {
-  if (m_IsAtHome && !m_Showing.isRunning() && next()) m_Showing = start(ShowNext());
+  constexpr double OFTEN = 0.1;  // seconds
+  if (!m_IsAtHome || m_Showing.isRunning() || engine::Time::unscaledNow() < m_LooksAgainAt) return;
+  m_LooksAgainAt = engine::Time::unscaledNow() + OFTEN;
+  if (next()) m_Showing = start(ShowNext());
 }
 
 // Without the pause, one window would come while the player still looks at the last one's place.
 engine::Routine DueAtHome::ShowNext() {
-  co_await engine::seconds(0.3);
+  co_await engine::seconds(0.2);
   IDueAtHome* due = next();
   const Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
   if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/tables/ModeTables.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IHeroBosses.h"
 #include "game/match/builders/GameModeSetting.h"
@@ -35,6 +36,14 @@ engine::Task<> SeasonManager::InitAsync() {
     if (battle.result.haveNewSeason) ForceExpire();
   });
   co_return;
+}
+
+// Its pictures come before somebody looks at them.
+void SeasonManager::OnLoaded() {
+  SeasonUiSettings& look = m_RawData.seasonUiSettings;
+  if (look.primaryIconTexture.empty()) look.primaryIconTexture = m_RawData.imageName;
+  for (const std::string& picture : {look.primaryIconTexture, look.bgTexture})
+    (void)Corvane::Core::preDownloadPicture(picture);
 }
 
 // ---- Its time

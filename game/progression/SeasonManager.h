@@ -35,11 +35,11 @@ struct PassIaps {  // products of the store, and how many times its price each i
   int32_t bundledTiers = 0;
 };
 
-struct SeasonUiSettings {
-  std::vector<engine::Color> gradientColors{
-      {0.93f, 0.73f, 0.05f, 1}, {0.43f, 0.24f, 0.55f, 1}, {0.22f, 0.11f, 0.55f, 1}};
-  std::optional<engine::Color> themeColor;  // none: that of the legendary pass
-  std::string primaryIconTexture, bgTexture, loadingImage, mainScreenBg;
+struct SeasonUiSettings {                     // what is empty looks as usual
+  std::vector<engine::Color> gradientColors;  // behind its pass, from top to bottom
+  std::optional<engine::Color> themeColor;
+  std::string primaryIconTexture, bgTexture;  // pictures of its pass, also linked ones: its sign, and what lies behind
+  std::string loadingImage, mainScreenBg;     // stages
 };
 
 struct SeasonDataRaw {
@@ -86,6 +86,9 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
   static bool IsValidBattleEffect(BattleEffect effect, const GameModeSetting& mode, const NpcsAssetCreator* npcs);
   static bool CanEffenctsTogether(BattleEffect one, BattleEffect other);
   std::optional<engine::Color> GetEffectGuiColor(BattleEffect effect) const;  // none: the table names none
+
+ protected:
+  void OnLoaded() override;
 
  private:
   engine::Ref<TablesModule> m_Tables;

@@ -79,7 +79,8 @@ bool SeasonPassManager::BuyNextTier() {
       .category = "SeasonPass",
       .item = "unlock_tier",
       .rewards = {{.type = RewardType::SeasonPassExperience, .amount = nextTierRequiredXp() - currentXp()}}};
-  bought.currencies[Server::Currency::Gold] = m_PlayerManager->data.wallet.Get(Server::Currency::Gold);
+  for (const auto currency : {Server::Currency::Gold, Server::Currency::Bucks, Server::Currency::Shards})
+    bought.currencies[currency] = m_PlayerManager->data.wallet.Get(currency);
   if (!m_PlayerManager->data.MenuCanPayCheck(price, Server::Currency::Gold, true)) return false;
   m_RawData.xp = 0;
   m_RawData.currentTier++;

@@ -109,14 +109,6 @@ int TrophyRoadManager::IndexOfModeReward(const std::string& unlockGroup) const {
       return level;
   return -1;
 }
-int TrophyRoadManager::IndexOfHeroReward(const std::string& heroId, int mainSkin) const {
-  for (int level = 0; level < totalLevels(); level++)
-    if (RewardDataRaw reward = rewardOf(level);
-        reward.type == RewardType::HeroSkin && reward.param == heroId && reward.amount == mainSkin)
-      return level;
-  return -1;
-}
-
 int TrophyRoadManager::CheckGameModeReadyToBeClaimedGui() const {
   for (int level = 0; level < currentLevelReached(); level++) {
     const RewardDataRaw reward = rewardOf(level);

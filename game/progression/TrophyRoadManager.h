@@ -54,7 +54,6 @@ class TrophyRoadManager : public GameManager,
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
   int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
-  int IndexOfHeroReward(const std::string& heroId, int mainSkin) const;
   // Whether the next one to be claimed opens something new: 0 events, 1 modes, 2 clans; -1: nothing of that waits.
   int CheckGameModeReadyToBeClaimedGui() const;
   int GetBucksForRank(int rank) const;  // for a battle; -1: the table has none

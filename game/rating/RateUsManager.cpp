@@ -4,7 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/core/URLOpener.h"
+#include "framework/core/StoreRating.h"
 #include "framework/server/ServerModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
@@ -54,7 +54,7 @@ void RateUsManager::DoRateUsDialogResult(RateRestult result) {
   auto& rate = m_PlayerManager->data.rateData();
   const bool isRated = result == RateRestult::Rate;
   if (isRated) {
-    URLOpener::OpenUrl(m_Version->contentRemoteUrl);  // the store's page
+    (void)StoreRating::ShowRateUsDialog(m_Version->contentRemoteUrl);
     rate.rated = true;
   }
   m_ServerModule->BufferAction(Server::RateUsResultCommand(isRated));

@@ -35,14 +35,6 @@ struct BuySkinAction : DataChangeServerAction<DatabaseResultObject> {
   }
 };
 
-// With money of the game. For other money the shop has PurchaseWeaponAction.
-struct BuyWeaponAction : DataChangeServerAction<DatabaseResultObject> {
-  BuyWeaponAction(const std::string& heroId, const std::string& weaponId, const Cost& cost)
-      : DataChangeServerAction("purchaseWeapon") {
-    postData.set("heroId", heroId).set("weaponId", weaponId).set("cost", cost.json());
-  }
-};
-
 struct MergeAttachmentsAction : DataChangeServerAction<DatabaseResultObject> {
   struct Piece {
     std::string id;

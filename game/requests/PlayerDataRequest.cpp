@@ -6,9 +6,8 @@ namespace QV::Meta {
 
 JSON_RECORD(GetQuasarVolleyDataResult)
 
-GetQuasarVolleyDataServerAction::GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts,
-                                                                 IAnalyticsUser* analytics)
-    : GetDataServerAction(tables), m_LocalizationModule(texts), m_Analytics(analytics) {
+GetQuasarVolleyDataServerAction::GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts)
+    : GetDataServerAction(tables), m_LocalizationModule(texts) {
   postData.set("language", texts.currentLanguage().name);
 }
 
@@ -16,9 +15,6 @@ void GetQuasarVolleyDataServerAction::OnSuccess() {
   m_LocalizationModule->SetServerLocalizations(
       Texts(serverResult->localizations.begin(), serverResult->localizations.end()));
   GetDataServerAction::OnSuccess();
-  if (!m_Analytics || !serverResult->configuration) return;
-  m_Analytics->SetUserProperty("config_version", std::to_string(serverResult->configuration->timestamp));
-  m_Analytics->SetUserProperty("config_variant", serverResult->configuration->variant);
 }
 
 }  // namespace QV::Meta

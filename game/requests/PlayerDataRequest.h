@@ -1,5 +1,4 @@
 #pragma once
-#include "framework/core/Analytics.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/tables/GetDataServerAction.h"
 
@@ -27,7 +26,7 @@ struct GetQuasarVolleyDataResult : GetDataServerResult {
 class GetQuasarVolleyDataServerAction : public GetDataServerAction<GetQuasarVolleyDataResult>,
                                         public Server::IDataChangeServerAction {
  public:
-  GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts, IAnalyticsUser* analytics = nullptr);
+  GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts);
   bool isChangeDone() const override { return true; }
 
  protected:
@@ -35,7 +34,6 @@ class GetQuasarVolleyDataServerAction : public GetDataServerAction<GetQuasarVoll
 
  private:
   engine::Ref<LocalizationModule> m_LocalizationModule;
-  IAnalyticsUser* m_Analytics;
 };
 
 }  // namespace QV::Meta

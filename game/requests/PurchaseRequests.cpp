@@ -31,7 +31,10 @@ void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const st
   const StoreProduct& sold = product ? *product : NONE;
   char price[32];
   std::snprintf(price, sizeof price, "%.15g", sold.price);
-  if (product) m_DoneEvent.iapData = *product;
+  if (product) {
+    m_DoneEvent.iapData = *product;
+    m_DoneEvent.iapData->receipt = receipt;
+  }
   postData.set("purchaseReceipt", product ? receipt : "debug store").set("purchasePrice", sold.localizedPrice);
   postData.set("purchaseCurrency", sold.currencyCode)
       .set("purchasePriceNum", price)

@@ -10,6 +10,7 @@ class BaseShopServerAction;
 struct StoreProduct {
   std::string id, localizedPrice, currencyCode;
   double price = 0;
+  std::string receipt;  // of the payment
 };
 }  // namespace QV::Server
 

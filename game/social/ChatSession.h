@@ -3,7 +3,7 @@
 
 #include "framework/core/FontPreloadManager.h"
 #include "game/flow/player/PlayerCache.h"
-#include "game/requests/ConnectionManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace Corvane::Core {
 class LocalizationModule;

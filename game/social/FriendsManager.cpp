@@ -186,10 +186,14 @@ bool FriendsManager::HaveSendInvite(const std::string& playerId) const {
          now() < sent->second + number("SocialFriendPartyInviteCooldown") * int64_t(60);
 }
 
-void FriendsManager::PartyInvite(const std::string& playerId) {
-  if (HaveSendInvite(playerId)) return;
+engine::Task<> FriendsManager::PartyInvite(std::string playerId) {
+  if (HaveSendInvite(playerId)) co_return;
   m_PartyInvitedPlayers[playerId] = now();
-  (void)m_ServerModule->LoadRequest(std::make_shared<PartyInviteAction>(playerId));
+  auto invite = std::make_shared<PartyInviteAction>(playerId);
+  co_await m_ServerModule->LoadRequest(invite);
+  if (invite->isSuccess()) co_return;
+  m_PartyInvitedPlayers.erase(playerId);  // he can be invited again
+  tell(true, false);
 }
 
 const std::vector<FriendPartyInviteData>& FriendsManager::GetPartyInvitingFriends() {

@@ -60,7 +60,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   engine::Task<bool> SendCancelFriendship(std::string friendId);
 
   // ---- Parties
-  void PartyInvite(const std::string& playerId);
+  engine::Task<> PartyInvite(std::string playerId);
   bool HaveSendInvite(const std::string& playerId) const;  // a short while ago
   const std::vector<FriendPartyInviteData>& GetPartyInvitingFriends();
 

@@ -95,7 +95,11 @@ engine::Task<> InboxManager::askServer() {
   co_await m_ServerModule->LoadRequest(request);
   if (request->isSuccess())
     SetMessageResult(request->serverResult->inbox.value_or(InboxDataRaw{}), request->serverResult->archive);
-  else check();
+  else {
+    constexpr int64_t PAUSE = 300;  // seconds
+    m_NextGlobalMessageTime = now() + PAUSE;
+    check();
+  }
 }
 
 // ---- Time

@@ -39,7 +39,6 @@ class InboxManager : public GameManager,
   const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first
   bool isInboxUnlocked() const;                                          // after some battles
   int unreadMessagesOrRewardsAmountSlow() const;
-  bool haveUnreadMessageOrRewardsSlow() const { return unreadMessagesOrRewardsAmountSlow() > 0; }
   bool canShowUnreadImportantMessage() const;  // it opens by itself
 
   void ReadMessage(Server::DatabaseMessage& message);

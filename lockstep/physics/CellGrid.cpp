@@ -3,7 +3,7 @@
 #include <cassert>
 
 void CellGrid::fill(std::span<const Box> boxes) {
-  assert(boxes.size() <= MOST);
+  assert(boxes.size() <= MOST_BOXES);
   m_Words = (boxes.size() + 63) / 64;
   if (boxes.empty()) return;
   Vec2 high = m_Low = boxes.front().center;

@@ -12,7 +12,7 @@
 
 class CellGrid {
  public:
-  static constexpr int MOST = 2048;
+  static constexpr int MOST_BOXES = 2048;
   struct Box {
     Vec2 center, reach;
   };
@@ -68,5 +68,5 @@ class CellGrid::Numbers {
  private:
   friend CellGrid;
   size_t m_Words = 0;
-  std::array<uint64_t, MOST / 64> m_Bits;  // set as far as m_Words
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set as far as m_Words
 };

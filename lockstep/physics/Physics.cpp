@@ -10,7 +10,7 @@ void registerPhysicsComponents() {
 }
 
 void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
-  assert(colliders.size() <= MOST);
+  assert(colliders.size() <= MOST_COLLIDERS);
   m_Colliders = std::move(colliders);
   m_Placed.clear();
   for (const StaticCollider& collider : m_Colliders)

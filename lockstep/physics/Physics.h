@@ -72,7 +72,7 @@ struct StaticCollider {
 // The colliders of a map.
 class StaticColliders : public Asset {
  public:
-  static constexpr int MOST = 1024;
+  static constexpr int MOST_COLLIDERS = 1024;
 
   void setColliders(std::vector<StaticCollider> colliders);
   const std::vector<StaticCollider>& colliders() const { return m_Colliders; }
@@ -87,7 +87,7 @@ class StaticColliders : public Asset {
 
 struct PhysicsState2D {
   struct Touch {
-    struct Key {  // numbers of two entities; those of static colliders count from -MOST
+    struct Key {  // numbers of two entities; those of static colliders count from -MOST_COLLIDERS
       int32_t a = 0, b = 0;
       FIELDS(a, b)
       friend constexpr auto operator<=>(Key, Key) = default;
@@ -96,7 +96,7 @@ struct PhysicsState2D {
     Fixed pressure;  // the speed at which they would run into each other
     FIELDS(key, pressure)
   };
-  std::array<uint64_t, StaticColliders::MOST / 64>
+  std::array<uint64_t, StaticColliders::MOST_COLLIDERS / 64>
       switchedStatics{};     // a bit for each that isn't as it was at the start
   HeapList<Touch> touching;  // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)

@@ -206,7 +206,7 @@ class Physics2D::Stepping {
   // Ascending, as the contacts are: of each thing first those with the map.
   Touch::Key keyOf(const Pair& pair) const {
     return {m_Things[size_t(pair.a)].entity.index,
-            pair.b < 0 ? pair.staticIndex - StaticColliders::MOST : m_Things[size_t(pair.b)].entity.index};
+            pair.b < 0 ? pair.staticIndex - StaticColliders::MOST_COLLIDERS : m_Things[size_t(pair.b)].entity.index};
   }
 
   void recall() {

@@ -259,6 +259,14 @@ static void requireEmblem(const std::string& ico, int64_t level) {
   requirePart<EmblemIco>("emblem-ico", icon, level, 4502);
 }
 
+// What others read of a clan is as long as a client lets it be written.
+static const std::string& messageIn(const Call& call, const char* field) {
+  constexpr size_t MOST = 100;  // characters
+  const std::string& message = call.form(field);
+  if (Corvane::Core::characters(message).size() > MOST) throw Refusal{NOT_VALID, "too long a message"};
+  return message;
+}
+
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
@@ -286,7 +294,7 @@ static void payForFounding(Call& call, const char* told) {
 
 static void createClan(Call& call) {
   requireEmblem(call.form("clanIco"), 1);
-  found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
+  found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", flagIn(call, "clanFlag")}});
   payForFounding(call, "cost");
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }
@@ -295,7 +303,7 @@ static void createAlliance(Call& call) {
   found(call, {{"name", call.form("name")},
                {"icon", call.form("icon")},
                {"tag", call.form("tag")},
-               {"recruitMessage", call.form("recruitMessage")},
+               {"recruitMessage", messageIn(call, "recruitMessage")},
                {"autoJoin", call.form("autoJoin") == "True"},
                {"autoJoinThreshold", call.number("autoJoinThreshold")}});
   payForFounding(call, "hardPrice");
@@ -320,7 +328,7 @@ static void changeRecruitMessage(Call& call) {
   const bool isFirst = numberAt(own, "recruitMessageChanges") == 0;
   requirePrice(call.number("softPrice"), isFirst ? 0 : clanConstant("ChangeRecruitMessage"));
   pay(call, "Bucks", call.number("softPrice"));
-  own["recruitMessage"] = call.form("newValue");
+  own["recruitMessage"] = messageIn(call, "newValue");
   add(own["recruitMessageChanges"], 1);
   save(call, own);
 }
@@ -330,7 +338,7 @@ static void changeTopic(Call& call) {
   const bool wasToday = call.now < numberAt(own, "lastTopicChange") + DAY;
   requirePrice(call.number("bucks"), wasToday ? clanConstant("ChangeTopicMessage") : 0);
   pay(call, "Bucks", call.number("bucks"));
-  own["topic"] = call.form("topic");
+  own["topic"] = messageIn(call, "topic");
   own["lastTopicChange"] = call.now;
   save(call, own);
 }
@@ -342,10 +350,10 @@ static void changeIcon(Call& call) {
   save(call, own);
 }
 
-static Handler changeClan(const char* key, const char* field, bool isNumber = false) {
+static Handler changeClan(const char* key, const char* field) {
   return [=](Call& call) {
     json own = ownClan(call, DEPUTY);
-    own[key] = isNumber ? json(call.number(field)) : json(call.form(field));
+    own[key] = call.form(field);
     save(call, own);
   };
 }
@@ -458,7 +466,12 @@ static const Answers ANSWERS{
     {"getclandata", tellClanAndProfiles},
     {"refreshClanData", refreshClan},
     {"searchalliance", search},
-    {"changeclanflag", changeClan("flag", "flag", true)},
+    {"changeclanflag",
+     [](Call& call) {
+       json own = ownClan(call, DEPUTY);
+       own["flag"] = flagIn(call, "flag");
+       save(call, own);
+     }},
     {"changeclanico", changeIcon},
     {"changeclantopic", changeTopic},
     {"changealliancename", changeName},

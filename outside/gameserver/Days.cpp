@@ -15,9 +15,12 @@ static std::string monthOf(int64_t time) {
   return std::to_string(unsigned(std::chrono::year_month_day(day).month()));
 }
 
-// Content that is the same for several heroes says HERO.
+// Content that is the same for several heroes says HERO, and ICON for his picture.
 static json withHero(std::string text, const std::string& hero) {
-  for (size_t at; (at = text.find("\"HERO\"")) != text.npos;) text.replace(at, 6, "\"" + hero + "\"");
+  const std::pair<std::string, std::string> words[] = {
+      {"\"HERO\"", "\"" + hero + "\""}, {"\"ICON\"", std::to_string(rowOf<Heroes>("Heroes", hero).Icon)}};
+  for (const auto& [word, meaning] : words)
+    for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), meaning);
   return json::parse(text);
 }
 

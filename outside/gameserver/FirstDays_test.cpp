@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -183,7 +184,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
                                            MergeAttachmentsAction::Piece{scope, 1})
                   ->isSuccess());
   CHECK(send<UpgradeAttachmentSlotAction>(3, 2, false)->isSuccess());
-  purse->wallet["Bucks"] -= 130;
+  purse->wallet["Bucks"] -= 65;
   CHECK_FALSE(send<UpgradeAttachmentSlotAction>(3, 3, false)->isSuccess());
   json after = record();
   CHECK(after["attachments"]["items"][scope] == json{0, 1});
@@ -331,6 +332,38 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
   CHECK(heroes.contains(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"].get<std::string>()));
 }
 
+TEST_CASE("a new picture is one that the player lacks, until he has all of its rarity") {
+  json player = newPlayer("somebody", 0);
+  json& owned = player["icons"]["o"];
+  const auto& pictures = designTables().Need<Icons>().rows;
+  for (auto left = std::ranges::count(pictures, 2, &IconsRow::Rarity); left > 0; left--) {
+    const json won = certain(player, reward(RewardType::PlayerIco, 1, "Epic"));
+    REQUIRE_FALSE(has(owned, won["amount"]));
+    owned.push_back(won["amount"]);
+  }
+  CHECK(owns(player, certain(player, reward(RewardType::PlayerIco, 1, "Epic"))));
+}
+
+TEST_CASE_FIXTURE(Player, "who has a look already gets shards for it, wherever it comes from") {
+  const auto shards = [this] { return record()["wallet"]["c"].value("Shards", 0); };
+  struct Row {
+    RewardType type;
+    int amount;
+    const char* param;
+    int shards;
+  };
+  for (const auto& [type, amount, param, instead] : {Row{RewardType::HeroSkin, 1, "Sarah", 120},
+                                                     {RewardType::Trail, 1, "Blue_Snow", 40},
+                                                     {RewardType::DropPod, 1, "Bin", 40}}) {
+    CAPTURE(param);
+    for (const int expected : {0, instead}) {
+      const int before = shards();
+      CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+      CHECK(shards() - before == expected);
+    }
+  }
+}
+
 // In sheets they are texts within texts.
 static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
   if (content.is_string()) {
@@ -338,10 +371,10 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
     if (inner.is_structured()) findRewards(inner, rewards);
   } else if (content.is_structured()) {
     if (content.contains("type") && content.contains("amount")) {
-      const json& type = content["type"];
+      const json &type = content["type"], &amount = content["amount"];
       rewards.emplace(
           type.is_string() ? int(RewardDataRaw::RewardTypeFromString(type.get<std::string>())) : type.get<int>(),
-          content["amount"], content.value("param", ""));
+          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));  // "ICON": that of a hero
     }
     for (const json& inner : content) findRewards(inner, rewards);
   }

@@ -1,4 +1,5 @@
 // Friends, and the parties to which they invite each other.
+#include "framework/core/Cipher.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
@@ -95,14 +96,22 @@ static void cancelFriend(Call& call) {
   call.pushes.emplace_back(other, FRIENDS);
 }
 
-static std::string teamCodeOf(const std::string& playerId) { return playerId.substr(0, 6); }
+static std::string leaderOf(Call& call, const std::string& code) {
+  return call.database.value("SELECT id FROM players WHERE json_extract(record, '$.player.teamCode') = ?", {code});
+}
+// By which others join his party. Nobody guesses it who only knows him.
+static std::string teamCodeOf(Call& call) {
+  json& code = call.player["player"]["teamCode"];
+  while (!code.is_string() || code == "") {
+    const std::string drawn = Corvane::Core::randomText().substr(0, 6);
+    if (leaderOf(call, drawn).empty()) code = drawn;
+  }
+  return code;
+}
 
 static void joinTeam(Call& call) {
   constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
-  std::string leader =
-      call.form("teamCode").size() != 6
-          ? ""
-          : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
+  const std::string leader = call.form("teamCode").empty() ? "" : leaderOf(call, call.form("teamCode"));
   if (leader.empty()) throw Refusal{4091, "nobody has this code"};
   if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
@@ -137,10 +146,9 @@ static const Answers ANSWERS{
      [](Call& call) {
        json card = cardOf(call, call.playerId);
        const int64_t end = call.now + seconds("SocialFriendPartyInviteDuration");
-       card.update({{"partyCode", teamCodeOf(call.playerId)}, {"ex", end}});
+       card.update({{"partyCode", teamCodeOf(call)}, {"ex", end}});
        sendMessage(call, otherPlayer(call, "toinvite"), {{"type", 3}, {"data", card.dump()}, {"expiration", end}});
      }},
-    {"generateteambattlecode",
-     [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = teamCodeOf(call.playerId); }},
+    {"generateteambattlecode", [](Call& call) { call.reply["teamCode"] = teamCodeOf(call); }},
     {"jointeam", joinTeam},
 };

@@ -9,24 +9,25 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
-#include <boost/beast/websocket.hpp>
 #include <deque>
 #include <mutex>
 #include <thread>
 
 #include "engine/core/Device.h"
+#include "framework/core/Cipher.h"
 #include "framework/server/ServerModule.h"
 #include "framework/server/StompMessage.h"
+#include "framework/server/WebSocketLine.h"
 #include "outside/gameserver/Chat.h"
 #include "outside/gameserver/Files.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
-namespace websocket = beast::websocket;
 using tcp = asio::ip::tcp;
 using asio::awaitable;
 using asio::use_awaitable;
+using Corvane::Core::WebSocketLine;
 using Received = http::request<http::string_body>;
 using Reply = http::response<http::string_body>;
 
@@ -36,37 +37,38 @@ constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read
 // One player's socket. What is sent to it waits until the text before it is out.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
  public:
-  explicit Socket(beast::tcp_stream tcp) : stream(std::move(tcp)) {}
+  Socket(asio::io_context& context, std::unique_ptr<WebSocketLine> open) : line(std::move(open)), m_Context(context) {}
   void send(const std::string& text) override {
     m_WaitingBytes += text.size();
-    if (m_WaitingBytes > MOST_WAITING) return beast::get_lowest_layer(stream).close();  // the reader hears of it
+    if (m_WaitingBytes > MOST_WAITING) return line->cut();  // the reader hears of it
     m_Waiting.push_back(text);
-    if (m_Waiting.size() == 1) write();
+    if (m_Waiting.size() == 1) asio::co_spawn(m_Context, write(), asio::detached);
   }
-  websocket::stream<beast::tcp_stream> stream;
+  const std::unique_ptr<WebSocketLine> line;
 
  private:
-  void write() {
-    stream.async_write(asio::buffer(m_Waiting.front()),
-                       [self = shared_from_this()](boost::system::error_code error, size_t) {
-                         self->m_WaitingBytes -= self->m_Waiting.front().size();
-                         self->m_Waiting.pop_front();
-                         if (!error && !self->m_Waiting.empty()) self->write();
-                       });
+  awaitable<void> write() {
+    auto self = shared_from_this();
+    for (bool isSent = true; isSent && !m_Waiting.empty(); m_Waiting.pop_front()) {
+      isSent = co_await line->write(m_Waiting.front());
+      m_WaitingBytes -= m_Waiting.front().size();
+    }
   }
+  asio::io_context& m_Context;
   std::deque<std::string> m_Waiting;
   size_t m_WaitingBytes = 0;
 };
 
 // The name and the word that came with the opening: "Basic bmFtZTp3b3Jk".
-std::pair<std::string, std::string> credentialsOf(const Received& received) {
-  std::string_view value = received[http::field::authorization];
+std::pair<std::string, std::string> credentialsOf(const Received& received) try {
+  const std::string_view value = received[http::field::authorization];
   if (!value.starts_with("Basic ")) return {};
-  value.remove_prefix(6);
-  std::string text(beast::detail::base64::decoded_size(value.size()) + 3, '\0');  // a torn end is written, too
-  text.resize(beast::detail::base64::decode(text.data(), value.data(), value.size()).first);
-  size_t colon = std::min(text.find(':'), text.size());
+  const Corvane::Core::Bytes bytes = Corvane::Core::fromBase64(value.substr(6));
+  const std::string text(bytes.begin(), bytes.end());
+  const size_t colon = std::min(text.find(':'), text.size());
   return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
+} catch (const std::runtime_error&) {
+  return {};  // nobody's
 }
 }  // namespace
 
@@ -103,7 +105,7 @@ struct GameServer::Listener {
   awaitable<void> passTime();
   void tellAll();  // what the last requests had to say to others
   awaitable<void> serve(beast::tcp_stream stream);
-  awaitable<void> talk(std::shared_ptr<Socket> socket, Received opening);
+  awaitable<void> talk(tcp::socket socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
   void send(const std::string& file, std::string_view range, Reply& reply);
   Fault faultFor(const std::string& id);
@@ -178,11 +180,8 @@ awaitable<void> GameServer::Listener::serve(beast::tcp_stream stream) {
     stream.expires_after(std::chrono::minutes(1));
     co_await http::async_read(stream, buffer, parser, use_awaitable);
     Received received = parser.release();
-    if (websocket::is_upgrade(received) && idOf(received) == "chat/websocket") {
-      auto [playerId, token] = credentialsOf(received);
-      auto socket = std::make_shared<Socket>(std::move(stream));
-      socket->playerId = playerId;
-      if (!playerId.empty() && requests.playerWithToken(token) == playerId) co_await talk(socket, std::move(received));
+    if (received.find(http::field::upgrade) != received.end() && idOf(received) == "chat/websocket") {
+      co_await talk(stream.release_socket(), std::move(received));
       co_return;
     }
 
@@ -208,23 +207,24 @@ awaitable<void> GameServer::Listener::serve(beast::tcp_stream stream) {
   }
 }
 
-awaitable<void> GameServer::Listener::talk(std::shared_ptr<Socket> socket, Received opening) {
-  auto& stream = socket->stream;
-  beast::get_lowest_layer(stream).expires_never();
-  stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
-  stream.read_message_max(64 << 10);
-  co_await stream.async_accept(opening, use_awaitable);
+awaitable<void> GameServer::Listener::talk(tcp::socket tcp, Received opening) {
+  const auto [playerId, token] = credentialsOf(opening);
+  if (playerId.empty() || requests.playerWithToken(token) != playerId) co_return;
+  std::ostringstream text;
+  text << opening;
+  auto line = co_await Corvane::Core::acceptWebSocket(std::move(tcp), text.str());
+  auto socket = std::make_shared<Socket>(context, std::move(line));
+  socket->playerId = playerId;
   chat.enter(*socket);
-  boost::system::error_code error;
-  while (!error) {
-    beast::flat_buffer buffer;
-    co_await stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
-    if (!error) try {
-        chat.receive(*socket, beast::buffers_to_string(buffer.data()));
-      } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels
-        socket->send(StompHelper::StompMessageSerializer::Serialize(
-            StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
-      }
+  while (true) {
+    std::optional<std::string> message = co_await socket->line->read();
+    if (!message) break;
+    try {
+      chat.receive(*socket, *message);
+    } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels
+      socket->send(StompHelper::StompMessageSerializer::Serialize(
+          StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
+    }
   }
   chat.leave(*socket);
 }

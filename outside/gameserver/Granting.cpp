@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/ScrappedLooks.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
@@ -76,6 +76,17 @@ static std::string someBooster(const json& player, const std::string& wish) {
   return json{{"h", hero}, {"id", oneOf(fitting)}}.dump();
 }
 
+// One that he lacks, as long as there is any of that rarity.
+static int64_t somePicture(const json& player, int64_t rarity) {
+  std::vector<IconsRow> all, missing;
+  for (const IconsRow& row : designTables().Need<Icons>().rows) {
+    if (row.Rarity != rarity) continue;
+    all.push_back(row);
+    if (!has(player.at("icons").at("o"), row.IconID)) missing.push_back(row);
+  }
+  return drawn(missing.empty() ? all : missing, [](const IconsRow& row) { return row.Chance; }).IconID;
+}
+
 json certain(const json& player, json reward) {
   std::string param = reward.value("param", "");
   switch (typeOf(reward)) {
@@ -93,6 +104,12 @@ json certain(const json& player, json reward) {
       break;
     case WeaponAttachment:
       if (!param.starts_with('{')) reward["param"] = someGear(param);
+      break;
+    case PlayerIco:
+      if (const auto rarity = std::ranges::find(RARITIES, param); rarity != std::end(RARITIES)) {
+        reward["amount"] = somePicture(player, rarity - std::begin(RARITIES));
+        reward.erase("param");
+      }
       break;
     default: break;
   }
@@ -134,23 +151,24 @@ json drawnLook(const std::string& capsule) {
     rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity
                                        : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
   }
-  return {{"reward", look}, {"rarity", rarity}, {"type", row.RewardType}};
+  return {{"reward", look}, {"rarity", rarity}};
 }
-// One look. If the player has it already, it comes with shards instead.
-static json capsuleContents(const json& player, const std::string& capsule) {
-  const json look = drawnLook(capsule);
-  json content = look["reward"];
-  const auto& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", look["type"]);
-  if (owns(player, content))
-    content["subRewards"] = {
-        reward(Currency,
-               std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(look["rarity"].get<size_t>()),
-               "Shards")};
-  return json::array({content});
+
+// Whoever has a look already gets shards for it, wherever it comes from. A hero himself is no such look.
+static void scrap(const json& player, json& look) {
+  const auto type = typeOf(look);
+  const std::string id = look.value("param", "");
+  const bool isLook = (type == HeroSkin && numberAt(look, "amount") > 0) || type == Trail || type == DropPod;
+  if (!isLook || !owns(player, look)) return;
+  const int32_t rarity = type == HeroSkin ? rowOf<Skins>("Skins", id + "." + look["amount"].dump()).rarity
+                         : type == Trail  ? rowOf<Trails>("Trails", id).Rarity
+                                          : rowOf<DropPads>("DropPads", id).Rarity;
+  const char* kind = type == HeroSkin ? "HeroSkin" : type == Trail ? "Trail" : "DropPod";
+  look["subRewards"] = {reward(Currency, shardsFor(designTables(), kind, rarity), "Shards")};
 }
 
 json crateContents(const json& player, const std::string& crate) {
-  if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
+  if (crate.find("capsule") != crate.npos) return json::array({drawnLook(crate)["reward"]});
   if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>().GetRow(crate))
     return json::parse(fixed->Content.text);
   json contents = json::array();
@@ -269,6 +287,7 @@ static json put(Call& call, json reward) {
   std::string param = reward.value("param", "");
   int64_t amount = numberAt(reward, "amount");
   if (amount < 0) throw Refusal{NOT_VALID, "less than nothing can't be granted"};
+  scrap(player, reward);
   switch (typeOf(reward)) {
     case PlayerExperience: add(player["player"]["levelXp"], amount); break;
     case HeroSkin: addSkin(player, reward, param, amount); break;
@@ -345,6 +364,10 @@ void grant(Call& call, const json& reward) { call.reply["rewards"].push_back(put
 void grantAll(Call& call, const json& rewards) {
   for (const json& reward : rewards) grant(call, reward);
 }
+void grantSold(Call& call, json reward) {
+  if (typeOf(reward) == RewardType::HeroSkin) reward["addDetails"] = "Shop";
+  grant(call, reward);
+}
 
 bool owns(const json& player, const json& reward) {
   std::string param = reward.value("param", "");
@@ -366,13 +389,14 @@ bool owns(const json& player, const json& reward) {
 
 void grantUnlessOwned(Call& call, const json& reward) {
   auto type = typeOf(reward);
-  const char* other = type == HeroSkin      ? "DefaultLevelReward"
+  const bool isHero = type == HeroSkin && numberAt(reward, "amount") == 0;
+  const char* other = isHero                ? "DefaultLevelReward"
                       : type == PlayerTitle ? "OwnedTitleReward"
                       : type == PlayerIco   ? "OwnedIconReward"
                                             : nullptr;
   if (!other || !owns(call.player, reward)) return grant(call, reward);
   json instead = json::parse(textConstant(other));
-  if (type == HeroSkin) instead["addDetails"] = "supstitute";  // so written: clients look for it
+  if (isHero) instead["addDetails"] = "supstitute";  // so written: clients look for it
   grant(call, instead);
 }
 

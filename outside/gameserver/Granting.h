@@ -1,6 +1,7 @@
 #pragma once
-// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or
-// "Scope#2", blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
+// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, a "Rare" picture, gear
+// "#2" or "Scope#2", blueprints for any slot. It becomes certain when it is granted, or before, where the player is to
+// see it.
 
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/PlayerRecord.h"
@@ -10,6 +11,7 @@ using QV::Server::RewardType;
 json certain(const json& player, json reward);
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
 void grantAll(Call& call, const json& rewards);
+void grantSold(Call& call, json reward);  // a hero says so, and the client offers him no more of him at once
 json crateContents(const json& player, const std::string& crate);  // of one crate, drawn anew
 json drawnLook(const std::string& capsule);                        // {"reward", "rarity"}
 bool owns(const json& player, const json& reward);                 // of what one has only once

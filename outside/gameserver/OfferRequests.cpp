@@ -70,7 +70,7 @@ static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, c
       row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
   const bool wasPaidBefore = usual.contains("d") && textAt(asked, "/d") == usual["d"];  // in the store, before the sale
   payPrice(call, isOnSale && !wasPaidBefore ? priceIn(row.SaleCost) : usual);
-  grantAll(call, offer["r"]);
+  for (const json& reward : offer["r"]) grantSold(call, reward);
   if (row.RemoveAds)
     call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
 }

@@ -48,7 +48,8 @@ json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 json& heroOf(Call& call, const std::string& field = "heroId");            // so does this
-void unlockWholePath(json& hero, const std::string& id);                  // up to his level
+json heroPath(const std::string& hero);                   // his table's levels, with what each node costs
+void unlockWholePath(json& hero, const std::string& id);  // up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);

@@ -4,6 +4,7 @@
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Social.h"
 
 static void done(Call&) {}  // its reply says so, and its commands have been applied
 
@@ -128,7 +129,7 @@ constexpr struct {
   const char *inTable, *inRecord;
 } NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
 
-static json pathOf(const std::string& hero) {
+json heroPath(const std::string& hero) {
   const auto* table = designTables().GetConfig<ConfigurationTable<HeroRow>>("Hero" + hero);
   const HeroRow* row = table ? table->GetRow("HeroPath") : nullptr;
   return row ? json::parse(row->Value)["levels"] : json::array();
@@ -149,7 +150,7 @@ static void requireMainNodes(const json& path, const json& marks, size_t level, 
 static void unlockNode(Call& call) {
   size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
   json &hero = heroOf(call), &marks = hero["path"];
-  const json path = pathOf(call.form("heroId"));
+  const json path = heroPath(call.form("heroId"));
   if (level < 1 || node >= std::size(NODES) || numberAt(hero, "l") < int64_t(level))
     throw Refusal{NOT_VALID, "there is no such node yet"};
   const json& wanted = path.at(level - 1).at("rows").at(row).at(NODES[node].inTable);
@@ -173,7 +174,7 @@ static void unlockNode(Call& call) {
 
 // For testers: all nodes that the hero's level allows.
 void unlockWholePath(json& hero, const std::string& id) {
-  const json path = pathOf(id);
+  const json path = heroPath(id);
   hero["path"] = json::array();
   for (size_t level = 0; level < path.size() && int64_t(level) < numberAt(hero, "l"); level++)
     hero["path"].push_back(json(path[level]["rows"].size(), {{"m", true}, {"l", true}, {"r", true}}));
@@ -196,7 +197,7 @@ static void levelUpHero(Call& call) {
                {row.CardsLegendary, "HeroCardValueLegendary"}};
   auto [cards, value] = costs[heroTable().GetRow(call.form("heroId"))->Rarity];
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
-  requireMainNodes(pathOf(call.form("heroId")), hero["path"], size_t(level), 0);
+  requireMainNodes(heroPath(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);
   hero["l"] = level;
   hero["lvlBatt"] = 0;
@@ -258,6 +259,13 @@ static void requireName(const std::string& name) {
   if (!isFine) throw Refusal{NOT_VALID, "not a name"};
 }
 
+int64_t flagIn(const Call& call, const char* field) {
+  const int64_t flag = call.number(field);
+  const auto& flags = designTables().Need<Flags>().rows;
+  if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end()) throw Refusal{NOT_VALID, "there is no such flag"};
+  return flag;
+}
+
 static const Answers ANSWERS{
     {"healthcheck", done},
     {"processbuffer", done},
@@ -291,20 +299,14 @@ static const Answers ANSWERS{
     {"convertbooster", convertBooster},
     {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
     {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
-    {"selectflag",
-     [](Call& call) {
-       const int64_t flag = call.number("flg");
-       const auto& flags = designTables().Need<Flags>().rows;
-       if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end())
-         throw Refusal{NOT_VALID, "there is no such flag"};
-       call.player["player"]["flg"] = flag;
-     }},
+    {"selectflag", [](Call& call) { call.player["player"]["flg"] = flagIn(call, "flg"); }},
     {"selectplayerico", choose("icons", "ico")},
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",
      [](Call& call) {
+       constexpr int64_t PRICE = 0;  // clients tell it, too
        requireName(call.form("newName"));
-       pay(call, "Gold", call.number("cost"));
+       if (call.number("cost") != PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);
      }},

@@ -58,6 +58,8 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   for (const std::string& name : {std::string(8 << 20, 'a'), std::string("ab"), std::string("a  b"),
                                   std::string("a%0Abc"), std::string("%3Cb%3EAda")})
     CHECK(ask("changeplayername", mine + "&cost=0&newName=" + name)["id"] == 4001);
+  for (const char* price : {"-5", "5"})
+    CHECK(ask("changeplayername", mine + "&cost=" + price + "&newName=Ada")["id"] == 4001);
   CHECK(ask("changeplayername", mine + "&cost=0&newName=%C3%89lodie")["id"] == 1);
   CHECK(ask("selectflag", mine + "&flg=-77")["id"] == 4001);
   CHECK(ask("selectflag", mine + "&flg=5")["id"] == 1);

@@ -70,7 +70,7 @@ static void takeDeal(Call& call, json& deal) {
   if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{NOT_VALID, "this deal is sold out"};
   payPrice(call, deal["c"]);
   if (left > 0) add(deal["p"], -1);
-  grant(call, deal["r"]);
+  grantSold(call, deal["r"]);
 }
 
 static void purchaseDeal(Call& call) {

@@ -8,6 +8,7 @@ enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
 
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data);
 const std::string& otherPlayer(Call& call, const char* field);  // refuses whom nobody knows, and the player himself
+int64_t flagIn(const Call& call, const char* field);            // refuses one that there isn't
 json profileOf(Call& call, const std::string& id);
 json clanRecord(Call& call, const std::string& id);  // as it is now; null: there is none
 void tellLevel(Call& call, const json& clan);        // its members read that it has risen

@@ -146,6 +146,9 @@ TEST_CASE_FIXTURE(Players, "a clan has the name, the emblem and the price that t
     CHECK(as<CreateClanServerAction>("anna", row.cost, row.ico, 1, row.name) == row.result);
   }
   CHECK(as<CreateClanServerAction>("ben", 300, "0-3", 1, "night owls") == 4133);
+  CHECK(as<UpdateClanBaseAction>("anna", *UpdateClanBaseAction::ChangeFlag(-77)) == 4001);
+  for (const auto& [length, result] : {std::pair(101, 4001), std::pair(100, 1)})
+    CHECK(as<UpdateClanBaseAction>("anna", *UpdateClanBaseAction::ChangeTopic(std::string(length, 'a'), 0)) == result);
 }
 
 TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {

@@ -2,8 +2,10 @@
 
 #include "framework/server/AllianceActions.h"
 #include "framework/server/WebSocketModule.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/chat/ConnectionManager.h"
+#include "outside/database/Database.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
 
@@ -101,6 +103,55 @@ TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, sta
   auto forged = socket->JoinChannelAsync("QV_1_GLOBAL\nreceipt", "0");
   CHECK(await(forged));
   CHECK(log.has("cant join channel"));
+}
+
+TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or doesn't any more") {
+  using QV::Server::RewardType;
+  const std::string anna = token;
+  const auto as = [this](const std::string& who) {
+    token = who;
+    CHECK(send<QV::Server::DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
+  };
+  const auto ben = registered("ben")->serverResult;
+  as(ben->token);
+  const std::string clan =
+      send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.hardPrice = 300, .name = "Crews"})
+          ->serverResult->alliance.as<AllianceDataRaw>()
+          .id;
+  Database database((folder.path / "players.db").string());
+  const auto lines = [&](const std::string& channel) {
+    return database.rows("SELECT text FROM chat WHERE channel = ?", {channel}).size();
+  };
+  const auto writeAndListen = [&](const std::string& channel) {
+    (void)await(socket->JoinChannelAsync(channel, "0"));
+    (void)await(socket->SendChatMessageAsync(channel, {"", {{"text", "hello"}}}));
+  };
+  const auto hearsNothing = [&] {  // until the server has answered something that came after it
+    (void)await(socket->JoinChannelAsync(playerId, "0"));
+    return hears("history of 0 ");
+  };
+  socket->Connect(playerId, anna);
+  REQUIRE(hears("subscribed "));
+
+  const size_t before = lines(clan);
+  for (const std::string& foreign : {clan, ben->hashedId}) writeAndListen(foreign);
+  server->push(ben->hashedId, 2);
+  CHECK(hearsNothing());
+  CHECK(lines(clan) == before);
+
+  as(anna);
+  CHECK(send<QV::Server::JoinClanServerAction>(clan)->isSuccess());
+  writeAndListen(clan);
+  CHECK(hears("history of " + std::to_string(before + 1) + " " + clan + ": hello "));
+  CHECK(send<LeaveAllianceServerAction>()->isSuccess());  // which its members read
+  CHECK(await(socket->SendChatMessageAsync(clan, {"", {{"text", "still here"}}})));
+  CHECK(hearsNothing());
+  CHECK(lines(clan) == before + 3);
+
+  database.run("UPDATE players SET record = json_set(record, '$.chb', json('true')) WHERE id = ?", {playerId});
+  writeAndListen("QV_1_GLOBAL");
+  CHECK(hearsNothing());
+  CHECK(lines("QV_1_GLOBAL") == 0);
 }
 
 TEST_CASE_FIXTURE(Talker, "the leader of a clan hears at once who wants to join") {

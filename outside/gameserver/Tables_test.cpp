@@ -19,11 +19,11 @@ struct Tables : TestClient {
     module().FinishInitialization();
     login();
   }
-  bool download(IAnalyticsUser* analytics = nullptr, const std::string& variant = "") {
+  bool download(const std::string& variant = "") {
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         [](const ServerError& error) { error.Cancel(); });
     auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(
-        module(), Project::current().container().get<LocalizationModule>(), analytics);
+        module(), Project::current().container().get<LocalizationModule>());
     if (!variant.empty()) action->setConfigsVariant(variant);
     return send(action)->isSuccess();
   }
@@ -37,16 +37,9 @@ struct BuyCrate : ServerActionOf<DatabaseResultObject> {
 }  // namespace
 
 TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by the next runs") {
-  struct : IAnalyticsUser {
-    std::string told;
-    void SetUserProperty(std::string_view name, const std::string& value) override {
-      told += std::string(name) + "=" + value + " ";
-    }
-  } analytics;
   login();
   CHECK(levels() == 1);
-  CHECK(download(&analytics));
-  CHECK(analytics.told == "config_version=1 config_variant=base ");
+  CHECK(download());
   size_t newer = levels();
   CHECK(newer > 1);
   CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
@@ -90,15 +83,15 @@ TEST_CASE_FIXTURE(Tables, "a client that asks for a variant gets its tables, pay
     return send<BuyCrate>(price)->isSuccess();
   };
   CHECK(priceIs(60));
-  CHECK(download(nullptr, "B"));
+  CHECK(download("B"));
   CHECK(priceIs(50));
   restart();
   log.lines.clear();
-  CHECK(download(nullptr, "no such variant"));
+  CHECK(download("no such variant"));
   CHECK(module().guiText() == "B:1");
   CHECK_FALSE(log.has("CrateShop"));
   CHECK(priceIs(50));
-  CHECK(download(nullptr, "base"));
+  CHECK(download("base"));
   restart();
   CHECK(priceIs(60));
 }

@@ -10,8 +10,10 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/SeasonPassManager.h"
+#include "game/requests/ShopRequests.h"
 #include "game/shop/ShopManager.h"
 #include "outside/journey/HomeServices.h"
 
@@ -56,6 +58,12 @@ TEST_CASE_FIXTURE(Reports, "a first start is told as an installation, a session,
   CHECK(started["days_since_install"] == 0);
   CHECK(started["in_clan"] == "False");
   CHECK(std::string(started["session_id"]).size() == 21);
+  std::ifstream file(AnalyticsSites::file());
+  std::string properties;
+  for (std::string line; std::getline(file, line);)
+    if (auto report = ordered_json::parse(line); report.contains("user"))
+      properties += std::string(report["user"]) + " ";
+  CHECK(properties == "install_time environment config_version config_variant config_version config_variant ");
 }
 
 TEST_CASE_FIXTURE(Reports, "who comes back soon goes on with his session, later he begins a new one") {
@@ -110,6 +118,22 @@ TEST_CASE_FIXTURE(Reports, "a purchase is told with its price") {
   const ordered_json bought = latest("buy_item");
   CHECK(bought["section"] == "currency");
   CHECK(bought["cost"] == R"({"c":"Gold","a":50})");
+
+  publish(Events::PurchaseAnalyticEvent{
+      .iapData = Server::StoreProduct{"pile", "1 €", "EUR", 1, R"({"json": "{\"orderId\":\"GPA.12\",\"ok\":1}"})"}});
+  CHECK(all("Adjust").back()["parameters"]["transaction"] == "GPA.12");
+  publish(Events::PurchaseAnalyticEvent{.iapData = Server::StoreProduct{"pile", "1 €", "EUR", 1, "4711"}});
+  CHECK_FALSE(all("Adjust").back()["parameters"].contains("transaction"));
+}
+
+TEST_CASE_FIXTURE(Reports, "an offer, a full relay and a player who behaves badly are told by their names") {
+  auto offer = std::make_shared<Server::StartSpecialOfferAction>("StarterPack");
+  await(container().get<ServerModule>().LoadRequest(offer));
+  CHECK(latest("new_offer")["offer_id"] == "StarterPack");
+  publish(Networking::RealtimeMaxCCUReached{});
+  CHECK(latest("ccu_limit").contains("connection"));
+  publish(Events::PlayerReported{"4711", "chat", {{"words", "rude"}}});
+  CHECK(latest("report_player").dump().starts_with(R"({"words":"rude","report":"4711","place":"chat")"));
 }
 
 TEST_CASE_FIXTURE(Reports, "a battle is told from its beginning to what it brought") {

@@ -122,3 +122,16 @@ TEST_CASE_FIXTURE(Days, "of several frenzies the highest discount counts, for th
   for (const Meta::PlayerLegend* hero : heroes.availableLegends)
     CHECK(frenzies.GetBestUpgradeFrenzy(hero)->key == (hero->rarity() == Meta::Rarity::Common ? "c" : "b"));
 }
+
+TEST_CASE_FIXTURE(Days, "each frenzy that begins while the player stays at home is asked for") {
+  int downloads = 0;
+  bus().GetEvent<Events::PlayerDataGetDone>().Subscribe(&*player, [&](auto&) { downloads++; });
+  publish(Events::GameFlowEnterMenu{});
+  for (int64_t secondsAgo : {20, 10}) {
+    settle();
+    const int before = downloads;
+    frenzies.Load(
+        {.next = Meta::FrenzyDataRaw::NextFrenzy{0, int64_t(player->serverTime.currentTimeStamp()) - secondsAgo}});
+    CHECK(waitFor([&] { return downloads > before; }));
+  }
+}

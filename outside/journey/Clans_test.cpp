@@ -1,6 +1,7 @@
 // Clans as a player has them, on the real server. Ben, the other player, is there only by his requests.
 #include <doctest/doctest.h>
 
+#include "game/flow/events/FlowEvents.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/SocialSession.h"
 
@@ -119,6 +120,24 @@ TEST_CASE_FIXTURE(Clans, "who can't leave, or isn't answered, is still in his cl
   });
   await(clans->ForceRefreshClanDataAsync(false));
   CHECK(clans->clanData()->name == "Night Owls");
+}
+
+TEST_CASE_FIXTURE(Clans, "what the server doesn't answer is asked again by itself") {
+  found();
+  container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+      &*player, [](const ServerError& error) { error.Cancel(); });
+  int asked = 0;
+  own->setFaults([&](const std::string& id) {
+    asked += id == "refreshClanData" || id == "getallmessages";
+    return Fault{Fault::ResultCode, 4001};
+  });
+  await(clans->ForceRefreshClanDataAsync(false));
+  inbox->GetAllMessages();
+  REQUIRE(waitFor([&] { return asked == 2; }));
+  settle();
+  container().get<EventAggregator>().Publish(Events::GameFlowEnterMenu{});
+  engine->step(302);
+  CHECK(waitFor([&] { return asked >= 4; }));
 }
 
 TEST_CASE_FIXTURE(Clans, "a clan's levels bring room, frames and signs") {

@@ -55,15 +55,20 @@ TEST_CASE_FIXTURE(Friends, "two players ask, accept and part, and each hears of 
 
 TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as long as it holds") {
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
-  CHECK(hears("party " + ben.substr(0, 6) + " "));
-  CHECK(friends->GetPartyInvitingFriends().size() == 1);
+  REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
+  const std::string code = friends->GetPartyInvitingFriends()[0].partyCode;
+  CHECK(hears("party " + code + " "));
+  CHECK(code.size() == 6);
+  CHECK_FALSE(ben.starts_with(code));  // anybody may know his id
   engine->step(601);
   CHECK(friends->GetPartyInvitingFriends().empty());
 
-  friends->PartyInvite(ben);
+  await(friends->PartyInvite(ben));
   CHECK(friends->HaveSendInvite(ben));
   engine->step(121);
   CHECK_FALSE(friends->HaveSendInvite(ben));
+  await(friends->PartyInvite("nobody"));
+  CHECK_FALSE(friends->HaveSendInvite("nobody"));
 }
 
 TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for once") {

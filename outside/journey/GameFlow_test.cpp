@@ -12,6 +12,7 @@
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RoomProperties.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -38,7 +39,7 @@ struct Game : RealClient {
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
                    "    Purse LocalStore\n    Reports AnalyticsSites\n    Payments IAPModule\n    Notices "
-                   "NotificationService\n    Log LogModule\n "
+                   "DesktopNotificationService\n    Log LogModule\n "
                    "   Counters FPSModule\n      Data\n        "
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
@@ -164,11 +165,12 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
 
 namespace {
 struct PartyGame : Game {
-  RelayServer relay{{}};
-  RealtimeClient other{relayAt(relay.address())};
+  std::optional<RelayServer> relay{std::in_place, RelayOptions{}};
+  const std::string address = relay->address();
+  RealtimeClient other{relayAt(address)};
 
   PartyGame() {
-    container().get<RelayAddress>().address = relay.address();
+    container().get<RelayAddress>().address = address;
     other.appVersion = "p:" + engine::Device::get().appVersion;
     other.connectedToMaster.add([this] { other.joinLobby(lobby, false); });
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
@@ -214,8 +216,32 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
 }
 
+TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon(isInItsRoom));
+  connection.partyBuilder()->Leave();  // as into a battle
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  relay.reset();
+  for (int i = 0; i < 2; i++) bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder(); }));
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  CHECK(state() == WaitingTillAllReady);
+  relay.emplace(RelayOptions{.port = std::stoi(address.substr(address.rfind(':') + 1))});
+  CHECK(soon(isInItsRoom));
+  connection.partyBuilder()->Leave();
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  for (int i = 0; i < 10; i++) engine->step(0.02);
+  CHECK(!connection.isBusy());  // each return was tried once
+}
+
 TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {
-  const std::string leader = registered("friend")->serverResult->hashedId;
+  const auto known = registered("friend")->serverResult;
+  const std::string leader = known->hashedId;
+  module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
+  const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+  module->headers.pop_back();
   other.userId = other.nickName = leader;
   other.joinedLobby.add([&] {
     Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
@@ -226,7 +252,7 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
     other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
   });
   other.connectToRegion("us");
-  auto join = flow().JoinTeamAsync(leader.substr(0, 6));
+  auto join = flow().JoinTeamAsync(code);
   REQUIRE(soon([&] { return join.isDone(); }));
   CHECK(state() == MatchedWithLeader);
   auto another = flow().JoinTeamAsync("another");

@@ -251,9 +251,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the pla
   PlayerLegend& sarah = hero("Sarah");
   for (auto currency : {Wallet::Currency::Gold, Wallet::Currency::Shards}) wallet.Add(10000, currency);  // here alone
   const int gold = wallet.Get(Wallet::Currency::Gold), shards = wallet.Get(Wallet::Currency::Shards);
-  CHECK_FALSE(finished(sarah.PurchaseWeaponAsync("Cadence")));
   CHECK_FALSE(finished(sarah.PurchaseSkinAsync(2)));
-  CHECK_FALSE(sarah.IsWeaopnOwned("Cadence"));
   CHECK_FALSE(sarah.IsSkinOwned(2));
   CHECK(wallet.Get(Wallet::Currency::Gold) == gold);
   CHECK(wallet.Get(Wallet::Currency::Shards) == shards);

@@ -106,11 +106,16 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   give(RewardType::HeroSkin, 0, "Lily");
   refresh();
 
+  auto told = [&] {
+    auto record = offers.record();
+    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;  // each by his own clock
+    return jsonText(record);
+  };
   auto same = [&] {
     settle();
-    const std::string before = jsonText(offers.record()), money = player->data.wallet.GetAnalyticsJson();
+    const std::string before = told(), money = player->data.wallet.GetAnalyticsJson();
     refresh();
-    CHECK(jsonText(offers.record()) == before);
+    CHECK(told() == before);
     CHECK(player->data.wallet.GetAnalyticsJson() == money);
   };
   offers.SetSpecialOfferShown("StarterPack");
@@ -230,6 +235,7 @@ TEST_CASE_FIXTURE(Customer, "a trigger fires for its own event alone") {
 TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
   const Events::PlayerDataGetDone download;
   const Variant sarah{Variant::VariantType::Hero, "Sarah", 0, 0}, zoe{Variant::VariantType::Hero, "Zoe", 0, 3},
+      implied{Variant::VariantType::Hero, "Sarah", 0, 0, true},
       weapon{Variant::VariantType::HeroWeapon, "Sarah-Longshot", 0, 0}, gold{Variant::VariantType::Currency, "Gold"};
   constexpr int64_t HOUR = 3600;
   OffersRaw record;
@@ -247,6 +253,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
       {R"({"lifetime": 2})", &sarah, true},  // of this variant
+      {R"({"lifetime": 2})", &implied, false},
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},
       {R"({"delay": 4})", nullptr, true},

@@ -13,6 +13,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
+#include "game/requests/ProgressRequests.h"
 #include "outside/journey/PlayerSession.h"
 
 using namespace Corvane::Core;
@@ -332,6 +333,27 @@ TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks 
     CHECK(waitFor([&] { return start.isDone(); }, 100000));
     CHECK(player->data.playerId() == id);
   }
+}
+
+TEST_CASE_FIXTURE(PlayerSession, "commands go out, though the first download failed") {
+  REQUIRE(hasData());
+  startAnew();
+  std::atomic<int> sent = 0;
+  std::atomic<bool> fails = true;
+  own->setFaults([&](const std::string& id) {
+    sent += id == "processbuffer";
+    return id == "getplayerdata" && fails ? Fault{Fault::Nonsense} : Fault{};
+  });
+  engine::Ref<const ServerError> refusal;
+  container().get<EventAggregator>().Subscribe<ServerError>(&*player, [&](auto& error) { refusal = error; });
+  REQUIRE(waitFor([&] { return bool(refusal); }));
+  step();
+  fails = false;
+  refusal->Cancel();  // the session begins anew
+  REQUIRE(hasData());
+  module->BufferAction(Server::SetHotwSeenCommand());
+  CHECK(waitFor([&] { return sent > 0; }));
+  own->setFaults({});
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, and what that brought stays") {

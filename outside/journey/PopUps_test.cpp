@@ -3,6 +3,7 @@
 
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/popups/OfferPopUpManager.h"
@@ -41,6 +42,11 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   };
   bus().GetEvent<Events::OpenPassOffer>().Subscribe(&*player, [=](auto&) { note("pass"); });
   bus().GetEvent<Events::OpenVipOffer>().Subscribe(&*player, [=](auto&) { note("VIP"); });
+  auto& calendars = service<CalendarsManager>();
+  bus().GetEvent<Events::OpenCalendar>().Subscribe(&*player, [&, note](const Events::OpenCalendar& calendar) {
+    note("calendar");
+    calendars.SetCalendarSeen(calendar.calendarId);
+  });
   auto comeHome = [&] {
     publish(Events::GameFlowEnterMenu{});
     while (popUps.isDue()) CHECK(await(popUps.Show()));
@@ -61,8 +67,11 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   CHECK(opened == std::vector<std::string>{"StarterPack"});
   comeHome();
   CHECK(opened.size() == 1);
+  play(), comeHome();  // the calendar that began with the shop had to wait its turn
+  CHECK(opened.back() == "calendar");
 
   for (int i = 0; i < 40; i++) play(), comeHome();
   for (const char* reminder : {"pass", "VIP"}) CHECK(std::ranges::count(opened, reminder) > 0);
+  CHECK(std::ranges::count(opened, "calendar") > 1);  // a present waits in it
   for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] != opened[i - 1] || after[i] >= after[i - 1] + 10));
 }

@@ -1,6 +1,7 @@
 #pragma once
 // For tests: the real project, with the game server that it plays itself.
 
+#include "framework/accounts/GDPRModule.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Scene.h"
 #include "framework/tables/TablesModule.h"
@@ -14,6 +15,7 @@ struct RealClient : TestClient {
   void restart() {
     engine::Content::setFolder("content");
     startClient();
+    container().get<Corvane::Core::IGDPRModule>().GiveConsent(0);
   }
   void connect() override {
     if (own) {

@@ -97,8 +97,11 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   const std::string before = known();
   const Fault refused{Fault::ResultCode, 4001};
   own->setFaults([=](const std::string& id) { return id.starts_with("purchase") ? refused : Fault{}; });
+  auto& sarah = *service<Meta::LegendsManager>().GetPlayerLegend("Sarah");
   CHECK_FALSE(await(shop.TryBuyCurrency("BucksRoll")));
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
+  CHECK_FALSE(await(shop.PurchaseWeapon(sarah, "Cadence")));
+  CHECK_FALSE(sarah.IsWeaopnOwned("Cadence"));
   CHECK(before.ends_with(player->data.wallet.GetAnalyticsJson()));
   refresh();
   CHECK(known() == before);

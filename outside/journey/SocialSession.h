@@ -2,12 +2,12 @@
 // For tests: a player among others, with the real server. He hears at once what they do; one of them is Ben, who is
 // there only by his requests.
 
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/ChatSession.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "outside/journey/PlayerSession.h"
 
 struct SocialSession : PlayerSession {

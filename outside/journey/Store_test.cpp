@@ -186,6 +186,20 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   CHECK_FALSE(offer());
 }
 
+TEST_CASE_FIXTURE(Payer, "who has just bought a hero isn't asked at once to buy more of him") {
+  auto& offers = service<Meta::OffersManager>();
+  REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
+              ->isSuccess());
+  refresh();
+  REQUIRE(waitFor([&] {
+    return container().get<IAPModule>().GetProductInformation(offers.GetOffer("NemesisPackZoe")->GetCost().inappId);
+  }));
+  CHECK(await(offers.TryBuyOffer(*offers.GetOffer("NemesisPackZoe"))));
+  settle();
+  CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Zoe")->isFound());
+  CHECK_FALSE(offers.GetOffer("HeroBundleZoe"));
+}
+
 TEST_CASE_FIXTURE(Payer, "an offer's time runs from its first look on, however often it is seen") {
   REQUIRE(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
@@ -216,6 +230,16 @@ TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, eac
   refresh();
   CHECK(pass.currentTier() == tier + pass.tiersInLegendaryPassBundle());
   CHECK(payments() == 2);
+}
+
+TEST_CASE_FIXTURE(Payer, "who pays for the pass while its season ends has that of the next one") {
+  auto& pass = service<Meta::SeasonPassManager>();
+  own->skipTime(4 * 7 * 86400);  // his device doesn't know it yet
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  for (int again = 0; again < 2; again++) {
+    refresh();
+    CHECK(pass.legendaryPassActive());
+  }
 }
 
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {

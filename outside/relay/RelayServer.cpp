@@ -246,7 +246,7 @@ void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
 // ---- The server
 
 struct RelayServer::Listener {
-  explicit Listener(const RelayOptions& options) : listen(options.listen) {
+  explicit Listener(const RelayOptions& options) : listen(options.listen), tickLength(TICK / options.speed) {
     if (!options.players.empty()) players.emplace(options.players);
     std::vector<Corvane::Core::RegionInfo> all;
     for (const RelayRegionOptions& each : options.regions) {
@@ -282,7 +282,7 @@ struct RelayServer::Listener {
   }
 
   void tick() {
-    nextTick += TICK;
+    nextTick += tickLength;
     timer.expires_at(nextTick);
     timer.async_wait([this](Error error) {
       if (error) return;
@@ -321,6 +321,7 @@ struct RelayServer::Listener {
 
   asio::io_context context{1};
   std::string listen;
+  const std::chrono::nanoseconds tickLength;
   std::optional<Database> players;
   std::vector<std::unique_ptr<Region>> regions;
   asio::steady_timer timer{context};

@@ -24,6 +24,7 @@ struct RelayOptions {
   // The game server's file of players: who isn't one of them, or says he is another, stays out. Empty: all are
   // believed.
   std::string players;
+  int speed = 1;  // of its matches, for scripts that can't wait: so many times as fast as real time
 };
 
 class RelayServer {

@@ -2,8 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/SocialEvents.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;
@@ -64,4 +64,13 @@ TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
   CHECK(read.back().first != "line 90");
   hear(100);
   CHECK(seen() == read);
+}
+
+TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote leads to him") {
+  hear(1);
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Table/Line"));
+  run.wait(0.5);
+  run.tap("ChatDialog/Table/Line");
+  CHECK(waitToSee("PlayerProfileDialog"));
 }

@@ -124,6 +124,7 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
          const Server::Cost cost{Currency::Gold, 1};
          shop.BuySelfManaged(std::make_shared<Server::BuyCrateServerAction>(shop, cost, "CrateWood", 1));
        }}};
+  const int gold = player->data.wallet.Get(Currency::Gold);
   int announced = 0;
   auto hearing = container().get<EventAggregator>().GetEvent<Events::LootboxOpenedEvent>().Subscribe(
       &*player, [&](const Events::LootboxOpenedEvent&) { announced++; });
@@ -133,7 +134,6 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
       CAPTURE(int(fault.kind));
       trophies.Load(successful);
       free.Load({.watchedAds = 100, .tieredRewards = {{{Server::Cost{}, crate}}}});
-      const int gold = player->data.wallet.Get(Currency::Gold);
       own->setFaults([=](const std::string&) { return fault; });
       announced = 0;
       ask();
@@ -143,7 +143,10 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
       own->setFaults({});
       run.wait(0.5);
       CHECK(!isSeen("RewardDialog"));
-      CHECK(player->data.wallet.Get(Currency::Gold) == gold);
+      CHECK(waitFor([&] {  // who paid has it back
+        run.wait(0.05);
+        return player->data.wallet.Get(Currency::Gold) == gold;
+      }));
     }
   hearing.Dispose();
 }

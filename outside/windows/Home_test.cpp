@@ -3,7 +3,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
-#include "framework/core/NotificationService.h"
+#include "framework/core/DesktopNotificationService.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
@@ -14,6 +14,7 @@
 #include "game/notifications/NotificationsManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/HeroRequests.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/windows/HomeRun.h"
 
@@ -21,7 +22,9 @@ using namespace Corvane::Core;
 using namespace QV;
 
 TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked again") {
-  int picked = 0;
+  int picked = 0, place = 0;
+  container().get<EventAggregator>().Subscribe<Server::PickHeroServerAction>(
+      &container().get<GUIModule>(), [&](const auto& pick) { place = pick.recordOrder; });
   auto listening = container().get<EventAggregator>().GetEvent<Events::StartHeroPicked>().Subscribe(
       &container().get<GUIModule>(), [&](auto&) { picked++; });
   auto givingUp = container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
@@ -42,6 +45,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     own->setFaults({});
   }
   CHECK(menu->container().get<Meta::LegendsManager>().havePickedStartHero());
+  CHECK(place == 2);  // so that one learns whether places are equal
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {
@@ -237,7 +241,9 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
 TEST_CASE_FIXTURE(HomeRun,
                   "who is away is called when his battery is full, if he wants that, and not when he is back") {
   std::vector<std::string> calls;
-  container().get<NotificationService>().show = [&](const auto& notification) { calls.push_back(notification.title); };
+  container().get<DesktopNotificationService>().show = [&](const auto& notification) {
+    calls.push_back(notification.title);
+  };
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {

@@ -2,12 +2,15 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "framework/core/INotificationService.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
 
 using namespace Corvane::Core;
@@ -66,6 +69,33 @@ TEST_CASE_FIXTURE(Home, "when all data come anew, windows close, and the player 
     CHECK(entries == before + 1);
     CHECK(exits == entries - 1);
   }
+}
+
+TEST_CASE_FIXTURE(Home, "who clicks a notification sees the screen that it names, if he may already, else home") {
+  auto& clicked = container().get<INotificationService>().OnClickedNotification;
+  const auto shop = LocalNotificationDefinition().addScreen(LocalNotificationDefinition::SHOW_SHOP).customData;
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  const auto hasPlayed = [&] { player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10; };
+  hasPlayed();  // no lesson holds him
+  run.wait(1);
+  gui().menu()->Open("SettingsDialog");
+  run.wait(0.5);
+  clicked(shop);
+  run.wait(1);
+  CHECK(run.until("MainScreen", 0));
+  CHECK_FALSE(run.until("SettingsDialog", 0));
+
+  const std::vector<Server::RewardDataRaw> usual;
+  auto offer = std::make_shared<Server::DebugStartSpecialOfferAction>("StarterPack", "", usual);  // opens the shop
+  await(container().get<ServerModule>().LoadRequest(offer));
+  await(player.RefreshPlayerDayaAsync());
+  hasPlayed();
+  REQUIRE(waitToSee("MainScreen"));
+  run.wait(1);
+  clicked(shop);
+  CHECK(waitToSee("ShopScreen"));
+  clicked({});
+  CHECK(waitToSee("MainScreen"));
 }
 
 TEST_CASE_FIXTURE(Home, "newer data that close all windows leave the question that a failed request waits for") {

@@ -1,6 +1,7 @@
 // Ranks and calendars, as the player sees and presses them.
 #include <doctest/doctest.h>
 
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyManager.h"
@@ -70,6 +71,23 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day that has a price is bought by it alo
     run.wait(0.1);
     return asked == 1;
   }));
+}
+
+TEST_CASE_FIXTURE(AtHome, "a calendar's day says what it is worth, if that is known") {
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  Meta::RuningCalendar plain{.tiers = {{.rewards = {{Server::RewardType::XpDoubler, 3}}}}}, better = plain;
+  better.tiers[0].ui.value = 300;
+  service<Meta::CalendarsManager>().Load({.calendars = {{"a", {.current = plain}}, {"b", {.current = better}}}});
+  publish(Events::OpenCalendar{"b"});
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
+  run.wait(1);  // until it stands
+  run.key(engine::Key::Back);
+  REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
+  publish(Events::OpenCalendar{"a"});
+  CHECK(waitToSee("CalendarDialog/Days/Day"));
+  CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Value"));
 }
 
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {

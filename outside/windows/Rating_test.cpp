@@ -1,6 +1,8 @@
 // Who wins now and then is asked whether he likes the game.
 #include <doctest/doctest.h>
 
+#include "framework/core/StoreRating.h"
+#include "framework/core/URLOpener.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/rating/RateUsManager.h"
 #include "outside/windows/HomeRun.h"
@@ -41,4 +43,20 @@ TEST_CASE_FIXTURE(Ratings, "the dialog answers once, also by the cross") {
   CHECK(waitToSee("RateUsDialog", false));
   CHECK(player->data.rateData().showCount == 1);
   CHECK_FALSE(player->data.rateData().rated);
+}
+
+TEST_CASE_FIXTURE(Ratings, "who likes the game rates it over the game, or on the store's page if that can't be") {
+  std::string opened;
+  const auto former = std::exchange(Corvane::Core::URLOpener::browser().OpenWebPage, [&](auto& page, auto&) {
+    opened += page + " ";
+    return false;
+  });
+  auto& review = Corvane::Core::StoreRating::review();
+  for (const bool isThere : {true, false}) {
+    review = [isThere]() -> engine::Task<bool> { co_return isThere; };
+    rating.DoRateUsDialogResult(RateUsManager::RateRestult::Rate);
+    CHECK(opened == (isThere ? "" : "https://example.org/store "));
+  }
+  review = nullptr;
+  Corvane::Core::URLOpener::browser().OpenWebPage = former;
 }

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/ShopEvents.h"
+#include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -57,6 +58,18 @@ TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger
   CHECK_FALSE(isChosen("Deals"));
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long") {
+  const engine::Object& left = *screen().find("Tabs/Resources/SaleLeft");
+  CHECK_FALSE(left.isActive());
+  auto& shop = service<Meta::ShopManager>();
+  Meta::ShopDataRaw record = shop.record();
+  const auto end = int64_t(player->serverTime.currentTimeStamp()) + 7200;
+  record.currencyData.eventOffer = Meta::CurrencyEventDataRaw{.expire = end, .multiplier = 2, .packs = {"GoldBag"}};
+  shop.Load(record);
+  CHECK(left.isActive());
+  CHECK(left.get<engine::Label>()->text().starts_with("Sale "));
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
   const std::vector<Server::RewardDataRaw> nothing;
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop
@@ -84,7 +97,7 @@ TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   auto texts = [&] {
     std::vector<std::string> all;
     for (auto* label : screen().find("Sections")->all<engine::Label>(engine::Search::ActiveOnly))
-      all.push_back(label->text());
+      if (!label->object().above<TimeUpdater>()) all.push_back(label->text());  // a minute may pass
     return all;
   };
   const auto known = texts();
@@ -100,4 +113,30 @@ TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   CHECK(isSeen("ShopScreen"));
   CHECK(placeOf("Sections/Bucks") == doctest::Approx(before));
   CHECK(texts() == known);
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "a card leads to its offer, and a heap of money to the store") {
+  auto& offers = service<Meta::OffersManager>();
+  const std::vector<Server::RewardDataRaw> usual;
+  const std::pair<const char*, const char*> STARTED[] = {{"NemesisPack", "Zoe"}, {"CurrencyPack", "Gold"}};
+  for (const auto& [id, variant] : STARTED)
+    CHECK(send<Server::DebugStartSpecialOfferAction>(id, variant, usual)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  for (const auto& [id, variant] : STARTED) offers.SetSpecialOfferShown(std::string(id) + variant);
+  publish(Events::OpenShop{ShopSection::SpecialOffers});
+  run.wait(1);
+  const auto cards = screen().all<OfferLookGui>(engine::Search::ActiveOnly);
+  const auto press = [&](const char* description) {
+    for (OfferLookGui* card : cards)
+      if (card->object().find("Description")->get<engine::Label>()->text() == description) return card->look();
+    FAIL("no card says " << description);
+  };
+  press("Defeated by Zoe? Join forces!");
+  REQUIRE(run.until("OfferDialog"));
+  run.wait(0.5);
+  run.key(engine::Key::Back);
+  REQUIRE(run.gone("OfferDialog"));
+  press("A big heap of Gold");
+  CHECK(run.until("StoreDialog"));
+  CHECK_FALSE(isSeen("OfferDialog"));
 }

@@ -6,6 +6,7 @@
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -61,6 +62,15 @@ TEST_CASE_FIXTURE(Selling, "a price is seen once all of it is known") {
   CHECK(button.get<engine::Label>()->text() == "4,99 €");
   CHECK(button.object().find("Old")->get<engine::Label>()->text() == "19,99 €");
   CHECK(button.object().find("Discount")->get<engine::Label>()->text() == "−75%");
+}
+
+TEST_CASE_FIXTURE(Selling, "who has paid for no more ads isn't asked to watch one") {
+  auto& button = show<PriceButtonGui>("price-button");
+  button.show(FILM);
+  CHECK(button.get<engine::Label>()->text() == "<icon=video> Watch");
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::SkipRewardedAd, 1, "")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  CHECK(button.get<engine::Label>()->text() == "<icon=fast-forward> Free");
 }
 
 TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by itself") {

@@ -1,6 +1,7 @@
 // The windows in which real money is paid.
 #include <doctest/doctest.h>
 
+#include "framework/gui/TextWithLink.h"
 #include "framework/store/IAPModule.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -49,4 +50,8 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   press("StoreDialog/Window/Pay");
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
   CHECK(vip.haveActiveVip());
+
+  menu->Open("AccountDeletionDialog");  // who deletes his account may end it first
+  publish(Gui::SubscriptionsWanted{});  // its text has a link
+  CHECK(waitToSee("StoreDialog"));
 }

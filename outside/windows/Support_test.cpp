@@ -43,3 +43,20 @@ TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wa
   engine->focusApp(true);  // he has read them meanwhile
   CHECK(waitToSee("SettingsDialog/Support/Answers", false));
 }
+
+TEST_CASE_FIXTURE(HomeRun, "the support reaches the player by the device's token, and its answers open first") {
+  auto& desk = service<Meta::SupportDesk>();
+  std::string token, shown;
+  desk.platform = {.login = [](auto&, auto&) {},
+                   .askUnreadMessages = [](auto answer) { answer(1); },
+                   .registerPushToken = [&](const std::string& told) { token = told; },
+                   .showConversation = [&](const std::string& game) { shown = game; }};
+  refresh();
+  run.wait(0.2);
+  CHECK(token == player->data.pushToken());  // which the server knows, too
+  CHECK_FALSE(token.empty());
+  CHECK(log.has("PN device token: desktop|" + token.substr(0, 4) + "..."));
+  CHECK_FALSE(log.has(token));
+  await(desk.SupportClick());
+  CHECK(shown == "Brimvale Legends");
+}

@@ -11,6 +11,15 @@
 using namespace PickTargetHelpers;
 
 namespace {
+constexpr Fixed ON_SCREEN = 64;  // squared: whoever is nearer is seen, on all sides of an upright phone
+
+// Where nobody is out for good, and in short rounds, those who are fit look for each other: they go for the nearest
+// enemy, and fetch only what lies at hand. If they fetched things from afar, players would see nobody half of the time.
+bool isOutForFights(const BotOnField& bot) {
+  const RuntimeConfig& config = bot.f.Config();
+  return config.gameType == GameType::Teambattle || config.AllowRespawn();
+}
+
 // Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, towards the
 // nearest enemy, or on to his far point, of which he approaches a stretch at a time, or to the next one, rather ahead
 // of him than behind. Goes before ActiveSearch, which keeps that point.
@@ -47,14 +56,14 @@ struct Wander {
     return nearest;
   }
 
-  // So that teams meet. Where the last team wins nobody hurries: the zone brings them together.
+  // Where the last one wins nobody hurries: the zone brings them together.
   static std::optional<Vec2> nearestEnemy(BotOnField& bot) {
     std::optional<Vec2> nearest;
-    if (!bot.f.Config().IsTeamGame() || bot.f.Config().gameType == GameType::TeamDeathmatch) return nearest;
+    if (!isOutForFights(bot)) return nearest;
     for (auto [entity, character, live, transform] : bot.f.each<PlayerCharacter, LiveData, Transform2D>()) {
       const Vec2 at = transform.Position;
       if (live.hp <= 0 || !CompareHelpers::IsShootableEnemy(bot.f, bot.live.myOwner, live.myOwner) ||
-          !isFarEnough(bot, at))
+          sqrDistance(at, bot.position()) < ON_SCREEN || IsPoisoned(bot, at))
         continue;
       if (!nearest || sqrDistance(at, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = at;
     }
@@ -88,7 +97,9 @@ struct ActiveSearch {
     if (!bot.isDue()) return;
     bool isBusy = true, moved = false;
     if (!HaveValidTargetEntity(bot)) {
-      isBusy = mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, {});
+      ItemSearch::Range range;
+      if (isOutForFights(bot)) range.sqrRadius = ON_SCREEN;
+      isBusy = mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, range);
       moved = isBusy || ItemSearch::craftTarget(bot);
       if (isBusy && bot.f.has<Treasure>(mind.targetEntity))
         bot.f.LogVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder,

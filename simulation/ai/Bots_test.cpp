@@ -95,6 +95,25 @@ TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
   CHECK(ahead >= 14);
 }
 
+TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and fetches only what lies at hand") {
+  for (GameType type : {GameType::Deathmatch, GameType::Payload}) {
+    Meadow meadow;
+    meadow.config.craftingScraps = 6;  // he has none
+    meadow.config.gameType = type;
+    const bool isOutForFights = type == GameType::Payload;
+    EntityRef entity = meadow.bot(0, {-20, 0}), crate = meadow.target(owner::MERCENARIES, {-20, -12});
+    meadow.character(1, {-20, 15});
+    meadow.frame->add<SmallCrate>(crate);
+    PlayerBot& mind = meadow.mind(entity);
+    if (isOutForFights) {
+      meadow.act("Wander", entity);
+      CHECK(mind.mainTargetPosition == Vec2{-20, 15});
+    }
+    meadow.act("ActiveSearch", entity);
+    CHECK(mind.targetEntity == (isOutForFights ? EntityRef() : crate));
+  }
+}
+
 TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
   struct {
     bool isBesideItem, hasWay, isStuck;

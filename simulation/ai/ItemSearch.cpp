@@ -51,7 +51,7 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
   Vec2 approach;
   EntityRef bigCrate = findBigCrate(bot, approach), other;
   int pickLimit = 2;
-  Fixed radius = range.sqrRadius, best = FARTHEST;
+  Fixed radius = range.sqrRadius, best = fixed::min(FARTHEST, range.sqrRadius * 3 / 2);
   if (bigCrate) {
     Fixed away = sqrDistance(approach, bot.position());
     radius = fixed::min(radius, away * 1.2_fp);

@@ -6,7 +6,7 @@
 
 namespace ItemSearch {
 struct Range {
-  Fixed sqrRadius = 324;  // of items, and the cap of the way to a crate
+  Fixed sqrRadius = 324;  // of items; crates may be a little farther
   bool isChoosy = true;   // whether it may leave what it doesn't need
 };
 

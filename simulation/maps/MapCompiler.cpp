@@ -51,8 +51,8 @@ class Compiler {
       return report(file);
     }
     addBorder();
-    if (m_Colliders.size() > StaticColliders::MOST) {
-      m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"});
+    if (m_Colliders.size() > StaticColliders::MOST_COLLIDERS) {
+      m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST_COLLIDERS) + " colliders"});
       return report(file);
     }
     m_Map.setHeightAreas(std::move(m_Heights));

@@ -31,7 +31,7 @@ static void serialize(GameMapData& map, FrameSerializer& s) {
   serialize(colliders, s);
   serialize(heights, s);
   s.value(map.hash);
-  if (colliders.size() > StaticColliders::MOST || heights.size() > CellGrid::MOST)
+  if (colliders.size() > StaticColliders::MOST_COLLIDERS || heights.size() > CellGrid::MOST_BOXES)
     return s.fail("more things than a map can have");
   if (!s.reading() || s.failed()) return;
   map.setColliders(std::move(colliders));

@@ -3,7 +3,7 @@
 //   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
 //   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
 //   RAGGED   a flat square whose sides are worn, as those of a meadow
-//   GRASSY, SANDY, PAVED, PLANKED, ROAD   what grows on the ground, or how people laid it
+//   GRASSY, SANDY, PAVED, BRICKED, PLANKED, ROAD   what grows on the ground, or how people laid it
 //   WATER    what shines moves as a pond does
 // HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
 
@@ -180,6 +180,13 @@ void main() {
 #ifdef PAVED
   vec2 slab = atWorld.xz / 1.9, joint = abs(fract(slab) - 0.5);
   base *= (0.97 + 0.06 * chance(floor(slab))) * (1.0 - 0.13 * smoothstep(0.475, 0.485, max(joint.x, joint.y)));
+#endif
+#ifdef BRICKED
+  vec2 brick = atWorld.xz / vec2(1.25, 0.6);
+  brick.x += 0.5 * mod(floor(brick.y), 2.0);
+  vec2 mortar = smoothstep(vec2(0.46, 0.42), vec2(0.475, 0.45), abs(fract(brick) - 0.5));
+  base *= 0.92 + 0.16 * chance(floor(brick));
+  base *= 1.0 - 0.2 * max(mortar.x, mortar.y);
 #endif
 #ifdef PLANKED
   float board = atWorld.z / 0.62, row = floor(board), butt = atWorld.x / 3.4 + chance(vec2(row, 1.0));

@@ -64,14 +64,6 @@ std::string EndGamePlayerData::ToString() const {
          text(legendLink.ability) + ", skin " + std::to_string(legendLink.skinVariant) + " - bot varian " + botPresset;
 }
 
-std::string HeadhuntersPlayerData::ToString() const {
-  return playerName + (isLocal ? " (local)" : "") + ", ability " + text(legendLink.ability) + ", skin " +
-         std::to_string(legendLink.skinVariant) + ", kills " + std::to_string(kills);
-}
-bool HeadhuntersPlayerData::operator<(const HeadhuntersPlayerData& other) const {
-  return kills != other.kills ? kills > other.kills : playerName < other.playerName;
-}
-
 bool EndGamePlayerKillAssist::operator<(const EndGamePlayerKillAssist& other) const {
   return std::tuple(-kills, -assists, playerNum) < std::tuple(-other.kills, -other.assists, other.playerNum);
 }

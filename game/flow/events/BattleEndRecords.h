@@ -137,11 +137,6 @@ struct PlunderEndGamePlayerData : EndGamePlayerData {
   int coins = 0;
   bool isEliminated = false;
 };
-struct HeadhuntersPlayerData : EndGamePlayerData {
-  int kills = 0;
-  std::string ToString() const override;
-  bool operator<(const HeadhuntersPlayerData& other) const;  // the best first
-};
 struct EndGamePlayerKillAssist : EndGamePlayerData {
   int kills = 0, assists = 0;
   bool operator<(const EndGamePlayerKillAssist& other) const;  // the best first

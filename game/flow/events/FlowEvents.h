@@ -3,10 +3,6 @@
 
 #include "game/flow/events/TriggerEvent.h"
 
-namespace QV::Meta {
-class MenuTutorialsManager;
-}
-
 namespace QV::Events {
 
 struct AppStarted {};  // the first menu is there
@@ -29,7 +25,6 @@ struct AllScenesUnloaded {};  // the menu and the match are about to go
 
 struct GameFlowEnterMenu {
   bool isAfterFinishedBattle;
-  Meta::MenuTutorialsManager* menuTutorialsManager = nullptr;
 };
 struct GameFlowLeaveMenu {};
 struct WaitingForFtue {};  // the menu is there, but the player is still on his first steps

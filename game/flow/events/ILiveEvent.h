@@ -22,6 +22,7 @@ struct LiveEventCard {
   SocialEventType type;
   std::string id;              // unlike that of any other that runs
   std::string name;            // as the player reads it
+  std::string shortName = "";  // where there is little room; empty: it is called an event
   std::string text;            // a sentence about it
   std::string mesh;            // what stands for it: a hero or a thing
   std::string picture;         // in place of that: one of the menu's pictures, or a linked one; empty: none

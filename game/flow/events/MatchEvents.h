@@ -119,10 +119,6 @@ struct ShowRoundEndTeamBattle {
   std::shared_ptr<const WipeoutEndGameData> gameData;
   engine::Vector3 killCamPos;
 };
-struct ShowRoundEndHeadhunters {
-  std::vector<HeadhuntersPlayerData> players;
-  uint8_t killLimit;
-};
 struct ShowGameEndEvent {
   std::shared_ptr<const GameEndEventData> data;
   engine::Vector3 lastDiePosition;  // where the last picture looks

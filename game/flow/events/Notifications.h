@@ -3,6 +3,7 @@
 // player leaves.
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,14 @@ namespace QV {
 struct LocalNotificationDefinition {
   int64_t triggerTime = 0;            // by the device's clock, in seconds since 1970
   std::string tileId, descriptionId;  // texts
+  int channel = 0;                    // NotificationsManager has the list
+  std::map<std::string, std::string> customData;
+
+  static constexpr char TARGET_SCREEN[] = "screen", SHOW_SHOP[] = "shop";
+  LocalNotificationDefinition& addScreen(const std::string& screenName) {  // that opens when it is clicked
+    customData[TARGET_SCREEN] = screenName;
+    return *this;
+  }
 
   // "NewMode" has the texts ID_NotificationTitleNewMode and ID_NotificationDescriptionNewMode.
   static LocalNotificationDefinition in(int64_t seconds, const std::string& name) {

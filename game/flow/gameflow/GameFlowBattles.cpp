@@ -163,7 +163,7 @@ engine::Task<> GameFlowManager::loadMenu() {
   bool isLatest = co_await switchScenes(match, toLoad);
   if (!isLatest) co_return;  // he is on his way into the next battle
   m_SoundsManager->PlayMusic(m_MenuMusic);
-  if (m_DenyMenuScenes && m_SystemMenu) m_SystemMenu->HideLoading();
+  if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->ShowBackdrop();
   m_IsInGameState = m_PassedBeforeBattle = false;
 }
 
@@ -176,6 +176,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
   if (!mode) return false;
   m_StartedGameMode = mode;
   AllowReconnect();
+  if (m_SystemMenu) m_SystemMenu->ShowBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});
   return true;
 }

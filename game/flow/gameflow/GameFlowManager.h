@@ -129,6 +129,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
+  engine::Task<> returnToParty();
+  void loseParty();
   void tellParty(const char* title, const char* text, const char* color);
   void OnTeamBattleStart(const Events::TeamBattleStart& start);
   void OnTeamModeSet(const Events::TeamModeSet& set);
@@ -155,6 +157,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::vector<Meta::DatabasePlayerInfo> m_TeamMates;  // the others; the party's room changes them
   int m_InTeamIndex = 0;
   bool m_IsReady = false;
+  bool m_IsReturningToParty = false;  // after a battle
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;

@@ -1,6 +1,7 @@
 // The player's party, as he sees it: who is in it, who is ready, and what its leader starts.
 #include "engine/core/Log.h"
 #include "engine/core/Palette.h"
+#include "engine/core/Time.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/GameFlowManager.h"
@@ -140,11 +141,15 @@ void GameFlowManager::tellParty(const char* title, const char* text, const char*
       Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, nullptr, engine::paletteColor(color)));
 }
 
+void GameFlowManager::loseParty() {
+  ClearTeamData();
+  ReportStateEvent();
+  m_EventAggregator->Publish(Networking::ConnectionFailed{});
+}
+
 void GameFlowManager::listenToParty() {
   Hear<TeamConnectionFailedEvent>([this](auto&) {
-    ClearTeamData();
-    ReportStateEvent();
-    m_EventAggregator->Publish(Networking::ConnectionFailed{});
+    if (!m_IsReturningToParty) loseParty();
   });
   Hear<TeamNotExistEvent>([this](auto& event) {
     if (!event.isLeader && event.isDestroyed) tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
@@ -218,9 +223,29 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
 }
 
 void GameFlowManager::ReconnectToTeamIfNeeded() {
-  if (!isInParty() || m_RealtimeConnection->partyBuilder()) return;
+  if (!isInParty() || m_RealtimeConnection->partyBuilder() || m_IsReturningToParty) return;
   m_ModeSlotsManager->SelectTeamMode();
-  (void)RunTeamBuilder(false);
+  (void)returnToParty();
+}
+
+// A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
+// at once, the others would wait for him.
+engine::Task<> GameFlowManager::returnToParty() {
+  constexpr double TRY_FOR = 20, PAUSE = 2;  // seconds
+  m_IsReturningToParty = true;
+  co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
+  for (const double last = engine::Time::unscaledNow() + TRY_FOR;;) {
+    co_await RunTeamBuilder(false);
+    co_await engine::until(
+        [this] { return !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline(); });
+    if (m_RealtimeConnection->partyBuilder() || !isInParty()) break;
+    if (engine::Time::unscaledNow() > last) {
+      loseParty();
+      break;
+    }
+    co_await engine::unscaledSeconds(PAUSE);
+  }
+  m_IsReturningToParty = false;
 }
 
 }  // namespace QV

@@ -13,15 +13,17 @@
 #include "game/match/reports/GameResultHolder.h"
 
 namespace QV::Meta {
+class ClanManager;
 class TrophyManager;
-}
+}  // namespace QV::Meta
 
 namespace QV::Gui {
 
 class EndMenuScreen : public GUIScreen {
  public:
   void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
-                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, GUIReference<SpecialElementsOverlay> elements);
+                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, Meta::ClanManager* clans,
+                 GUIReference<SpecialElementsOverlay> elements);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
@@ -30,11 +32,13 @@ class EndMenuScreen : public GUIScreen {
   void OnContinueClick();
   void OnTrophiesBoxAdProtectClick() { (void)protectTrophies(); }
   void OnTokensBoxVipButtonClick();
+  void tellOfClanPoints();
 
   bool animationsFinished = false, skippingAnimation = false;
   FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
          m_WinStreakTrophies, m_Bucks, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip, m_CrateSlotsFull, m_ClanPoints,
-         m_ClanBox, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip, m_XpCounterSound)
+         m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip,
+         m_XpCounterSound)
 
  private:
   Task<> protectTrophies();
@@ -42,6 +46,7 @@ class EndMenuScreen : public GUIScreen {
   void showResult();
   void showTrophies();
   void showRewards();
+  void showClan();
   void showXp();
   void prepare();
   void StartAnimation();
@@ -50,6 +55,8 @@ class EndMenuScreen : public GUIScreen {
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
   bool isRankReached() const;
+  bool isVipOffered() const;
+  std::string ofVip(const std::string& gain) const;
 
   Server::BattleEndServerResult m_Result;
   Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
@@ -58,6 +65,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<RankGui> m_BucksRank;  // the higher it is, the more bucks a battle brings
   Ref<BarGui> m_MasteryBar;
   Ref<Object> m_Protect, m_Boxes, m_BecomeVip, m_CrateSlotsFull, m_ClanBox, m_XpRows;
+  Ref<Object> m_ClanExplained, m_NoClan;
   Ref<Group> m_XpPart;
   Ref<WinStreakGui> m_WinStreak;
   Ref<XpBatteryGui> m_Battery;
@@ -69,6 +77,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
+  Ref<Meta::ClanManager> m_ClanManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false;
   int m_CountedXp = 0;

@@ -1,7 +1,7 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

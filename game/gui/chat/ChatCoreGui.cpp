@@ -3,7 +3,7 @@
 #include "engine/interface/Keyboard.h"
 #include "framework/core/Unicode.h"
 #include "game/gui/chat/ChatMessageGui.h"
-#include "game/requests/ConnectionManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 

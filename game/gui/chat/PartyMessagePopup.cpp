@@ -1,11 +1,13 @@
 #include <deque>
 
+#include "framework/core/Unicode.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/PopupElementGui.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 
@@ -32,6 +34,9 @@ class PartyMessagePopup : public PopupElementGui {
     Hear<Events::GameStatusChangedEvent>([this](const Events::GameStatusChangedEvent& party) {
       if (party.state == Events::TeamCreatingState::NoTeam) stop();
     });
+    Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+      if (loading.type == Events::StartLoading::LoadingType::StartGame) stop();
+    });
   }
   void press() { m_EventAggregator->Publish(Events::OpenChat{}); }
   FIELDS(m_Face, m_Autor, m_MessageText)
@@ -41,10 +46,11 @@ class PartyMessagePopup : public PopupElementGui {
 
  private:
   void showNext() {
-    constexpr float SECONDS = 3.5f;
+    constexpr float A_LETTER = 0.06f, SHORTEST = 1.8f, LONGEST = 7;  // seconds to read it
     m_Shown = m_Waiting.front();
     m_Waiting.pop_front();
-    ShowPopup(SECONDS);
+    const size_t letters = characters(m_Shown.value(CoreChatMessage::TEXT_DATA_KEY)).size();
+    ShowPopup(std::clamp(A_LETTER * float(letters), SHORTEST, LONGEST));
   }
   void stop() {
     m_Waiting.clear();

@@ -2,6 +2,7 @@
 #include "framework/gui/Window.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
+#include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/CrateReminder.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 
@@ -13,6 +14,10 @@ class CrateUnlockReminderDialog : public GUIDialog {
   void Construct(Meta::CratesManager& crates) { m_CratesManager = crates; }
   void ShowFor(const Events::CrateReminderNeeded& wanted) {
     m_Play = wanted.play;
+    const char* variant = m_CratesManager->GetReadyToOpenSlotIndex() != Meta::CratesManager::NONE ? "ReadyToOpen"
+                          : m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE ? "Unlocking"
+                                                                                                  : "NotUnlocking";
+    m_EventAggregator->Publish(Events::AnalyticsEvent{"crate_reminder_dialog", {{"variant", variant}}});
     ShowDialog();
   }
   void Initialize() override {

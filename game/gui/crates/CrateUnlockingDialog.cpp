@@ -4,7 +4,7 @@
 #include "game/flow/events/IOffers.h"
 #include "game/gui/crates/CrateContentGui.h"
 #include "game/gui/crates/OpenCrateDialog.h"
-#include "game/progression/AdsManager.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/progression/XpPoolManager.h"
 
 namespace QV::Gui {
@@ -82,7 +82,8 @@ class CrateUnlockingDialog : public GUIDialog {
                                    timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
-    m_Shorten->get<Label>()->setText("<icon=television> −" + timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
+    m_Shorten->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + "−" +
+                                     timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
     m_Now->get<Label>()->setText(Text("ID_OpenNow") + " <icon=Gold> " +
                                  NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot)));
     const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();  // then nobody has to wait for it

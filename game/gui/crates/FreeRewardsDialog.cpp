@@ -4,8 +4,8 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/RewardBoxGui.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/heroes/LegendsManager.h"
-#include "game/progression/AdsManager.h"
 
 namespace QV::Gui {
 using Meta::FreeRewardManager;
@@ -13,9 +13,10 @@ using Meta::FreeRewardManager;
 // One step of the ladder. Only the next one can be claimed.
 class FreeRewardRecordGui : public GUIElement {
  public:
-  void Construct(FreeRewardManager& freeRewards, Meta::LegendsManager& heroes) {
+  void Construct(FreeRewardManager& freeRewards, Meta::LegendsManager& heroes, Meta::AdsManager* ads) {
     m_FreeRewardManager = freeRewards;
     m_LegendsManager = heroes;
+    m_AdsManager = ads;
   }
   void show(int tier) {
     const Meta::TieredReward& record = m_FreeRewardManager->GetAllRewards()[size_t(tier)];
@@ -27,7 +28,8 @@ class FreeRewardRecordGui : public GUIElement {
     m_Name->setText(look ? look->name : "");
     m_Claim->object().setActive(!isClaimed);
     m_Claim->setInteractable(isNext);
-    m_Claim->get<Label>()->setText(record.cost.isAd() ? "<icon=television> " + Text("ID_Claim") : Text("ID_Free"));
+    m_Claim->get<Label>()->setText(record.cost.isAd() ? WatchAdIconGui::sign(m_AdsManager.get()) + Text("ID_Claim")
+                                                      : Text("ID_Free"));
     m_Done->setActive(isClaimed);
     m_Light->setActive(isNext);
     get<Group>()->setAlpha(isNext || isClaimed ? 1 : 0.6f);
@@ -40,6 +42,7 @@ class FreeRewardRecordGui : public GUIElement {
  private:
   Ref<FreeRewardManager> m_FreeRewardManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::AdsManager> m_AdsManager;
   int m_Tier = 0;
   Ref<RewardBoxGui> m_Box;
   Ref<Label> m_Name;

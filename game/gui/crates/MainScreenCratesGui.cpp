@@ -29,6 +29,7 @@ class CrateGui : public GUIElement {
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     showParts(true, isReady);
     m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
+    m_Crate->object().setLocalScale(Vector3::one() * CratesGui::GetSizeScale(crate.crateId));
     m_Left->setText(!isUnlocking ? ""
                     : isQueued   ? Text("ID_Queued")
                                  : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));

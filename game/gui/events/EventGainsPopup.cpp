@@ -1,7 +1,9 @@
 #include "framework/core/SoundsManager.h"
+#include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/EventGains.h"
 #include "game/gui/widgets/PopupElementGui.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
 #include "game/liveevents/TugOfWarManager.h"
 
 namespace QV::Gui {
@@ -10,7 +12,8 @@ namespace QV::Gui {
 class EventGainGui : public GUIElement {
  public:
   struct Gain {
-    const char *sprite, *name;
+    const char* sprite;
+    std::string name;
     int amount;
     const Meta::LadderEvent* ladder = nullptr;
   };
@@ -34,15 +37,18 @@ COMPONENT(EventGainGui)
 // After a battle: what it has brought for the events that run.
 class EventGainsPopup : public PopupElementGui {
  public:
-  void Construct(Meta::TugOfWarManager* tow, Meta::HeroOfTheWeekManager* week) {
+  void Construct(Meta::TugOfWarManager* tow, Meta::HeroOfTheWeekManager* week, Meta::ScavengerHuntManager* hunt) {
+    m_ScavengerHuntManager = hunt;
     m_TugOfWarManager = tow;
     m_HeroOfTheWeekManager = week;
   }
   void ShowFor(const Events::EventGainsSeen& seen) {
+    const std::string theme = m_ScavengerHuntManager ? m_ScavengerHuntManager->themeId() : "";
+    const std::string& tokens = DataPresets::ScavengeHuntTheme::of(theme).currencyNameLoc;
     const auto& [hunt, week, tow] =
         std::tie(seen.battle.scavengeBattleData, seen.battle.hotwBattleData, seen.battle.towData);
     m_All.clear();
-    if (hunt) m_All.push_back({"ScavengeHuntTokens", "ID_CurrencyScavengeHuntTokens", hunt->gained});
+    if (hunt) m_All.push_back({"ScavengeHuntTokens", tokens, hunt->gained});
     if (week) m_All.push_back({"HeroTokens", "ID_CurrencyHeroTokens", week->gained});
     if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager});
     if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});
@@ -60,6 +66,7 @@ class EventGainsPopup : public PopupElementGui {
   FIELDS(m_Gains, m_GainSound)
 
  private:
+  Ref<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
   Ref<Meta::TugOfWarManager> m_TugOfWarManager;
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
   std::vector<EventGainGui::Gain> m_All;

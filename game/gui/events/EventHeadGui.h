@@ -1,16 +1,20 @@
 #pragma once
 #include "framework/gui/Window.h"
 #include "framework/pictures/RemoteImage.h"
+#include "game/liveevents/LiveEvent.h"
 
 namespace QV::Gui {
 
-// The upper part of an event's window. In place of its usual look the server may have sent a picture.
+// The upper part of an event's window. In place of its usual look the server may have sent a picture, and another one
+// for what lies behind the rest.
 class EventHeadGui : public GUIElement {
  public:
   void FirstInitialize() override { object().setSiblingIndex(0); }  // behind the title
-  void show(const std::string& picture) {
-    m_Picture->setPicture(picture);
-    m_Usual->setActive(picture.empty());
+  void show(const Meta::LiveEvent& event) {
+    m_Picture->setPicture(event.headerTexture());
+    m_Usual->setActive(event.headerTexture().empty());
+    auto& sheet = *Ref<Object>(object().parent()->find("Sheet"));
+    sheet.find("Behind")->get<RemoteImage>()->setPicture(event.backgroundTexture());
   }
   FIELDS(m_Picture, m_Usual)
 

@@ -34,7 +34,7 @@ class HotWDialog : public GUIDialog {
     m_Title->setText(hero.name());
     m_Description->setText(
         Text("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
-    m_Head->show(week.headerTexture());
+    m_Head->show(week);
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(week.currentPoints()));
     const auto calendars = m_CalendarsManager->GetAllActiveCalendars();

@@ -32,7 +32,8 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
     if (event.picture.empty()) m_Thing->setMesh(event.mesh);
     m_Picture->setPicture(event.picture);
     SetNotification(event.canClaim || event.isNew);
-    m_Caption->setText(Text(event.canClaim ? "ID_Claim" : "ID_Event"));
+    const std::string name = event.shortName.empty() ? Text("ID_Event") : event.shortName;
+    m_Caption->setText(event.canClaim ? Text("ID_Claim") : name);
     m_Caption->setColor(*paletteColor(event.canClaim ? "action" : "white"));
     m_Left->Initialize([this, end = event.endTimestamp] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }

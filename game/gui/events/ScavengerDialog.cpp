@@ -19,7 +19,7 @@ class ScavengerDialog : public GUIDialog {
     const auto& theme = DataPresets::ScavengeHuntTheme::of(hunt.themeId());
     m_Window->setColor(theme.themeColor);
     m_Heap->setMesh(theme.heap);
-    m_Head->show(hunt.headerTexture());
+    m_Head->show(hunt);
     m_Left->Initialize([this] { return m_ScavengerHuntManager->secondsToEnd(); });
     m_Tokens->show(hunt.currency());
     m_Shop->show(hunt);

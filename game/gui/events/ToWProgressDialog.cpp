@@ -15,7 +15,7 @@ class ToWProgressDialog : public GUIDialog {
   }
   void ShowFor(const Events::OpenTugOfWar&) { ShowDialog(); }
   void Initialize() override {
-    m_Head->show(m_TugOfWarManager->headerTexture());
+    m_Head->show(*m_TugOfWarManager);
     m_Left->Initialize([this] { return m_TugOfWarManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(m_TugOfWarManager->currentPoints()));
     m_Ladder->show(*m_TugOfWarManager);

@@ -32,9 +32,11 @@ COMPONENT(WASkillGui)
 // A piece of gear: what it gives to a hero, and who is to wear it. Once he wears it, its slot can be raised here.
 class GearEquipDialog : public GUIDialog {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
+  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends,
+                 Meta::PlayerManager& playerManager) {
     m_Gear = gear;
     m_LegendsManager = legends;
+    m_PlayerManager = playerManager;
   }
   void ShowFor(const OpenGear& wanted) {
     m_Hero = wanted.hero;
@@ -98,8 +100,11 @@ class GearEquipDialog : public GUIDialog {
         NumberFormatting::Format(next->Blueprints));
     m_Upgrade->setText(Text("ID_Upgrade") +
                        (isFree ? " · " + Text("ID_Free") : " <icon=Bucks> " + NumberFormatting::Format(next->Bucks)));
-    m_Upgrade->get<Image>()->setColor(*paletteColor(missing > 0 ? "raised" : "good"));
-    m_Upgrade->setColor(*paletteColor(missing > 0 ? "white" : "ink"));
+    using Meta::Wallet;
+    const bool hasBucks = m_PlayerManager->data.wallet.CanPay(next->Bucks, Wallet::Currency::Bucks);
+    const bool canPay = isFree || (missing == 0 && hasBucks);
+    m_Upgrade->get<Image>()->setColor(*paletteColor(canPay ? "good" : "raised"));
+    m_Upgrade->setColor(*paletteColor(canPay ? "ink" : "white"));
   }
   Task<> upgradeAsync() {
     constexpr float NEXT = 0.18f;  // seconds from one line's flash to the following
@@ -113,6 +118,7 @@ class GearEquipDialog : public GUIDialog {
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::PlayerLegend> m_Hero;
   AttachmentRaw m_Piece;
   WeaponAttachmentSlot m_Slot{};

@@ -10,6 +10,7 @@ class HeroCardGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, bool isChosen);
   void press();
+  const Meta::PlayerLegend* hero() const { return m_Hero.get(); }
   std::function<void(Meta::PlayerLegend&)> chosen;
   FIELDS(m_Face, m_Name, m_Level, m_Cards, m_Ready, m_Lock, m_Chosen)
 

@@ -33,6 +33,7 @@ class ProgressLineMasteryRecord : public ProgressLineRecordBase {
       reward->show(data.rewards[size_t(i)].reward, state,
                    state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
       reward->tellOfCrate(Text("ID_CrateNoteMasteryX", data.level), data.way);
+      box.find("Highlight")->setActive(data.rewards[size_t(i)].isHighlighted && !isClaimed);
     });
   }
   std::function<void(int reward)> claim;

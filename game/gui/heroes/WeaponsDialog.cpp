@@ -11,6 +11,8 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/shop/ShopManager.h"
+#include "game/shop/offers/OffersManager.h"
 
 namespace QV::Gui {
 
@@ -56,8 +58,11 @@ COMPONENT(HeroTab)
 
 class WeaponDialogSelectTab : public HeroTab {
  public:
-  void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(Meta::LegendsManager& legends, Meta::ShopManager& shop, Meta::OffersManager& offers,
+                 GUIReference<SpecialElementsOverlay> elements) {
     m_LegendsManager = legends;
+    m_ShopManager = shop;
+    m_Offers = offers;
     m_Elements = elements;
   }
   void setHero(Meta::PlayerLegend& hero) override {
@@ -67,6 +72,7 @@ class WeaponDialogSelectTab : public HeroTab {
 
   void Initialize() override {
     m_All = m_Hero->GetPossibleWeapons();
+    addOffered();
     if (!m_LegendsManager->weapons().GetWeaponTierByName(m_Chosen)) m_Chosen = m_Hero->selectedWeapon();
     m_Weapons->show(int(m_All.size()), [this](int i, Object& row) {
       const std::string id = m_All[size_t(i)].weapon->skinName;
@@ -75,7 +81,7 @@ class WeaponDialogSelectTab : public HeroTab {
     });
     fill();
   }
-  void ConnectEvents() override { RefreshOn<Events::HeroWeaponsChanged>(); }
+  void ConnectEvents() override { RefreshOn<Events::HeroWeaponsChanged, Events::ShopUpdated, Events::ShopTimePass>(); }
 
   void choose(const std::string& weapon) {
     m_Chosen = weapon;
@@ -88,18 +94,36 @@ class WeaponDialogSelectTab : public HeroTab {
   }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
   void buy() {
+    if (!m_Offered.empty()) return m_EventAggregator->Publish(Events::OpenOffer{m_Offered});
     auto confirm = [self = Ref(this), weapon = m_Chosen] {
       if (self) (void)self->buyAsync(weapon);
     };
+    if (!m_Buy->cost().isForWallet()) return confirm();
     m_EventAggregator->Publish(Events::OpenPurchase{reward(m_Chosen), m_Buy->cost(), confirm});
   }
   FIELDS(m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
 
  private:
   Task<> buyAsync(std::string weapon) {
-    auto wait = Wait();
-    const bool isBought = co_await m_Hero->PurchaseWeaponAsync(weapon);
+    GUIWait wait;
+    if (!m_Buy->cost().isAd()) wait = Wait();
+    const bool isBought = co_await m_ShopManager->PurchaseWeapon(*m_Hero, weapon);
     if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
+  }
+
+  // Some can be had only by a special offer, while it runs.
+  void addOffered() {
+    m_InOffers.clear();
+    for (const Meta::SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers())
+      for (int i = 0; i < offer.count(); i++)
+        for (const Server::RewardDataRaw& reward : offer.rewards(i)) {
+          if (reward.type != Server::RewardType::HeroWeapon) continue;
+          const auto [heroId, id] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
+          const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(id);
+          if (heroId != m_Hero->definitionName() || !weapon || m_Hero->IsWeaopnOwned(id)) continue;
+          m_InOffers.insert_or_assign(id, offer);
+          if (std::ranges::find(m_All, weapon, &Meta::WeaponForGui::weapon) == m_All.end()) m_All.push_back({weapon});
+        }
   }
 
   Server::RewardDataRaw reward(const std::string& weapon) const {
@@ -118,8 +142,11 @@ class WeaponDialogSelectTab : public HeroTab {
       if (each.weapon->skinName != m_Chosen) continue;
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
       m_Equipped->object().setActive(each.isSelected);
-      m_Buy->object().setActive(each.directCost.has_value() && m_Hero->isFound());
+      const auto offer = each.directCost ? m_InOffers.end() : m_InOffers.find(m_Chosen);
+      m_Offered = offer == m_InOffers.end() ? "" : offer->second.fullId();
+      m_Buy->object().setActive((each.directCost || !m_Offered.empty()) && m_Hero->isFound());
       if (each.directCost) m_Buy->show(*each.directCost);
+      else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.GetPreviousCost());
     }
   }
 
@@ -144,9 +171,13 @@ class WeaponDialogSelectTab : public HeroTab {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<Meta::OffersManager> m_Offers;
   GUIReference<SpecialElementsOverlay> m_Elements;
   std::string m_Chosen;
   std::vector<Meta::WeaponForGui> m_All;
+  std::map<std::string, Meta::SpecialOfferClient> m_InOffers;  // by weapon
+  std::string m_Offered;                                       // the offer that has the chosen one; empty: none
   Ref<Label> m_Kind, m_Equipped;
   Ref<MeshImage> m_Gun;
   Ref<Tiles> m_Stats, m_BattleUpgrades;

@@ -4,11 +4,12 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 
@@ -92,27 +93,38 @@ OPERATION(InviteDialog, shareInChat)
 OPERATION(InviteDialog, inviteFriends)
 OPERATION(InviteDialog, enterCode)
 
-// Opens it, as long as there is room in the party and a mode for it.
+// Opens it, as long as there is room in the party and a mode for it. It counts the friends who invite the player.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   void Construct(IParty* party, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 GUIReference<SpecialElementsOverlay> elements) {
+                 Meta::FriendsManager& friends, GUIReference<SpecialElementsOverlay> elements) {
     m_Party = party;
+    m_FriendsManager = friends;
     m_PlayerManager = playerManager;
     m_ModeSlotsManager = modes;
     m_Elements = elements;
   }
-  void ConnectEvents() override { (void)CheckForHint(); }
+  void Initialize() override {
+    const bool isInParty = m_Party && m_Party->GetTeamMate(0);
+    m_Invitations->Set(isInParty ? 0 : int(m_FriendsManager->GetPartyInvitingFriends().size()));
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
+    (void)CheckForHint();
+  }
   bool isUnlocked() const override {
     constexpr int LAST_SEAT = 2;  // of the others'
     return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
   }
+  FIELDS(m_Invitations)
 
  private:
   // Once, as soon as friends can play what he has chosen.
   Task<> CheckForHint() {
     constexpr auto HINT = Meta::TutorialId::TooltipInvitePlayWithFriends;
-    if (m_PlayerManager->data.IsTutorialCompleted(HINT) || !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
+    const bool hasFriends = m_Party && m_Party->GetTeamMate(0);
+    if (hasFriends || m_PlayerManager->data.IsTutorialCompleted(HINT) ||
+        !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
       co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
@@ -124,7 +136,9 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   Ref<IParty> m_Party;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::FriendsManager> m_FriendsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
+  Ref<NumberBadgeGui> m_Invitations;
 };
 COMPONENT(PartyUpButtonGui)
 

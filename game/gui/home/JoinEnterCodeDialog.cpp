@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "engine/interface/TextField.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/SocialEvents.h"
@@ -30,8 +32,8 @@ class JoinEnterCodeDialog : public GUIDialog {
     Hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
   }
   Task<> DoJoin() {
-    std::string wanted = m_Input->text();
-    std::erase_if(wanted, [](char c) { return std::isspace(uint8_t(c)); });  // as it was copied
+    std::string wanted;
+    for (std::istringstream words(m_Input->text()); words >> wanted;) continue;  // a copied message ends with the code
     if (wanted == m_PlayerManager->data.teamCode())
       co_return m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));

@@ -3,14 +3,17 @@
 #include "engine/core/Log.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/notifications/NotificationsManager.h"
 #include "game/progression/AdsManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/shop/ShopManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 namespace QV::Gui {
 
@@ -20,7 +23,11 @@ namespace QV::Gui {
 class Menu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager,
-                   Meta::AdsManager* ads, ConnectionManager* connection) {
+                   Meta::AdsManager* ads, ConnectionManager* connection, NotificationsManager* notifications,
+                   Meta::ShopManager* shop, IMenuTutorials* tutorials) {
+    m_NotificationsManager = notifications;
+    m_ShopManager = shop;
+    m_Tutorials = tutorials;
     m_AdsManager = ads;
     m_ConnectionManager = connection;
     m_GameFlow = &gameFlow;
@@ -37,6 +44,8 @@ class Menu : public GUIMenu {
   Task<> ContinueFromEndScreen();
   void closeWindows();
   void enter();
+  void SetForceScreen();
+  bool isShopWanted();
   Task<> EnterMenuLoop();
   void LeaveMenuLoop();
 
@@ -45,6 +54,9 @@ class Menu : public GUIMenu {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::AdsManager> m_AdsManager;
   Ref<ConnectionManager> m_ConnectionManager;
+  Ref<NotificationsManager> m_NotificationsManager;
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
   bool m_IsHome = false;             // the first steps and the last battle are done with
   bool m_IsAfterBattle = false;      // until somebody was told
@@ -60,6 +72,7 @@ void Menu::onStarted() {
     if (refresh.started) closeWindows();
     else if (m_IsHome) enter();
   });
+  if (m_NotificationsManager) Hear(m_NotificationsManager->notificationClicked, [this] { SetForceScreen(); });
   Hear<Events::PurchaseCompletedForGui>([this](auto& purchase) {
     if (purchase.finishState == Events::PurchaseCompletedForGui::FinishState::AdNotAwailable)
       m_EventAggregator->Publish(
@@ -121,9 +134,27 @@ void Menu::closeWindows() {
 
 void Menu::enter() {
   m_GuiModule->FastForwardShowScreen();
-  if (m_SavedLastScreen) std::exchange(m_SavedLastScreen, nullptr)->ShowScreen();
+  if (isShopWanted()) Open("ShopScreen");
+  else if (m_SavedLastScreen) m_SavedLastScreen->ShowScreen();
   else Open("MainScreen");
+  m_SavedLastScreen = nullptr;
   (void)EnterMenuLoop();
+}
+
+// Who has clicked a notification is led to what it is about, but not out of a lesson.
+void Menu::SetForceScreen() {
+  if (!m_IsInMenuLoop) return;  // enter() looks for it
+  const char* screen = isShopWanted() ? "ShopScreen" : "MainScreen";
+  if (m_Tutorials && m_Tutorials->tutorialInProgress()) return;
+  m_GuiModule->HideAllDialogs();
+  m_GuiModule->FastForwardShowScreen();
+  Open(screen);
+}
+
+bool Menu::isShopWanted() {
+  return m_NotificationsManager &&
+         m_NotificationsManager->GetClickedScreenAndClear() == LocalNotificationDefinition::SHOW_SHOP &&
+         m_ShopManager && m_ShopManager->shopUnlocked();
 }
 
 Task<> Menu::EnterMenuLoop() {

@@ -1,5 +1,6 @@
 #include "game/gui/offers/OfferLookGui.h"
 
+#include "engine/core/Log.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/gui/widgets/WeaponStats.h"
@@ -48,7 +49,9 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   const int value = offer.GetPurchaseValue();
   m_Value->show(isMega || value == 0 ? -1 : value);
   if (!isMega) return showSingle();
-  m_Parts->show(offer.count(), [this](int i, Object& part) {
+  constexpr int ROOM = 3;
+  if (offer.count() > ROOM) engine::logError("#OFFERS# there is no room for all of " + offer.fullId());
+  m_Parts->show(std::min(offer.count(), ROOM), [this](int i, Object& part) {
     part.get<BatchOfferRecordGui>()->show(*m_Offer, i, [this, i] { m_IsDialog ? void(buyPart(i)) : look(); });
   });
 }
@@ -66,7 +69,9 @@ void OfferLookGui::showSingle() {
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
-  m_Description->setText(m_Offer->descriptionLocalized());
+  const bool isMoney = main.type == RewardType::Currency;  // whose colour is the ground's, too
+  const std::string description = m_IsDialog ? m_Offer->descriptionLocalized() : m_Offer->miniDescription();
+  m_Description->setText(isMoney ? withoutColors(description) : description);
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;
@@ -75,6 +80,7 @@ void OfferLookGui::showSingle() {
   const bool isForRank = m_Offer->offer().packId.starts_with("RankUp") && m_Offer->triggerNumber() > 0;
   m_Rank->object().setActive(isForRank);
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
+  if (m_Skin) showSkin(look, !hero || main.amount == hero->getConfig().StartSkin);
   if (m_Skills) showSkills(hero);
   if (m_Stats) showStats(main);
   if (m_ForAds) {
@@ -82,6 +88,13 @@ void OfferLookGui::showSingle() {
     m_ForAds->setActive(isForAds);
     if (isForAds) m_Thing->object().setActive(false), m_OfAds->show(m_Offers->rewardsOfAds());
   }
+}
+
+void OfferLookGui::showSkin(const RewardLook& look, bool isHisFirst) {
+  m_Skin->setActive(!isHisFirst);
+  m_SkinKind->setText(Text("ID_XRaritySkin", look.kind));
+  m_SkinKind->setColor(look.color);
+  m_SkinName->setText(look.name);
 }
 
 void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
@@ -107,7 +120,10 @@ void OfferLookGui::showStats(const RewardDataRaw& reward) {
   m_Stats->show<WeaponStatGui>(stats);
 }
 
-void OfferLookGui::look() { m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()}); }
+void OfferLookGui::look() {
+  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();  // there is no more to tell of it
+  m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()});
+}
 
 Task<> OfferLookGui::buyPart(int index) {
   GUIWait wait;

@@ -17,15 +17,16 @@ class OfferLookGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers, Meta::PlayerManager& playerManager);
   void show(const Meta::SpecialOfferClient& offer);
-  void look();  // opens its dialog
+  void look();  // a card was pressed: it opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
-         m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skills, m_Active, m_Passive,
-         m_Weapon, m_Stats, m_ForAds, m_OfAds)
+         m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind, m_SkinName,
+         m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds)
 
  private:
   void showSingle();
+  void showSkin(const RewardLook& look, bool isHisFirst);
   void showSkills(const Meta::PlayerLegend* hero);
   void showStats(const Server::RewardDataRaw& weapon);
 
@@ -45,7 +46,9 @@ class OfferLookGui : public GUIElement {
   Ref<ShopValueHexaPartGui> m_Value;
   std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
   Ref<Object> m_OneTime;
-  Ref<RankGui> m_Rank;           // that the offer rewards
+  Ref<RankGui> m_Rank;         // that the offer rewards
+  OptionalRef<Object> m_Skin;  // which one a hero wears, if it isn't his first
+  OptionalRef<Label> m_SkinKind, m_SkinName;
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
   OptionalRef<HeroWeaponGui> m_Weapon;

@@ -3,6 +3,7 @@
 #include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/XpPoolManager.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
@@ -43,7 +44,10 @@ COMPONENT(ShopOffersGui)
 // One that is always there: XP doublers, or until it is bought, no more ads.
 class ShopSingleOfferGui : public ShopSectionGui {
  public:
-  void Construct(OffersManager& offers) { m_Offers = offers; }
+  void Construct(OffersManager& offers, Meta::XpPoolManager& pool) {
+    m_Offers = offers;
+    m_XpPoolManager = pool;
+  }
   ShopSection section() const override { return m_IsSkipAds ? ShopSection::SkipAds : ShopSection::XpDoubler; }
   bool isThere() const override { return m_IsSkipAds ? m_Offers->showSkipAdsOffer() : offer().has_value(); }
   void Initialize() override {
@@ -51,7 +55,8 @@ class ShopSingleOfferGui : public ShopSectionGui {
     if (!offer) return;
     m_Thing->show(offer->rewards().front());
     m_Title->setText(offer->nameLocalized());
-    m_Text->setText(offer->descriptionLocalized());
+    const int doublers = m_IsSkipAds ? 0 : m_XpPoolManager->xpDoublerAvailable();
+    m_Text->setText(doublers > 0 ? Text("ID_DoublersLeftX", doublers) : offer->descriptionLocalized());
     m_Price->show(offer->GetCost(), offer->GetPreviousCost());
     get<Image>()->setColor(offer->themeColor());
   }
@@ -66,6 +71,7 @@ class ShopSingleOfferGui : public ShopSectionGui {
     return m_IsSkipAds ? m_Offers->GetSkipAdsOffer() : m_Offers->GetXpDoublerOffer();
   }
   Ref<OffersManager> m_Offers;
+  Ref<Meta::XpPoolManager> m_XpPoolManager;
   bool m_IsSkipAds = false;
   Ref<RewardThingGui> m_Thing;
   Ref<Label> m_Title, m_Text;

@@ -1,4 +1,5 @@
 // What others see of the player: his name, his picture, his title and his flag. A press on one of them chooses it.
+#include "framework/server/ServerModule.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/gui/widgets/NameChangeCoreGui.h"
 #include "game/gui/widgets/PlayerIdentity.h"
@@ -38,10 +39,18 @@ COMPONENT(ProfileCardGui)
 
 class EditProfileDialog : public GUIDialog {
  public:
+  void Construct(ServerModule& server) { m_ServerModule = server; }
   void ShowFor(const Events::OpenProfileEditor& wanted) {
     if (wanted.tab) get<GUITabs>()->OpenTab(int(*wanted.tab));
     ShowDialog();
   }
+  // Others see at once what he has changed.
+  void DisconnectEvents() override {
+    if (!m_ServerModule->isProcessing()) (void)m_ServerModule->requestBuffer.SentCurrentBufferAsync();
+  }
+
+ private:
+  Ref<ServerModule> m_ServerModule;
 };
 COMPONENT(EditProfileDialog)
 OPENED_BY(EditProfileDialog, Events::OpenProfileEditor)

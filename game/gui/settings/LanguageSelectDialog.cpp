@@ -19,12 +19,9 @@ COMPONENT(LanguageSelectBoxGui)
 class LanguageSelectDialog : public GUIDialog {
  public:
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
-  void Initialize() override {
-    auto languages = m_Localization->GetLanguages();
-    std::erase_if(languages, [](auto* language) { return language->regions.empty(); });  // it is for tests
-    m_Languages->show<LanguageSelectBoxGui>(languages);
-  }
+  void Initialize() override { m_Languages->show<LanguageSelectBoxGui>(m_Localization->GetLanguages()); }
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
+    if (entry->name == m_Localization->currentLanguage().name) co_return;
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);
     Initialize();  // another one is the chosen one now

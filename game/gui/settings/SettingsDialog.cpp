@@ -63,12 +63,12 @@ class SettingsDialog : public GUIDialog {
          m_Version, m_Linked, m_Answers)
 
  private:
-  // Whether his account can be found again on another phone.
+  // Whether he is signed in there, and his account can be found again on another phone.
   void showPlatform() {
     bool isLinked = false;
     for (const ILoginProvider* platform : m_Authentication->loginProviders())
-      isLinked |= platform->providerId() == FirebaseAccount::GPGS_ID &&
-                  m_Authentication->primaryAccount().IsConnectedTo(*platform);
+      isLinked |= platform->providerId() == FirebaseAccount::GPGS_ID && platform->isLogged() &&
+                  platform->isAuthenticated() && m_Authentication->primaryAccount().IsConnectedTo(*platform);
     m_Linked->setText(Text(isLinked ? "ID_XConnected" : "ID_XNotConnected", Text("ID_GooglePlay")));
     m_Linked->setColor(*paletteColor(isLinked ? "good" : "dim"));
   }

@@ -106,7 +106,10 @@ class ShopCurrencyGui : public ShopGoodsGui {
   ShopSection section() const override { return ShopGui::CurrencyToSection(kind()).value(); }
   bool isThere() const override { return m_ShopManager->IsSpecificCurrencyInCurrencyShop(kind()); }
   ShopTag tag() const override {
-    return ShopGui::GetTag(false, m_ShopManager->GetActiveCurrencyEvent(kind()) != nullptr);
+    const bool isAnyFree = std::ranges::any_of(rows(), [this](const CurrencyShopRow& row) {
+      return canBuy(row) && m_ShopManager->GetCurrencyCost(row).isFree();
+    });
+    return ShopGui::GetTag(isAnyFree, m_ShopManager->GetActiveCurrencyEvent(kind()) != nullptr);
   }
   int secondsOnSale() const override {
     const auto* event = m_ShopManager->GetActiveCurrencyEvent(kind());
@@ -125,7 +128,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
     m_Event->setActive(event != nullptr);
     if (!event) return;
     const std::string more = NumberFormatting::FormatPercent(event->multiplier - 1);
-    m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()));
+    m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()) + " · " + Text("ID_OnePurchase"));
     m_EventEnds->Initialize([this] { return secondsOnSale(); });
   }
   FIELDS(m_Currency, m_Icon, m_Title, m_Event, m_More, m_EventEnds)
@@ -137,6 +140,9 @@ class ShopCurrencyGui : public ShopGoodsGui {
     std::erase_if(rows, [this](const CurrencyShopRow& row) { return row.Currency != m_Currency; });
     return rows;
   }
+  bool canBuy(const CurrencyShopRow& row) const {
+    return m_ShopManager->currencyShop().CanPurchase(row.SlotName, row.Limit, now());
+  }
 
   std::vector<ShopItem> items() override {
     constexpr ShopTag HANDLES[] = {ShopTag::None, ShopTag::Popular, ShopTag::BestValue};
@@ -146,16 +152,16 @@ class ShopCurrencyGui : public ShopGoodsGui {
     const auto rows = this->rows();
     for (const CurrencyShopRow& row : rows) {
       const Cost cost = m_ShopManager->GetCurrencyCost(row);
-      const bool canBuy = bought.CanPurchase(row.SlotName, row.Limit, now());
       auto buy = [shop = m_ShopManager, slot = row.SlotName] { return shop->TryBuyCurrency(slot); };
-      items.push_back({.reward = m_ShopManager->CurrencyRowToReward(row),
-                       .cost = cost,
-                       .buy = selling(cost, buy),
-                       .title = row.Extra > 0 ? std::to_string(row.Extra) + "% " + Text("ID_ExtraPercent") : "",
-                       .tag = HANDLES[std::clamp(row.VisualHandle, 0, 2)],
-                       .availableFrom = canBuy ? 0 : bought.GetNextAvailableTime(row.SlotName, row.Limit, midnight()),
-                       .mesh = Recipes::find(".meshes", row.SlotName) ? row.SlotName : "",
-                       .size = SMALLEST + GROWTH * float(items.size()) / float(rows.size())});
+      items.push_back(
+          {.reward = m_ShopManager->CurrencyRowToReward(row),
+           .cost = cost,
+           .buy = selling(cost, buy),
+           .title = row.Extra > 0 ? std::to_string(row.Extra) + "% " + Text("ID_ExtraPercent") : "",
+           .tag = HANDLES[std::clamp(row.VisualHandle, 0, 2)],
+           .availableFrom = canBuy(row) ? 0 : bought.GetNextAvailableTime(row.SlotName, row.Limit, midnight()),
+           .mesh = Recipes::find(".meshes", row.SlotName) ? row.SlotName : "",
+           .size = SMALLEST + GROWTH * float(items.size()) / float(rows.size())});
     }
     return items;
   }

@@ -3,25 +3,31 @@
 
 namespace QV::Gui {
 
-// Leads to a part of the shop, and tells what is free or new there.
+// Leads to a part of the shop, and tells what is free or new there, or how long a sale goes on.
 class ShopCaterogyGui : public GUIElement {
  public:
   using Sections = std::vector<ShopSectionGui*>;
   void show(const Sections& sections) {
     object().setActive(!sections.empty());
     auto any = [&](ShopTag tag) { return std::ranges::find(sections, tag, &ShopSectionGui::tag) != sections.end(); };
-    m_Tag->Initialize(ShopGui::GetTag(any(ShopTag::Free), any(ShopTag::Sale)));
-    m_News->setActive(!any(ShopTag::Free) && std::ranges::any_of(sections, &ShopSectionGui::hasNews));
+    const auto longest = std::ranges::max_element(sections, {}, &ShopSectionGui::secondsOnSale);
+    const bool isFree = any(ShopTag::Free),
+               isTold = !isFree && longest != sections.end() && (*longest)->secondsOnSale() > 0;
+    m_Tag->Initialize(ShopGui::GetTag(isFree, any(ShopTag::Sale) && !isTold));
+    m_SaleLeft->object().setActive(isTold);
+    if (isTold) m_SaleLeft->Initialize([sale = Ref(*longest)] { return sale->secondsOnSale(); });
+    m_News->setActive(!isFree && std::ranges::any_of(sections, &ShopSectionGui::hasNews));
   }
   void setChosen(bool isChosen) {
     m_Chosen->setActive(isChosen);
     get<Label>()->setColor(*paletteColor(isChosen ? "white" : "dim"));
   }
-  FIELDS(m_Tag, m_News, m_Chosen)
+  FIELDS(m_Tag, m_News, m_Chosen, m_SaleLeft)
 
  private:
   Ref<ShopTagGui> m_Tag;
   Ref<Object> m_News, m_Chosen;
+  Ref<TimeUpdater> m_SaleLeft;
 };
 COMPONENT(ShopCaterogyGui)
 
@@ -89,8 +95,9 @@ class ShopScreen : public GUIScreen {
     m_LooksAgainAt = Time::unscaledNow() + OFTEN;
     bool hasChanged = false;
     for (auto& each : m_Sections) {
-      hasChanged |= each->object().isSwitchedOn() != each->isThere();
-      each->object().setActive(each->isThere());
+      const bool isThere = each->isThere();
+      hasChanged |= each->object().isSwitchedOn() != isThere;
+      each->object().setActive(isThere);
     }
     return hasChanged;
   }

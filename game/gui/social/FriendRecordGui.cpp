@@ -63,7 +63,7 @@ void FriendRecordGui::show(const FriendPartyInviteData& player) {
 }
 
 void FriendRecordGui::invite() {
-  m_FriendsManager->PartyInvite(m_Friend.playerId);
+  (void)m_FriendsManager->PartyInvite(m_Friend.playerId);
   const FriendData player = m_Friend;
   show(player, m_SortTime);
 }

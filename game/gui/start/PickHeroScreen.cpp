@@ -92,12 +92,16 @@ class PickHeroScreen : public GUIScreen {
     constexpr double JOY = 2.75;  // seconds
     m_Page->setInteractable(false);
     play(m_PickedSound);
-    for (size_t i = 0; i < m_HeroSegments.size(); i++) {
-      m_HeroSegments[i]->leave();
-      m_HeroSegments[i]->forHero() == &hero ? m_Heroes->cheer(int(i)) : m_Heroes->sendAway(int(i));
+    int place = 0;
+    for (int i = 0; i < int(m_HeroSegments.size()); i++) {
+      m_HeroSegments[size_t(i)]->leave();
+      if (m_HeroSegments[size_t(i)]->forHero() == &hero) {
+        place = i + 1;
+        m_Heroes->cheer(i);
+      } else m_Heroes->sendAway(i);
     }
     double until = Time::unscaledNow() + JOY;
-    bool isPicked = co_await m_LegendsManager->PickStartHero(hero);
+    bool isPicked = co_await m_LegendsManager->PickStartHero(hero, place);
     co_await unscaledSeconds(std::max(until - Time::unscaledNow(), 0.0));
     if (!isPicked) co_return Initialize();
     m_EventAggregator->Publish(Events::StartHeroPicked{&hero});

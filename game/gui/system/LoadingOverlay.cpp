@@ -15,10 +15,15 @@ COMPONENT(LoadingOverlay)
 void LoadingOverlay::Construct(Meta::SeasonManager* season) { m_SeasonManager = season; }
 
 void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
-  m_LocalizationId = localizationId;
+  if (std::exchange(m_LocalizationId, localizationId).empty()) SetAsCorrectSibling();
   if (isOverlayShown() && object().isActive()) return Initialize();
   if (instant || object().isActive()) m_GuiModule->InstantShowOverlay(*this);
   else ShowOverlay();
+}
+
+void LoadingOverlay::ShowBehindDialogs() {
+  Show("", true);
+  object().setSiblingIndex(0);
 }
 
 void LoadingOverlay::HideIfShowedFor(const std::string& localizationId) {
@@ -32,7 +37,7 @@ void LoadingOverlay::Leave() {
 void LoadingOverlay::Initialize() {
   const std::string stage = m_SeasonManager ? m_SeasonManager->rawData().seasonUiSettings.loadingImage : "";
   m_Heroes->setWorld(Content::find(stage, ".template") ? stage : "LoadingStage");
-  m_Title->setText(Text(m_LocalizationId));
+  m_Title->setText(m_LocalizationId.empty() ? "" : Text(m_LocalizationId));
   UpdateProgress(0, false);
 }
 

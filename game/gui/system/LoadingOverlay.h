@@ -19,6 +19,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   void Construct(Meta::SeasonManager* season);
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
   void Show(const std::string& localizationId, bool instant = false);
+  void ShowBehindDialogs();  // without a word
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;

@@ -14,9 +14,14 @@ class StoreDialog : public GUIDialog {
   }
   void Initialize() override {
     const bool isSubscription = m_Sheet.item.type == IAPProductType::subscription;
-    m_Title->setText(m_Sheet.item.title);
+    const bool isNothing = m_Sheet.isSubscribed && m_Sheet.item.id.empty();
+    m_Title->setText(isNothing ? Text("ID_StoreNoSubscriptions") : m_Sheet.item.title);
     m_Price->setText(m_Sheet.item.localizedPrice);
-    m_Note->setText(m_Sheet.isSubscribed ? Text("ID_StoreEndsLater") : isSubscription ? Text("ID_StoreRenews") : "");
+    m_Note->setText(isNothing              ? ""
+                    : m_Sheet.isSubscribed ? Text("ID_StoreEndsLater")
+                    : isSubscription       ? Text("ID_StoreRenews")
+                                           : "");
+    m_Pay->object().setActive(!isNothing);
     m_Pay->get<Label>()->setText(Text(m_Sheet.isSubscribed ? "ID_StoreEnd"
                                       : isSubscription     ? "ID_Subscribe"
                                                            : "ID_Buy"));

@@ -29,6 +29,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
 
   void ShowLoading() override { loading().Show("ID_Loading"); }
   void HideLoading() override { loading().Leave(); }
+  void ShowBackdrop() override { loading().ShowBehindDialogs(); }
   void ShowSyncing(bool starts) { starts ? loading().Show("ID_Syncing") : loading().HideIfShowedFor("ID_Syncing"); }
   bool isLoadingBussy() const override { return m_Loading && m_Loading->isBusy(); }
   bool isgenericDialogShowed() const override {

@@ -1,5 +1,5 @@
 // Nothing goes on: this version is too old, or the server is in maintenance.
-#include "engine/core/Device.h"
+#include "framework/core/URLOpener.h"
 #include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
@@ -27,7 +27,7 @@ class UpdateDialog : public GUIDialog {
   }
   void OnBack() override {}
   void goOn() {
-    if (!m_IsMaintenance) return void(Device::get().openBrowser(m_Version->contentRemoteUrl));
+    if (!m_IsMaintenance) return URLOpener::OpenUrl(m_Version->contentRemoteUrl);
     HideDialog();
     m_PlayerManager->Relog();
   }

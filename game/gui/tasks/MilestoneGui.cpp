@@ -50,7 +50,8 @@ void MilestoneGui::show(Meta::AssignmentGroup& group) {
   m_Prize->setActive(due >= 0);
   m_Glow->setActive(due >= 0);
   m_Filled->setAmount(float(group.tasksClaimed()) / float(most));
-  m_Filled->setColor(Graphic::ColorPreset::get().GetTaskColor(group.groupCode));
+  m_Filled->setColor(
+      Graphic::ColorPreset::get().GetTaskColor(group.groupCode).withAlpha(group.isFullyClaimed() ? 0.7f : 1));
   const auto& milestones = group.milestones();
   m_Points->show(int(milestones.size()), [&](int i, Object& point) {
     const auto& milestone = milestones[size_t(i)];

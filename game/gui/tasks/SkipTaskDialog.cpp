@@ -26,7 +26,8 @@ class SkipTaskDialog : public GUIDialog {
     m_Buy->setText(Meta::Wallet::textOf({Meta::Wallet::Currency::Gold, cost}));
     m_Next->object().setActive(cost > 0);
     m_Next->Initialize([&group] { return group.secondsTillFreeSkip(); });
-    m_Watch->setActive(m_AdsManager->haveRewardedAd() && group.canSkipAd());
+    m_Watch->object().setActive(m_AdsManager->haveRewardedAd() && group.canSkipAd());
+    m_Watch->setText(Text(m_AdsManager->skipRewardedAd() ? "ID_Free" : "ID_Watch"));
   }
   void ConnectEvents() override {
     RefreshOn<Events::AdRewardedStateChanged>();
@@ -46,9 +47,9 @@ class SkipTaskDialog : public GUIDialog {
   Ref<Meta::AdsManager> m_AdsManager;
   Meta::AssignmentGroup::Assignment m_Assignment;
   Ref<TaskRecordGui> m_Task;
-  Ref<Label> m_Buy;
+  Ref<Label> m_Buy, m_Watch;
   Ref<TimeUpdater> m_Next;
-  Ref<Object> m_Free, m_Watch;
+  Ref<Object> m_Free;
 };
 COMPONENT(SkipTaskDialog)
 OPERATION(SkipTaskDialog, skip)

@@ -29,10 +29,6 @@ void BootcampInputHelperGui::PrepareTapAndShowAndShow(Vector3 point) {
   });
 }
 
-void BootcampInputHelperGui::PrepareForStaticAndShow(Vector3 point) {
-  show([this, point] { m_Hand->setPosition(point); });
-}
-
 // The finger runs out along a growing trail, again and again.
 void BootcampInputHelperGui::PrepareForSwipeAndShow(Vector3 point, Vector2 swipeDirection, float fullDistance) {
   show([this, point, way = normalized(swipeDirection), fullDistance] {

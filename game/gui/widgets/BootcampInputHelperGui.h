@@ -1,5 +1,5 @@
 #pragma once
-// A hand that shows what a finger is to do: tap, hold, or swipe. Places are those of objects. While it fades out, the
+// A hand that shows what a finger is to do: tap or swipe. Places are those of objects. While it fades out, the
 // next gesture waits for the end of that.
 
 #include "framework/core/TweenManager.h"
@@ -10,7 +10,6 @@ namespace QV::Gui {
 class BootcampInputHelperGui : public Component {
  public:
   void PrepareTapAndShowAndShow(Vector3 point);
-  void PrepareForStaticAndShow(Vector3 point);
   void PrepareForSwipeAndShow(Vector3 point, Vector2 swipeDirection, float fullDistance);  // units
   void Hide(float duration);
   void onDisabled() override;

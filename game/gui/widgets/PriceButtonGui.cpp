@@ -1,6 +1,7 @@
 #include "game/gui/widgets/PriceButtonGui.h"
 
 #include "game/flow/player/Wallet.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 
 namespace QV::Gui {
 using Server::Cost;
@@ -43,7 +44,9 @@ void PriceButtonGui::Initialize() {
 
 std::string PriceButtonGui::textOf(const Cost& cost) const {
   if (cost.isFree()) return Text("ID_Free");
-  if (cost.isAd()) return "<icon=video> " + Text("ID_Watch");
+  if (cost.isAd())
+    return WatchAdIconGui::sign(m_AdsManager.get()) +
+           Text(m_AdsManager && m_AdsManager->skipRewardedAd() ? "ID_Free" : "ID_Watch");
   if (cost.isForWallet()) return Meta::Wallet::textOf(cost);
   const Server::StoreProduct* product = m_Store ? m_Store->GetProductInformation(cost) : nullptr;
   return product ? product->localizedPrice : "";

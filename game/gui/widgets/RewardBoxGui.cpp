@@ -1,5 +1,6 @@
 #include "game/gui/widgets/RewardBoxGui.h"
 
+#include "framework/content/ScrappedLooks.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
@@ -39,6 +40,7 @@ void RewardBoxGui::Initialize() {
   object().setActive(look.has_value());
   if (!look) return;
   look->isOwned &= m_State == State::Locked || m_State == State::Claimable;  // else he has it from here
+  if (look->isOwned) look->converted = {"Shards", shardsFor(m_LegendsManager->tables(), "HeroSkin", look->rarity)};
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || m_Record->type == RewardType::Lootbox || hasPreview());
 }

@@ -9,7 +9,7 @@ COMPONENT(KillFeedManager)
 engine::Task<> KillFeedManager::InitAsync() {
   Hear<Events::SomeoneDiedEvent>([this](const Events::SomeoneDiedEvent& event) {
     killFeedDataQueue.push_back({event.killer, event.killed});
-    if (killFeedDataQueue.size() > MOST) killFeedDataQueue.pop_front();
+    if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });
   co_return;
 }

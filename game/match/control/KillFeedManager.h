@@ -17,7 +17,7 @@ class KillFeedManager : public Corvane::Core::GameManager {
   std::deque<KillFeedLine> killFeedDataQueue;  // the oldest first
 
  private:
-  static constexpr size_t MOST = 20;  // where nobody shows them, they don't pile up
+  static constexpr size_t MOST_WAITING = 20;  // where nobody shows them, they don't pile up
 };
 
 }  // namespace QV::Game

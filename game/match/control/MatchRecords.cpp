@@ -94,8 +94,6 @@ std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& dam
 
 // ---- What a death means
 
-bool MatchRecords::hasRevival() const { return m_Frame.Config().CanRevive(); }
-
 template <class Data> static std::shared_ptr<Data> deathIn(GameType type) {
   auto data = std::make_shared<Data>();
   data->gameType = type;

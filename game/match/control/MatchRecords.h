@@ -29,7 +29,6 @@ class MatchRecords {
 
  private:
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
-  bool hasRevival() const;
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
   Events::GameMatchResult compare(int ours, int theirs) const;

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
+#include "engine/sound/AudioSource.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/match/entities/ItemToTake.h"
@@ -126,6 +127,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
   const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
   // One's own shots stand out from those of a whole fight.
+  if (isShown) AudioListener::standOut();
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
     m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");

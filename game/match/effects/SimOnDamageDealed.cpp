@@ -105,9 +105,10 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
     if (hit.soundCode == DamageSound::Other) m_Resources->PlaySound(place, "HitByRest");
     if (hit.soundCode == DamageSound::ByPlayerBullet) m_Resources->PlaySound(place, "HitByEnemyBullet");
   } else if (isMine) {
-    m_Resources->PlaySound(place, hit.soundCode == DamageSound::Bash ? "LeonHit"
-                                  : crit != AttackCrit::Normal       ? "YouHitEnemyCrit"
-                                                                     : "YouHitEnemy");
+    AudioListener::standOut();
+    m_Resources->PlaySound(m_PlayerCamera->position(), hit.soundCode == DamageSound::Bash ? "LeonHit"
+                                                       : crit != AttackCrit::Normal       ? "YouHitEnemyCrit"
+                                                                                          : "YouHitEnemy");
   }
 }
 

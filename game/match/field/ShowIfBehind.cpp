@@ -13,8 +13,18 @@ COMPONENT(ShowIfBehind)
 namespace {
 constexpr int EVERY = 5;       // pictures between two looks
 constexpr float CLEAR = 0.3f;  // alpha of what is in the way
-constexpr float CHEST = 1.3f;  // units above the feet
-constexpr float SPEED = 4;     // of fading: alpha in a second
+constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
+
+// What is to be seen of him, from the feet, in the directions of the camera. Who has fallen lies somewhere around, and
+// is looked at from low down.
+constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
+constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
+
+bool stands(const Visible& visible, Vector3 from, Vector3 to) {
+  const Vector3 way = to - from;
+  const auto distance = visible.meets({from, normalized(way)});
+  return distance && *distance < way.length() - 0.2f;
+}
 }  // namespace
 
 void ShowIfBehind::onLateFrame() {
@@ -29,12 +39,13 @@ void ShowIfBehind::onLateFrame() {
 void ShowIfBehind::look() {
   for (Faded& faded : m_Faded) faded.isHiding = false;
   const Vector3 eye = m_PlayerCamera->gameCamera().object().position();
-  const Vector3 way = m_PlayerCamera->position() + Vector3{0, CHEST, 0} - eye;
-  const Ray ray{eye, normalized(way)};
+  const Quaternion facing = Quaternion::about(Vector3::up(), m_PlayerCamera->object().rotation().degrees().y);
+  const std::span<const Vector3> body = m_PlayerCamera->isInKillAnim() ? std::span<const Vector3>(FALLEN) : STANDING;
   for (Visible* visible : Visible::all()) {
     if (visible->object().layer() != LayersAndMasks::Map) continue;
-    const auto distance = visible->meets(ray);
-    auto* model = distance && *distance < way.length() - 0.5f ? dynamic_cast<Model*>(visible) : nullptr;
+    const bool isInTheWay = std::ranges::any_of(
+        body, [&](Vector3 part) { return stands(*visible, eye, m_PlayerCamera->position() + facing * part); });
+    auto* model = isInTheWay ? dynamic_cast<Model*>(visible) : nullptr;
     if (!model || model->material()->isGround()) continue;
     auto known = std::find_if(m_Faded.begin(), m_Faded.end(), [&](Faded& f) { return f.model.get() == model; });
     if (known != m_Faded.end()) {
@@ -47,7 +58,7 @@ void ShowIfBehind::look() {
 }
 
 void ShowIfBehind::fade() {
-  const float step = SPEED * Time::delta();
+  const float step = SPEED * Time::unscaledDelta();
   std::erase_if(m_Faded, [step](Faded& faded) {
     if (!faded.model) return true;
     faded.alpha = faded.isHiding ? std::max(faded.alpha - step, CLEAR) : faded.alpha + step;

@@ -1,5 +1,6 @@
 #pragma once
-// What stands between the camera and the shown hero becomes see-through: a player never loses himself.
+// What stands between the camera and the shown hero becomes see-through: a player never loses himself, nor sees a wall
+// where he fell.
 
 #include "engine/world/Model.h"
 #include "game/match/view/PlayerCamera.h"

@@ -26,17 +26,20 @@ void MatchCourse::hear(Frame& f, const RaisedEvent& event) {
   }
 }
 
-// On the screen of a phone that he holds upright.
-static bool seesEnemy(Frame& f, const PlayerHolder& holder) {
+// Whether enemies are left, and none is on the screen of a phone that he holds upright.
+static bool isAlone(Frame& f, const PlayerHolder& holder) {
   constexpr Fixed HALF_WIDTH = 8.5_fp, HALF_DEPTH = 17;
   const auto* own = f.get<Transform2D>(holder.character);
-  return own && std::ranges::any_of(f.Players(), [&](const PlayerHolder& other) {
-           const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
-           if (!there || other.player == holder.player || (holder.team != NO_TEAM && other.team == holder.team))
-             return false;
-           const Vec2 away = there->Position - own->Position;
-           return fixed::abs(away.x) < HALF_WIDTH && fixed::abs(away.y) < HALF_DEPTH;
-         });
+  bool hasEnemy = false;
+  for (const PlayerHolder& other : f.Players()) {
+    const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
+    if (!own || !there || other.player == holder.player || (holder.team != NO_TEAM && other.team == holder.team))
+      continue;
+    const Vec2 away = there->Position - own->Position;
+    if (fixed::abs(away.x) < HALF_WIDTH && fixed::abs(away.y) < HALF_DEPTH) return false;
+    hasEnemy = true;
+  }
+  return hasEnemy;
 }
 
 void MatchCourse::look(Frame& f) {
@@ -48,7 +51,7 @@ void MatchCourse::look(Frame& f) {
     if (!landed) continue;
     hasFight = true;
     (isLiving ? livingTicks : offTicks)++;
-    aloneTicks += isLiving && !seesEnemy(f, holder);
+    aloneTicks += isLiving && isAlone(f, holder);
     if (!isLiving && !died) died = f.Number;
   }
   if (!hasFight || !m_LastHit) m_LastHit = f.Number;

@@ -14,7 +14,7 @@ class MatchCourse {
 
   std::vector<int> firstLives;        // ticks from each player's landing to his first death; who never died: to now
   int livingTicks = 0, offTicks = 0;  // of all players since they first landed
-  int aloneTicks = 0;                 // of those: alive, and no enemy in sight
+  int aloneTicks = 0;                 // of those: alive, and no enemy in sight, though some are left
   int longestLull = 0;                // ticks in which nobody hurt another player
   int hits = 0, hitsAcrossLevels = 0;
   std::array<int, 2> kills{};  // by team

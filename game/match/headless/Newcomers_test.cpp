@@ -1,4 +1,5 @@
-// Few read what a teacher says. His first match must end for whoever does as he likes meanwhile.
+// Few read what a teacher says. His first match must end for whoever does as he likes meanwhile, and the next ones must
+// be worth playing.
 #include <doctest/doctest.h>
 
 #include "game/match/headless/HeadlessMatch.h"
@@ -108,4 +109,31 @@ TEST_CASE("The first match ends, whatever a newcomer does") {
       CAPTURE(seed);
       CHECK(Newcomer(Temper(number), seed).play(400) == DONE);
     }
+}
+
+// He reacts after a third of a second, and his bullets go where somebody was.
+static int placeOfNewcomer(int seed) {
+  constexpr int REACTION = 20;  // ticks
+  Script script;
+  HeadlessMatch match(
+      {.mode = "Deathmatch", .seed = seed, .person = [&script](int) { return PolledInput{script.input.inputCode}; }});
+  for (; !match.isOver(); match.tick()) {
+    if (match.frame().Number % REACTION != 0) continue;
+    script = playScript(match.frame(), 0);
+    if (script.command) match.session().SendCommand(CommandFactories(match.config()).write(*script.command));
+  }
+  return match.winner() == 0 ? 1 : match.frame().Players()[0].modeData.get<DeathmatchSpecific>()->endPlace;
+}
+
+TEST_CASE(
+    "In his first battles, a newcomer who picks up what lies near and leaves when he is hurt is often among the best") {
+  constexpr int BATTLES = 10, WON = 3, LOST = 6;  // places, as the table of modes has them
+  int won = 0, lost = 0;
+  for (int seed = 1; seed <= BATTLES; seed++) {
+    const int place = placeOfNewcomer(seed);
+    won += place <= WON;
+    lost += place >= LOST;
+  }
+  CHECK(won >= BATTLES / 2);
+  CHECK(lost <= BATTLES / 3);
 }

@@ -8,8 +8,10 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/TakeableItemSystem.h"
 
 namespace {
 constexpr Fixed NEAR = 5, ABILITY_RANGE = 8;
@@ -60,6 +62,21 @@ Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal, bool drives = false) {
   return goal;
 }
 
+// Coins, scraps and gadgets that lie near; what he stands on and doesn't get is none of his.
+Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
+  constexpr Fixed NEAR_ENOUGH = 14, AT_HIS_FEET = 0.7_fp;
+  Target best{.distance = NEAR_ENOUGH};
+  for (auto [entity, item, place] : f.each<TakeableItem, Transform2D>()) {
+    const Fixed far = distance(from, place.Position);
+    const bool isHis = item.takeingPlayer == me;
+    if (far >= best.distance || (far < AT_HIS_FEET && !isHis) || (item.takeingPlayer && !isHis)) continue;
+    if (item.canTake() && TakeableHelpers::IsValidItemForMe(f, entity, item, player) &&
+        PlayZone(f).IsInValidSafeArea(place.Position))
+      best = {entity, place.Position, far};
+  }
+  return best;
+}
+
 // Of some places around, on the way to the one that is farthest from all enemies. Zero: there is none.
 Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEnough) {
   constexpr Fixed STEP = 4;
@@ -91,6 +108,18 @@ Vec2 escape(Frame& f, Vec2 here) {
   for (auto [entity, zombie, live, transform] : f.each<Zombie, LiveData, Transform2D>()) gather(transform, live);
   for (auto [entity, npc, live, transform] : f.each<SimpleNPC, LiveData, Transform2D>()) gather(transform, live);
   return awayFrom(f, here, horde, CLOSE);
+}
+
+// Who is badly hurt leaves all who could hit him, until he has recovered.
+Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
+  constexpr Fixed RANGE = 16;
+  if (live.hp + live.kevlar > live.maxHP * 45 / 100) return {};
+  std::vector<Vec2> enemies;
+  for (auto [entity, hero, other, transform] : f.each<PlayerCharacter, LiveData, Transform2D>())
+    if (other.hp && distance(here, transform.Position) < RANGE &&
+        CompareHelpers::IsShootableEnemy(f, player, other.myOwner))
+      enemies.push_back(transform.Position);
+  return awayFrom(f, here, enemies, RANGE);
 }
 
 // What it has that is ready, one thing at a time.
@@ -144,6 +173,11 @@ Script playScript(Frame& f, PlayerRef player) {
   if (sighted && target.distance < NEAR)
     way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
   bool survives = f.Config().gameType == GameType::Survival;
+  if (!sighted)
+    if (const Target item = nearestItem(f, character, player, here); item.entity && item.distance < target.distance)
+      way = wayTo(f, here, item.position) - here;
+  if (!survives)
+    if (Vec2 away = retreat(f, player, here, *live); away != Vec2()) way = away;
   if (survives)
     if (Vec2 away = escape(f, here); away != Vec2()) way = away;
   if (!PlayZone(f).IsInValidSafeArea(here)) way = PlayZone(f).ToSafeDirectionNormalized(here);

@@ -23,7 +23,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimePinger.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
-#include "game/requests/ConnectionManager.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "lockstep/session/Session.h"
 
 namespace QV::Networking {

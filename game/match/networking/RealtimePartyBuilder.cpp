@@ -68,21 +68,17 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
 RealtimePartyBuilder::~RealtimePartyBuilder() { m_Events.Dispose(); }
 
 void RealtimePartyBuilder::keepPropertiesCurrent() {
-  auto follow = [this]<class Event>(std::type_identity<Event>) {
-    m_Owner.events()
-        .GetEvent<Event>()
-        .Subscribe([this](const Event&) {
-          Properties own = m_Owner.players().partyProperties(*m_Start.gameMode);
-          own.erase(PartyKey::READY);
-          m_Client.setPlayerProperties(own);
-        })
-        .AddTo(m_Events);
+  auto tell = [this](auto&) {
+    Properties own = m_Owner.players().partyProperties(*m_Start.gameMode);
+    own.erase(PartyKey::READY);
+    m_Client.setPlayerProperties(own);
   };
-  follow(std::type_identity<Meta::LegendsManager::LegendOrSkinChanged>());
-  follow(std::type_identity<HeroLevelUp>());
-  follow(std::type_identity<PlayerIcoChanged>());
-  follow(std::type_identity<PlayerTitleChanged>());
-  follow(std::type_identity<PlayerFlagChanged>());
+  EventAggregator& events = m_Owner.events();
+  events.GetEvent<Meta::LegendsManager::LegendOrSkinChanged>().Subscribe(tell).AddTo(m_Events);
+  events.GetEvent<HeroLevelUp>().Subscribe(tell).AddTo(m_Events);
+  events.GetEvent<PlayerIcoChanged>().Subscribe(tell).AddTo(m_Events);
+  events.GetEvent<PlayerTitleChanged>().Subscribe(tell).AddTo(m_Events);
+  events.GetEvent<PlayerFlagChanged>().Subscribe(tell).AddTo(m_Events);
 }
 
 // ---- Into the room

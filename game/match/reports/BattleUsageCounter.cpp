@@ -29,6 +29,7 @@ engine::Task<> BattleUsageCounter::InitAsync() {
   Hear<Events::GameReconnected>([this](auto&) { hear(*Session::Default()); });
   Hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
     const bool isNpc = kill.entityType == EntityTypes::Zombie || kill.entityType == EntityTypes::SimpleNPC;
+    m_Npcs += isNpc;
     if (isNpc && kill.npcsAssetCreator) m_Kills[kindOf(kill)]++;
   });
   Hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
@@ -48,11 +49,7 @@ void BattleUsageCounter::hear(Session& game) {
           [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),
       game.events.Subscribe<EventDashUsed>([=, this](auto& event, int32_t) { m_Dashes += event.player == local; }),
       game.events.Subscribe<EventUseGadgetEvent>(
-          [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; }),
-      game.events.Subscribe<EventKilled>([=, this](const EventKilled& killed, int32_t) {
-        const bool isNpc = killed.killedType == EntityTypes::Zombie || killed.killedType == EntityTypes::SimpleNPC;
-        m_Npcs += isNpc && killed.damageData.origin == local;
-      })};
+          [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; })};
 }
 
 }  // namespace QV::Game

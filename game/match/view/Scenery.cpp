@@ -4,7 +4,6 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Recipes.h"
-#include "engine/effects/GroundSprite.h"
 #include "engine/world/Model.h"
 #include "game/match/view/LayersAndMasks.h"
 
@@ -31,12 +30,17 @@ Model& add(Object& parent, const std::string& mesh, Vector3 at, Fixed rotation) 
   return model;
 }
 
-// Some pieces come in several looks: car, car-2, car-3.
-std::string lookOf(const std::string& piece, Vector3 at) {
+bool isMesh(const std::string& name) { return Recipes::find(".meshes", name) != nullptr; }
+
+// What a map stands on says how its things look: on asphalt, a hut is the mesh hut-asphalt, if there is one.
+// Some come in several looks: car, car-2, car-3.
+std::string lookOf(const GameMapData& map, const std::string& piece, Vector3 at) {
+  std::string first = map.ground.empty() ? piece : piece + "-" + map.ground.front().name;
+  if (!isMesh(first)) first = piece;
   uint32_t looks = 1;
-  while (Recipes::find(".meshes", piece + "-" + std::to_string(looks + 1))) looks++;
+  while (isMesh(first + "-" + std::to_string(looks + 1))) looks++;
   uint32_t look = chance(at, looks);
-  return look == 0 ? piece : piece + "-" + std::to_string(look + 1);
+  return look == 0 ? first : first + "-" + std::to_string(look + 1);
 }
 
 // What the machine walks along.
@@ -49,13 +53,32 @@ void addRails(const GroundPatch& track, Object& parent) {
   add(parent, "rails", place(track.center, 0), track.rotation).setSize({real(end) * 2, 0.2f, 1.44f});
 }
 
-const char* materialOf(std::string_view ground) {
-  static constexpr std::pair<std::string_view, const char*> KINDS[] = {
-      {"grass", "Meadow"}, {"meadow", "Meadow"}, {"sand", "Sand"},    {"dirt", "Soil"},
-      {"road", "Road"},    {"tiles", "Paving"},  {"plaza", "Paving"}, {"planks", "Planks"}};
-  for (const auto& [name, material] : KINDS)
-    if (name == ground) return material;
-  return "Ground";
+struct GroundKind {
+  std::string_view name;
+  const char* material;
+  const char* platforms = "Stone";  // what they are made of where a map stands on it
+};
+
+const GroundKind& kindOf(std::string_view ground) {
+  static constexpr GroundKind KINDS[] = {{"", "Ground"},
+                                         {"grass", "Meadow"},
+                                         {"meadow", "Meadow"},
+                                         {"sand", "Sand"},
+                                         {"beach", "Sand", "Deck"},
+                                         {"dirt", "Soil"},
+                                         {"road", "Road"},
+                                         {"asphalt", "Road"},
+                                         {"tiles", "Paving"},
+                                         {"plaza", "Paving"},
+                                         {"concrete", "Paving", "Brickwork"},
+                                         {"bricks", "Bricks"},
+                                         {"planks", "Planks"}};
+  auto known = std::ranges::find(KINDS, ground, &GroundKind::name);
+  return known == std::end(KINDS) ? KINDS[0] : *known;
+}
+
+const char* platformsOf(const GameMapData& map) {
+  return kindOf(map.ground.empty() ? "" : map.ground.front().name).platforms;
 }
 
 void addGround(const GameMapData& map, Object& parent) {
@@ -69,6 +92,10 @@ void addGround(const GameMapData& map, Object& parent) {
     height -= 0.004f;
   };
   for (const GroundPatch& patch : std::views::reverse(map.ground)) {
+    if (isMesh(patch.name)) {  // it stands over people's heads
+      add(parent, patch.name, place(patch.center, 0), patch.rotation);
+      continue;
+    }
     auto known = map.colours.find(patch.name);
     uint32_t rgb = known == map.colours.end() ? 0x6f9a5a : known->second;
     Color color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
@@ -76,7 +103,7 @@ void addGround(const GameMapData& map, Object& parent) {
     auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
     color = {vivid(color.r), vivid(color.g), vivid(color.b)};
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
-    lay(place(patch.center, 0), size, patch.rotation, color, materialOf(patch.name));
+    lay(place(patch.center, 0), size, patch.rotation, color, kindOf(patch.name).material);
     if (patch.name == "track") addRails(patch, parent);
   }
   lay({}, {400, 0, 400}, 0, {0.24f, 0.31f, 0.29f}, "Ground");
@@ -100,12 +127,13 @@ Fixed footOf(const GameMapData& map, const HeightArea& block) {
 }
 
 void addPiece(const GameMapData& map, const StaticCollider& piece, Object& parent) {
-  if (piece.name == "ramp" || piece.name == "border" || !Recipes::find(".meshes", piece.name)) return;
+  if (piece.name == "ramp" || piece.name == "border" || !isMesh(piece.name)) return;
   const HeightArea* top = topOf(map, piece);
   Vector3 at = place(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
-  std::string look = lookOf(piece.name, at);
-  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size, and stand as they grew
-    add(parent, look, at, 0).object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
+  std::string look = lookOf(map, piece.name, at);
+  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size; what nobody turned stands as it grew
+    Model& model = add(parent, look, at, piece.rotation);
+    if (piece.rotation == 0) model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     return;
   }
   Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y,
@@ -116,7 +144,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
     std::swap(size.x, size.z);
     model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
   }
-  if (piece.name == "platform") model.setMaterial("Stone");
+  if (piece.name == "platform") model.setMaterial(platformsOf(map));
   if (piece.name == "water") model.setMaterial("Water");
   if (!top) size.y = std::min(size.y, own.y);  // what stops people may reach higher than it looks
   model.setSize(size);
@@ -129,8 +157,9 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
   if (isBlock) return;
   float width = real(area.box.extents.x) * 2, depth = real(area.box.extents.y) * 2;
   if (area.isRamp()) {
-    Model& ramp = add(parent, "ramp", place(area.center, area.middleHeigh), area.rotation);
-    ramp.setMaterial("Stone");
+    Vector3 foot = place(area.center, area.middleHeigh);
+    Model& ramp = add(parent, lookOf(map, "ramp", foot), foot, area.rotation);
+    ramp.setMaterial(platformsOf(map));
     ramp.object().setLocalScale({width / 3, real(area.sideHeigh - area.middleHeigh) / 0.75f, depth / 4});
   } else {
     add(parent, "deck", place(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation).setSize({width, 0.5f, depth});
@@ -145,7 +174,7 @@ void addSurroundings(const GameMapData& map, Object& parent) {
   auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};
-    Model& model = add(parent, lookOf(isLow ? "far-bush" : GROWTH[chance(at, 5)], at), at, 0);
+    Model& model = add(parent, lookOf(map, isLow ? "far-bush" : GROWTH[chance(at, 5)], at), at, 0);
     model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     model.object().setLocalScale(Vector3::one() * (0.9f + float(chance(at * 5, 60)) * 0.01f));
   };

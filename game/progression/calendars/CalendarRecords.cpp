@@ -85,7 +85,8 @@ std::string RuningCalendar::GetTitleLocalized(const LocalizationModule& localiza
 }
 
 std::string RuningCalendar::GetTitleShortLocalized(const LocalizationModule& localization) const {
-  return localization.Localize(mainTier().ui.calendarNameShort);
+  const std::string& id = mainTier().ui.calendarNameShort;
+  return id.empty() ? "" : localization.Localize(id);
 }
 
 std::string RuningCalendar::GetDescriptionLocalized(const LocalizationModule& localization,

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/core/LocalizationModule.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/events/IOffers.h"
@@ -43,8 +44,13 @@ engine::Task<> CalendarsManager::InitAsync() {
 }
 
 void CalendarsManager::OnLoaded() {
-  for (auto& [id, calendar] : m_RawData.calendars)
-    if (calendar.current) calendar.current->calendarId = id;
+  for (auto& [id, calendar] : m_RawData.calendars) {
+    if (!calendar.current) continue;
+    calendar.current->calendarId = id;
+    for (const CalendarTier& tier : calendar.current->tiers)
+      for (const std::string& picture : {tier.ui.bgTextureId, tier.ui.specialIconTexture})
+        (void)Corvane::Core::preDownloadPicture(picture);
+  }
 }
 
 // That of the hero of the week is among the others as soon as something of it was taken.
@@ -184,12 +190,6 @@ void CalendarsManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) 
 
 // ---- What the player is told
 
-engine::Task<bool> CalendarsManager::Show() {
-  const RuningCalendar* calendar = GetBestNewCalendar();
-  if (calendar) m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
-  co_return calendar;
-}
-
 std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
   for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
@@ -198,8 +198,10 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
         {.type = SocialEventType::Calendar,
          .id = "-calendar:" + calendar->calendarId,
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
+         .shortName = calendar->GetTitleShortLocalized(*m_Localization),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
          .mesh = hero ? hero->skinName() : "crate-gold",
+         .picture = calendar->mainTier().ui.specialIconTexture,
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
@@ -212,7 +214,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
 engine::Routine CalendarsManager::TimeCheckRoutine() {
   constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
   std::set<std::string> active, withPresent;
-  for (bool isAsked = false;; co_await engine::unscaledSeconds(1)) {
+  for (int64_t askedFor = 0;; co_await engine::unscaledSeconds(1)) {
     Events::CalendarsChanged changed;
     std::set<std::string> activeNow, withPresentNow;
     for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
@@ -231,9 +233,9 @@ engine::Routine CalendarsManager::TimeCheckRoutine() {
     withPresent = std::move(withPresentNow);
     if (!changed.affectedCalendarsIds.empty()) tell(changed);
     const int64_t planned = m_Notification.data().when;
-    if (isAsked || planned == 0 || planned + BREATHER >= now()) continue;
+    if (planned == askedFor || planned == 0 || planned + BREATHER >= now()) continue;
     m_PlayerManager->PlanDataRefresh();
-    isAsked = true;
+    askedFor = planned;
   }
 }
 

@@ -6,7 +6,6 @@
 
 #include <set>
 
-#include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/events/Notifications.h"
@@ -44,7 +43,6 @@ class PlayerLegend;
 class CalendarsManager : public GameManager,
                          public PlayerPart<CalendarsManager, CalendarsRaw>,
                          public INotificationProvider,
-                         public IDueAtHome,
                          public ILiveEvent,
                          public IShopShelf,
                          public Server::IStoreSeller {
@@ -73,9 +71,6 @@ class CalendarsManager : public GameManager,
 
   void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
-  DueOrder order() const override { return DueOrder::Offers; }
-  bool isDue() const override { return GetBestNewCalendar(); }
-  engine::Task<bool> Show() override;
   std::vector<LiveEventCard> running() const override;
 
  protected:

@@ -193,7 +193,7 @@ engine::Routine FrenzyManager::ExpireCheck() {
   constexpr float OFTEN = 0.25f;   // seconds
   constexpr int64_t BREATHER = 5;  // seconds after a start, until the server surely knows of it
   int64_t last = now();
-  for (bool isAsked = false;;) {
+  for (int64_t askedFor = 0;;) {
     co_await engine::unscaledSeconds(OFTEN);
     const int64_t time = now();
     const bool isAnyOver = std::ranges::any_of(m_RawData.allFrenzies, [&](const auto& one) {
@@ -201,9 +201,10 @@ engine::Routine FrenzyManager::ExpireCheck() {
     });
     last = time;
     if (isAnyOver && isUnlocked()) tell({.anyEnded = true});
-    if (isAsked || !m_RawData.next || m_RawData.next->startTime + BREATHER >= time) continue;
+    const int64_t planned = m_RawData.next ? m_RawData.next->startTime : 0;
+    if (planned == askedFor || planned + BREATHER >= time) continue;
     m_PlayerManager->PlanDataRefresh();
-    isAsked = true;
+    askedFor = planned;
   }
 }
 

@@ -222,7 +222,7 @@ struct Wanted {
   const std::string& packId;
 
   const OfferHistoryRaw& history() const {
-    return at.offers.historyOf(OfferPackDataRaw::GenerateFullId(packId, variant ? variant->variant : ""));
+    return at.offers.historyOf(OfferPackDataRaw::GenerateFullId(packId, variant ? variant->sentVariant() : ""));
   }
   template <class Counts> bool areRunning(Counts counts) const {
     int64_t running = 0;

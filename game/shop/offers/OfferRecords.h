@@ -66,6 +66,7 @@ struct OfferVariantData {
   int innerIndex = 0;       // of a currency, in the row's list
   int rarity = -1;          // of the hero; -1: it has none
   bool isImplicit = false;  // the pack's own name says who he is, so the server isn't told
+  std::string sentVariant() const { return isImplicit ? "" : variant; }
 };
 
 // What an offer looks like. A row's id begins with it: HeroBundle, or HeroBundle-Summer.

@@ -59,12 +59,6 @@ void OfferStarter::OnTrigger(const Events::TriggerEventBase& event) {
     event.ResetHeroPointer();
     TryStart(row, at);
   }
-  // A run begins with its first download.
-  if (dynamic_cast<const Events::PlayerDataGetDone*>(&event) && !std::exchange(m_IsSessionTold, true)) {
-    Events::SessionStarted session;
-    session.serverTime = int64_t(at.now);
-    OnTrigger(session);
-  }
 }
 
 // ---- For whom or for what
@@ -124,7 +118,7 @@ bool OfferStarter::TryStartImplicitHeroOffer(const OfferPacksRow& row, const Off
 // ---- Whether it begins
 
 bool OfferStarter::TryStartOffer(const OfferPacksRow& row, const OfferVariantData* variant, const OfferOccasion& at) {
-  const std::string sentVariant = variant && !variant->isImplicit ? variant->variant : "";
+  const std::string sentVariant = variant ? variant->sentVariant() : "";
   const OfferPackDataRaw* former = at.offers.GetOffer(row.OfferId, sentVariant);
   if (former && former->isRunning(at.now)) return false;
   for (const auto& restriction : SpecialOfferRestriction::CreateFromConfigs(row.Restrictions.text))

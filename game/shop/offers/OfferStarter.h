@@ -45,7 +45,6 @@ class OfferStarter : public GameManager {
   engine::Ref<OffersManager> m_Offers;
   std::vector<ILiveEvent*> m_LiveEvents;
   std::vector<OfferPackDataRaw> m_Starting;  // the server hasn't answered yet
-  bool m_IsSessionTold = false;
 };
 
 }  // namespace QV::Meta

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/AdsManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -35,6 +36,13 @@ engine::Task<> OffersManager::InitAsync() {
     m_EventAggregator->Publish(Events::ShopUpdated{});
   });
   co_return;
+}
+
+// Their pictures are there before their windows.
+void OffersManager::OnLoaded() {
+  for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
+    if (const auto offer = SpecialOfferClient::of(pack, *m_LegendsManager))
+      if (const auto look = offer->extraGuiData()) (void)Corvane::Core::preDownloadPicture(look->background);
 }
 
 const std::vector<OfferPacksRow>& OffersManager::table() const {
@@ -179,6 +187,7 @@ void OffersManager::SetSpecialOfferShown(const std::string& fullId) {
 void OffersManager::AddOffer(const OfferPackDataRaw& started) {
   m_ShopManager->SetShopUnlocked();
   m_RawData.AddOffer(started);
+  OnLoaded();
   m_RawData.ProcessTriggerData(started.triggerData, int64_t(now()));
   m_EventAggregator->Publish(Events::OfferStarted{{}, started.packId, started.fullId()});
   m_EventAggregator->Publish(Events::ShopUpdated{});

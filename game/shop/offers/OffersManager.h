@@ -59,6 +59,9 @@ class OffersManager : public GameManager,
   void SetSpecialOfferShown(const std::string& fullId);
   void AddOffer(const OfferPackDataRaw& started);  // the server has made it
 
+ protected:
+  void OnLoaded() override;
+
  private:
   std::vector<SpecialOfferClient> active(bool isMega) const;
   bool isAlwaysOn(const OfferPacksRow& row) const;

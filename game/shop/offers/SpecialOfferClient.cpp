@@ -159,6 +159,16 @@ std::string SpecialOfferClient::descriptionLocalized() const {
   }
 }
 
+std::string SpecialOfferClient::miniDescription() const {
+  if (m_Type == OfferType::CurrencyPack) return text("ID_BigBoxDescriptionCurrencyX", {currencyName()});
+  const PlayerLegend* hero = this->hero();
+  if (!hero) return "";
+  if (m_Type == OfferType::NemesisPack) return text("ID_BigBoxDescriptionNemesisX", {hero->name()});
+  if (m_Type != OfferType::HeroBundle) return "";
+  return text(hero->isOwned() ? "ID_BigBoxDescriptionHeroBundleXHeroOwned" : "ID_BigBoxDescriptionHeroBundleX",
+              {hero->name()});
+}
+
 engine::Color SpecialOfferClient::themeColor() const {
   if (m_Type == OfferType::CurrencyPack && !rewards().empty())
     return preset<DataPresets::CurrencyPreset>(rewards()[0].param).guiColor;

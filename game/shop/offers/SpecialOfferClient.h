@@ -53,6 +53,7 @@ class SpecialOfferClient {
   // ---- Its looks
   std::string nameLocalized() const;
   std::string descriptionLocalized() const;
+  std::string miniDescription() const;  // in the shop, where there is less room; most have none
   engine::Color themeColor() const;
   std::optional<OfferExtraGuiData> extraGuiData() const;
   PlayerLegend* hero() const;  // whom it is about; may be none

@@ -9,6 +9,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "game/shop/offers/OffersManager.h"
 
 namespace QV::Meta {
@@ -22,11 +23,13 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
 }
 
 void OfferPopUpManager::Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                                  OffersManager& offers, GUIModule* gui, std::vector<IReminder*> reminders) {
+                                  OffersManager& offers, CalendarsManager* calendars, GUIModule* gui,
+                                  std::vector<IReminder*> reminders) {
   m_PlayerManager = playerManager;
   m_Tables = tables;
   m_Persistence = persistence;
   m_Offers = offers;
+  m_Calendars = calendars;
   m_GuiModule = gui;
   m_Reminders = std::move(reminders);
   m_Random = RandomSession(int32_t(std::random_device()()));
@@ -68,8 +71,22 @@ engine::Task<bool> OfferPopUpManager::Show() {
 }
 
 bool OfferPopUpManager::ShowNew(const std::string& packId) {
+  std::optional<PopUp> found;
+  if (const RuningCalendar* calendar = m_Calendars ? m_Calendars->GetBestNewCalendar() : nullptr;
+      calendar && packId.empty())
+    found = popUpOf(*calendar);
+  else found = newOffer(packId);
+  if (!found) return false;
+  m_NextBattlePopUp = playedBattles() + 1;
+  UpdateRemindBattles();
+  found->open();
+  SaveData(found->id, 1);
+  return true;
+}
+
+std::optional<OfferPopUpManager::PopUp> OfferPopUpManager::newOffer(const std::string& packId) const {
   const double now = m_PlayerManager->serverTime.currentTimeStamp();
-  std::optional<SpecialOfferClient> best;
+  std::optional<PopUp> best;
   int most = -1;
   for (const OfferPackDataRaw& pack : m_Offers->record().activeOffers) {
     const bool isMeant = packId.empty() || (pack.packId == packId && isWorthAWindow(pack, now));
@@ -80,14 +97,27 @@ bool OfferPopUpManager::ShowNew(const std::string& packId) {
     const int rating = offer->GetPurchaseValue() + (offer->GetCost().isInapp() ? REAL_MONEY : 0);
     if (packId.empty() && rating <= most) continue;
     most = rating;
-    best = offer;
+    best = popUpOf(*offer);
   }
-  if (!best) return false;
-  m_NextBattlePopUp = playedBattles() + 1;
-  UpdateRemindBattles();
-  Open(*best);
-  SaveData(best->fullId(), 1);
-  return true;
+  return best;
+}
+
+OfferPopUpManager::PopUp OfferPopUpManager::popUpOf(const SpecialOfferClient& offer) const {
+  return {.id = offer.fullId(),
+          .open = [this, id = offer.fullId()] { m_EventAggregator->Publish(Events::OpenOffer{id}); },
+          .value = rank(offer.GetPurchaseValue(), offer.offer().expireTimestamp, offer.GetCost()),
+          .firstCount = 0};
+}
+OfferPopUpManager::PopUp OfferPopUpManager::popUpOf(const RuningCalendar& calendar) const {
+  const int64_t end = calendar.GetExpireTime();
+  return {.id = "-calendar:" + calendar.calendarId,
+          .open = [this, id = calendar.calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); },
+          .value = rank(calendar.GetValue(), end < 0 ? INT64_MAX : end, calendar.nextTier()->cost),
+          .firstCount = 0};
+}
+int32_t OfferPopUpManager::rank(int32_t worth, int64_t end, const Server::Cost& cost) const {
+  const auto limits = numberList(m_Tables->tables(), "ReminOfferPopUpTimeGoups");
+  return ComputePopUpValue(limits, int64_t(m_PlayerManager->serverTime.currentTimeStamp()), worth, end, cost);
 }
 
 int32_t OfferPopUpManager::ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
@@ -98,36 +128,28 @@ int32_t OfferPopUpManager::ComputePopUpValue(const std::vector<int32_t>& limits,
   return INT32_MAX - score;
 }
 
-void OfferPopUpManager::ShowReminder() {
-  const int battles = playedBattles();
-  struct Candidate {
-    std::string id;
-    int32_t value;
-    int firstCount;  // if it was never shown
-    std::function<void()> open;
-  };
-  std::vector<Candidate> all;
+std::vector<OfferPopUpManager::PopUp> OfferPopUpManager::reminders() {
+  std::vector<PopUp> all;
   for (IReminder* reminder : m_Reminders)
-    if (reminder->canRemind()) all.push_back({reminder->reminderId(), INT32_MIN, 1, [=] { reminder->Remind(); }});
+    if (reminder->canRemind()) all.push_back({reminder->reminderId(), [=] { reminder->Remind(); }});
     else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass is a new one
-  if (m_Offers->showSkipAdsOffer() && battles > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
-    if (const auto offer = m_Offers->GetSkipAdsOffer())
-      all.push_back({offer->fullId(), INT32_MIN, 1, [this, offer] { Open(*offer); }});
+  if (m_Offers->showSkipAdsOffer() && playedBattles() > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
+    if (const auto offer = m_Offers->GetSkipAdsOffer()) all.push_back({offer->fullId(), popUpOf(*offer).open});
+  for (const SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers()) all.push_back(popUpOf(offer));
+  if (m_Calendars)
+    for (const RuningCalendar* calendar : m_Calendars->GetAllActiveCalendars())
+      if (m_Calendars->CanBuyAnything(*calendar)) all.push_back(popUpOf(*calendar));
+  std::ranges::stable_sort(all, {}, &PopUp::value);
+  return all;
+}
 
-  const auto limits = numberList(m_Tables->tables(), "ReminOfferPopUpTimeGoups");
-  const auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
-  for (const SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers())
-    all.push_back(
-        {offer.fullId(),
-         ComputePopUpValue(limits, now, offer.GetPurchaseValue(), offer.offer().expireTimestamp, offer.GetCost()), 0,
-         [this, offer] { Open(offer); }});
-  std::ranges::stable_sort(all, {}, &Candidate::value);
-
-  const Candidate* best = nullptr;
+void OfferPopUpManager::ShowReminder() {
+  const std::vector<PopUp> all = reminders();
+  const PopUp* best = nullptr;
   int least = INT32_MAX;
-  for (const Candidate& each : all) {
+  for (const PopUp& each : all) {
     const auto next = m_PopUpData.popUpNext.find(each.id);
-    const bool isTooEarly = next != m_PopUpData.popUpNext.end() && next->second > battles;
+    const bool isTooEarly = next != m_PopUpData.popUpNext.end() && next->second > playedBattles();
     const int count = m_PopUpData.popUpCount.try_emplace(each.id, each.firstCount).first->second;
     if (each.id == m_PopUpData.lastReminder || isTooEarly || count >= least) continue;
     least = count;
@@ -136,13 +158,9 @@ void OfferPopUpManager::ShowReminder() {
   if (!best && m_PopUpData.lastReminder.empty()) return;
   UpdateRemindBattles();
   if (best) best->open();
-  SaveData(best ? best->id : "", least + 1);
+  SaveData(best ? best->id : "", best ? least + 1 : 0);
 }
 
-void OfferPopUpManager::Open(const SpecialOfferClient& offer) {
-  engine::logInfo("#OFFERS-POPUP# " + offer.fullId());
-  m_EventAggregator->Publish(Events::OpenOffer{offer.fullId()});
-}
 void OfferPopUpManager::UpdateRemindBattles() {
   const int least = generalNumber(m_Tables->tables(), "OfferReminBattlesMin");
   const int most = generalNumber(m_Tables->tables(), "OfferReminBattlesMax");
@@ -151,6 +169,7 @@ void OfferPopUpManager::UpdateRemindBattles() {
 void OfferPopUpManager::SaveData(const std::string& fullId, int count) {
   m_PopUpData.lastReminder = fullId;
   if (!fullId.empty()) {
+    engine::logInfo("#OFFERS-POPUP# " + fullId);
     m_PopUpData.popUpCount[fullId] = count;
     m_PopUpData.popUpNext[fullId] = playedBattles() + generalNumber(m_Tables->tables(), "OfferAgainBattleDelay");
   }

@@ -8,16 +8,17 @@
 
 namespace QV::Meta {
 
-class AdsManager;
+class CalendarsManager;
 class OffersManager;
 class SpecialOfferClient;
+struct RuningCalendar;
 
-// Which offer opens by itself when the player is at home. At first a schedule says so, then whatever is new, and at
-// times something that he has seen before: the one that was shown least.
+// Which offer or calendar opens by itself when the player is at home, one after a battle. At first a schedule says so,
+// then whatever is new, and at times something that he has seen before: the one that was shown least.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
   void Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                 OffersManager& offers, GUIModule* gui, std::vector<IReminder*> reminders);
+                 OffersManager& offers, CalendarsManager* calendars, GUIModule* gui, std::vector<IReminder*> reminders);
   engine::Task<> InitAsync() override;
   DueOrder order() const override { return DueOrder::Offers; }
   bool isDue() const override { return m_IsDue && (!m_Triggered.empty() || isOnMainScreen()); }
@@ -29,10 +30,21 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
                                    int64_t expireTimestamp, const Server::Cost& cost);
 
  private:
+  struct PopUp {
+    std::string id;
+    std::function<void()> open;
+    int32_t value = INT32_MIN;  // of several that were shown equally often, the lowest comes
+    int firstCount = 1;         // as often it counts as shown, before it ever was
+  };
+  PopUp popUpOf(const SpecialOfferClient& offer) const;
+  PopUp popUpOf(const RuningCalendar& calendar) const;
+  int32_t rank(int32_t worth, int64_t end, const Server::Cost& cost) const;
+  std::optional<PopUp> newOffer(const std::string& packId) const;  // none: whichever is worth most
+  std::vector<PopUp> reminders();
+
   bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
-  bool ShowNew(const std::string& packId);  // none: whichever is worth most
+  bool ShowNew(const std::string& packId);
   void ShowReminder();
-  void Open(const SpecialOfferClient& offer);
   void UpdateRemindBattles();
   void SaveData(const std::string& fullId, int count);
   int playedBattles() const { return m_PlayerManager->data.totalPlayedBattles(); }
@@ -41,6 +53,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<PersistenceModule> m_Persistence;
   engine::Ref<OffersManager> m_Offers;
+  engine::Ref<CalendarsManager> m_Calendars;
   engine::Ref<GUIModule> m_GuiModule;
   std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
   PopUpData m_PopUpData;

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/gui/TextWithLink.h"
 #include "framework/store/IAPModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/ShopEvents.h"
@@ -27,6 +28,7 @@ engine::Task<> VipManager::InitAsync() {
   Hear<Server::BuyVipAction>(
       [this](const auto& bought) { take(bought.serverResult->vipData, bought.serverResult->xpPool); });
   Hear<Events::IAPInitialized>([this](auto&) { sendRenewal(); });
+  Hear<Gui::SubscriptionsWanted>([this](auto&) { ManageSubscription(); });
   co_return;
 }
 
@@ -90,7 +92,7 @@ void VipManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
     byProduct[id] = [this](const Server::Cost& cost) { return CreateActionForId(cost.inappId); };
 }
 void VipManager::ManageSubscription() {
-  if (m_Store && m_RawData.subscription) m_Store->ManageSubscriptions(m_RawData.subscription->productId);
+  if (m_Store) m_Store->ManageSubscriptions(m_RawData.subscription ? m_RawData.subscription->productId : "");
 }
 
 bool VipManager::needsShopBadge() const {

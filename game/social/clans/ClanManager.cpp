@@ -204,7 +204,11 @@ engine::Task<> ClanManager::ForceRefreshClanDataAsync(bool canOutsideClan) {
   const int code = result ? int(result->id) : 0;
   const bool isInNone =
       code == int(Server::DatabaseErrorCodes::ClanNotIn) || code == int(Server::DatabaseErrorCodes::ClanNotExist);
-  if (!refresh->isSuccess() && !isInNone) co_return;
+  if (!refresh->isSuccess() && !isInNone) {
+    constexpr int64_t PAUSE = 300;  // seconds
+    m_NextDataRefresh = now() + PAUSE;
+    co_return;
+  }
 
   const auto& reply = *refresh->serverResult;
   if (reply.clanData) m_Player.Load(reply.clanData.as<ClanPlayerRaw>());

@@ -56,7 +56,6 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
 
   const std::vector<FriendRequestData>& joinRequests() const;  // empty for those who may not see them
   bool showRedBadge() const { return !joinRequests().empty(); }
-  bool showRequestsRedBadge() const { return showRedBadge(); }
 
   struct MatesOnline {
     int online, total;  // with the player himself

@@ -152,9 +152,9 @@ std::string ClanWarManager::divisionsInfoTextGui() const {
   std::string text;
   for (const ClanWarSettingsRow& row : m_Tables->tables().Need<ClanWarSettings>().rows)
     if (row.Size >= 0)
-      text += m_Localization->LocalizeFormat("ID_ClanDivisionXYClans", NumberFormatting::FormatRoman(row.Level),
-                                             NumberFormatting::Format(row.Size)) +
-              "\n";
+      text += (text.empty() ? "" : "\n") + m_Localization->LocalizeFormat("ID_ClanDivisionXYClans",
+                                                                          NumberFormatting::FormatRoman(row.Level),
+                                                                          NumberFormatting::Format(row.Size));
   return text;
 }
 

@@ -1,6 +1,4 @@
 // Clans: the way into one, a battle for it, the end of its war, and the way out.
-#include "engine/core/Rect.h"
-#include "engine/interface/Button.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/DebugRequests.h"
@@ -26,24 +24,13 @@ static bool openClanTab(Traveller& player) {
   return true;
 }
 
-// One that isn't hidden by what lies around the list.
-static const engine::Object* firstFound(const Traveller& player) {
-  const engine::Object* view = player.find("SocialScreen/FindClan/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (view->rect()->contains(button->object().position())) return &button->object();
-  return nullptr;
-}
-
-static bool joinClan(Traveller& player) {
-  auto opened = openClans(Traveller::services());
-  while (!opened.isDone()) player.run.wait(0.1);
+static bool findClan(Traveller& player) {
   if (!player.goHome() || !openClanTab(player)) return false;
   for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
     if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
   player.run.wait(1);
   player.picture("clans");
-  const engine::Object* clan = firstFound(player);
+  const engine::Object* clan = player.findInList("SocialScreen/FindClan/View", [](auto&) { return true; });
   if (!clan) return false;
   player.tapOn(*clan);
   if (!player.press("ClanDetailsDialog/Join")) return false;
@@ -52,14 +39,25 @@ static bool joinClan(Traveller& player) {
   return clans().isInClan() && player.goHome();
 }
 
+static bool joinClan(Traveller& player) {
+  auto opened = openClans(Traveller::services());
+  while (!opened.isDone()) player.run.wait(0.1);
+  return findClan(player);
+}
+
+static bool lookAtWar(Traveller& player) {
+  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
+  player.run.wait(1);
+  player.picture("clan war");
+  return true;
+}
+
 // After the next midnight a letter tells how it ended.
 static bool seeWarEnd(Traveller& player) {
   constexpr int DAY = 86400;
   if (!clans().isInClan() || !player.battle()) return false;
   const int war = clans().clanData()->clanWarId;
-  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
-  player.run.wait(1);
-  player.picture("clan war");
+  if (!lookAtWar(player)) return false;
   player.server.skipTime(DAY);
   auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
   while (!refreshed.isDone()) player.run.wait(0.1);
@@ -74,6 +72,10 @@ static bool leaveClan(Traveller& player) {
          player.goHome();
 }
 
+static int mayJoin() { return clans().isUnlocked() && !clans().isInClan(); }
+static int isMember() { return clans().isInClan(); }
+
+static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan}, LOOK{"clan war", Habit::Tries, isMember, lookAtWar};
 static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
 static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};
 static const Step LEAVE{"clan left", "clan war", Step::AllModes, leaveClan};

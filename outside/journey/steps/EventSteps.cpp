@@ -1,7 +1,14 @@
 // Events of some days: what battles earn there is claimed in their windows.
+#include "outside/journey/steps/EventSteps.h"
+
+#include <set>
+
+#include "engine/interface/Label.h"
 #include "engine/world/MeshImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/TugOfWarManager.h"
+#include "game/social/FriendsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -37,4 +44,62 @@ static bool claimOfWeek(Traveller& player) {
   return player.takeAll() && !week.CanClaim(0, false) && player.goHome();
 }
 
+static int tiersDue() {
+  engine::Container& services = Traveller::services();
+  return services.get<QV::Meta::HeroOfTheWeekManager>().CanClaimAnything() +
+         services.get<QV::Meta::TugOfWarManager>().CanClaimAnything();
+}
+
+static bool isClaimable(const engine::Object& button) {
+  return button.find("Claimable", engine::Search::ActiveOnly) != nullptr;
+}
+
+static bool takeTiers(Traveller& player) {
+  constexpr int MOST = 8;  // at once
+  for (const char* event : {"HotWDialog", "ToWProgressDialog"})
+    for (int claims = 0; claims < MOST; claims++) {
+      const engine::Object* reward = player.findInList(event + std::string("/Ladder/View"), isClaimable);
+      if (!reward) break;
+      player.tapOn(*reward);
+      player.run.wait(1);
+      player.takeAll();
+    }
+  return false;  // all of them
+}
+
+// The social screen lists all of them.
+static bool openNext(Traveller& player, std::set<std::string>& seen) {
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/Events")) return false;
+  player.run.wait(0.5);
+  const auto nameOf = [](const engine::Object& card) { return card.find("Name")->get<engine::Label>()->text(); };
+  const engine::Object* next = player.findInList("SocialScreen/Events/View", [&](const engine::Object& card) {
+    return card.name() == "Event" && !seen.contains(nameOf(card));
+  });
+  next ? void(seen.insert(nameOf(*next))) : seen.clear();  // then he begins again
+  if (next) player.tapOn(*next);
+  return true;
+}
+
+// Before it opens to him, home's box has the one or two that there are.
+bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
+  constexpr int MOST = 20;
+  const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
+  std::set<std::string> done;  // what has nothing for him any more
+  for (int i = 0; i < MOST && due() > 0; i++) {
+    const std::set<std::string> before = done;
+    if (!(friends.isSocialFeatureUnlocked() ? openNext(player, done) : player.press("MainScreen/Events"))) return false;
+    player.run.wait(1);
+    player.picture("event", 0);
+    if (take()) done = before;
+    if (!player.goHome()) return false;
+    player.run.wait(i % 3);
+  }
+  return due() == 0;
+}
+
+static bool claimTiers(Traveller& player) {
+  return lookThroughEvents(player, tiersDue, [&player] { return takeTiers(player); });
+}
+
+static const Habit TIERS{"event's rewards", Habit::Takes, tiersDue, claimTiers};
 static const Step EVENTS{"live events", "all modes", Step::AllModes, claimOfWeek};

@@ -13,6 +13,7 @@ static bool pickHero(Traveller& player) {
   return true;
 }
 
+static const Answer TERMS{"TermsDialog", "Window/Agree"};
 static const Step HERO_PICKED{"hero picked", "", Step::Everybody, pickHero};
 static const Step FIRST_TUTORIAL{"first tutorial", "hero picked", Step::Newcomers, [](Traveller& player) {
                                    return player.playUntil([&] { return player.run.until("StyleChoiceScreen", 0); });

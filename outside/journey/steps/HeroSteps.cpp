@@ -1,6 +1,8 @@
 // A crate, and what a player does for the hero whom he plays.
 #include "game/crates/CratesManager.h"
+#include "game/gui/heroes/HeroCardGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -89,15 +91,33 @@ static bool seeToCrates(Traveller& player) {
   return crateToTouch() == QV::Meta::CratesManager::NONE;
 }
 
-// The hero whom he plays comes first.
-static int stepsPaidFor() {
-  const auto* hero = Traveller::services().get<QV::Meta::LegendsManager>().selected;
-  return hero && hero->canTakeNextStep();
+// Whose next step he can pay for. The one whom he plays comes first.
+static std::vector<const QV::Meta::PlayerLegend*> heroesToRaise() {
+  const auto& legends = Traveller::services().get<QV::Meta::LegendsManager>();
+  std::vector<const QV::Meta::PlayerLegend*> heroes;
+  for (const auto* hero : legends.availableLegends)
+    if (hero->isOwned() && hero->canTakeNextStep())
+      heroes.insert(hero == legends.selected ? heroes.begin() : heroes.end(), hero);
+  return heroes;
+}
+static bool openDetails(Traveller& player, const QV::Meta::PlayerLegend* hero) {
+  if (!player.press("BottomWidget/Heroes") || !player.until("LegendsScreen/Cards/Card")) return false;
+  player.run.wait(0.5);
+  const engine::Object* card = player.findInList("LegendsScreen/View", [hero](const engine::Object& button) {
+    const auto* face = button.get<QV::Gui::HeroCardGui>();
+    return face && face->hero() == hero;
+  });
+  if (!card) return false;
+  player.tapOn(*card);
+  return player.press("LegendsScreen/Buttons/Details") && player.until("HeroDetailsScreen/Buttons/Upgrade");
 }
 static bool improveHero(Traveller& player) {
   constexpr int MOST = 12;  // steps at once
-  if (!openHeroPath(player) || !player.until("HeroPathScreen")) return false;
-  for (int i = 0; i < MOST && stepsPaidFor() > 0; i++) {
+  const QV::Meta::PlayerLegend* hero = heroesToRaise().front();
+  if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Buttons/Upgrade") ||
+      !player.until("HeroPathScreen"))
+    return false;
+  for (int i = 0; i < MOST && hero->canTakeNextStep(); i++) {
     player.run.wait(1);
     const bool isLevel = player.find("HeroPathScreen/Ready");
     if (isLevel ? !player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")
@@ -110,21 +130,66 @@ static bool improveHero(Traveller& player) {
   return player.goHome();
 }
 
-static const Habit CRATES{"crates", Habit::Takes, [] { return int(crateToTouch() != QV::Meta::CratesManager::NONE); },
-                          seeToCrates};
-static int heroesFound() {
-  return Traveller::services().get<QV::Meta::LegendsManager>().canActivateAnyHero() != nullptr;
+// Who has become a master of something new.
+static std::vector<const QV::Meta::PlayerLegend*> masters() {
+  engine::Container& services = Traveller::services();
+  const auto& mastery = services.get<QV::Meta::MasteryManager>();
+  std::vector<const QV::Meta::PlayerLegend*> heroes;
+  for (const auto* hero : services.get<QV::Meta::LegendsManager>().availableLegends)
+    if (hero->isOwned() && mastery.isMasteryUnlockAvailable(*hero)) heroes.push_back(hero);
+  return heroes;
 }
-// The screen of heroes opens with him.
-static bool activateHero(Traveller& player) {
-  if (!player.press("BottomWidget/Heroes") || !player.press("LegendsScreen/Buttons/Select")) return false;
-  player.run.wait(2);
-  player.picture("hero activated");
+static bool claimMastery(Traveller& player) {
+  constexpr int MOST = 8;  // levels at once
+  for (const auto* hero : masters()) {
+    if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Mastery") || !player.until("MasteryPathScreen"))
+      return false;
+    player.run.wait(0.5);
+    player.picture("mastery", 0);
+    const auto isClaimable = [](auto& box) { return box.find("Claimable", engine::Search::ActiveOnly) != nullptr; };
+    for (int i = 0; i < MOST; i++) {
+      const engine::Object* reward = player.findInList("MasteryPathScreen/View", isClaimable);
+      if (!reward) break;
+      player.tapOn(*reward);
+      player.run.wait(1);
+      player.takeAll();
+    }
+    if (!player.goHome()) return false;
+  }
+  return true;
+}
+
+static bool lookAtLooks(Traveller& player) {
+  const auto* hero = Traveller::services().get<QV::Meta::LegendsManager>().selected;
+  if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Customize") || !player.until("CustomizeScreen"))
+    return false;
+  player.run.wait(1);
+  player.picture("looks");
   return player.goHome();
 }
 
-static const Habit ACTIVATION{"new hero", Habit::Takes, heroesFound, activateHero};
-static const Habit UPGRADES{"hero's upgrades", Habit::Buys, stepsPaidFor, improveHero};
+static const Habit MASTERY{"mastery", Habit::Takes, [] { return int(masters().size()); }, claimMastery};
+static const Habit LOOKS{"hero's looks", Habit::Tries, [] { return 1; }, lookAtLooks};
+static const Habit CRATES{"crates", Habit::Takes, [] { return int(crateToTouch() != QV::Meta::CratesManager::NONE); },
+                          seeToCrates};
+static int heroesFound() {
+  const auto& all = Traveller::services().get<QV::Meta::LegendsManager>().availableLegends;
+  return int(std::ranges::count_if(all, [](const auto* hero) { return hero->canBeActivated(); }));
+}
+// The screen of heroes opens with him.
+static bool activateHeroes(Traveller& player) {
+  constexpr int MOST = 4;  // at once
+  for (int i = 0; i < MOST && heroesFound() > 0; i++) {
+    if (!player.press("BottomWidget/Heroes") || !player.press("LegendsScreen/Buttons/Select")) return false;
+    player.run.wait(2);
+    player.picture("hero activated");
+    if (!player.goHome()) return false;
+  }
+  return heroesFound() == 0;
+}
+
+static const Habit ACTIVATION{"new hero", Habit::Takes, heroesFound, activateHeroes};
+static const Habit UPGRADES{"hero's upgrades", Habit::Buys, [] { return int(heroesToRaise().size()); }, improveHero};
 
 static const Step CRATE{"crate opened", "battles", Step::Everybody, openCrate};
 static const Step NODE{"node unlocked", "crate opened", Step::Everybody,

@@ -7,22 +7,29 @@
 #include "engine/interface/Button.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
+#include "game/assignments/AssignmentManager.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
+#include "game/liveevents/TugOfWarManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
 using nlohmann::json;
-using QV::Meta::LegendsManager;
-using QV::Meta::ModeSlotsManager;
-using QV::Meta::PlayerManager;
-using QV::Meta::TrophyManager;
-using QV::Meta::Wallet;
+using namespace QV::Meta;
 
 Month::Month(Traveller& player) : m_Player(player) {
   player.engine.at(engine::Stage::Layout).add(this, [this] { noteWindows(); });
+  auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
+  events.GetEvent<QV::Events::BattleEndForMeEvent>().Subscribe([this](const QV::Events::BattleEndForMeEvent& end) {
+    m_Places.push_back({end.gameMode ? end.gameMode->modeName() : "", end.playerPosition});
+  });
 }
 
 void Month::noteWindows() {
@@ -38,7 +45,8 @@ std::vector<std::string> Month::dead() const {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
     const bool isWindow = name.ends_with("Dialog") || name.ends_with("Screen");
-    if (isWindow && file.find("/hud/") == file.npos && !m_Windows.contains(name)) unseen.push_back(name);
+    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos && !m_Windows.contains(name))
+      unseen.push_back(name);
   }
   return unseen;
 }
@@ -50,30 +58,50 @@ static json possessions() {
   json heroes;
   for (const auto* hero : services.get<LegendsManager>().availableLegends)
     if (hero->isOwned()) heroes[hero->definitionName()] = hero->level();
+  json tasks = json::array();
+  for (const AssignmentGroup* group : services.get<AssignmentManager>().groups)
+    for (const auto& task : group->assignments) tasks.push_back(task->progress);
   return {{"level", data.playerLevel()},
           {"xp", data.playerXp()},
           {"trophies", services.get<TrophyManager>().totalTrophies()},
-          {"gold", data.wallet.Get(Wallet::Currency::Gold)},
-          {"bucks", data.wallet.Get(Wallet::Currency::Bucks)},
+          {"money", json::parse(data.wallet.GetAnalyticsJson())},
+          {"points",
+           {services.get<TugOfWarManager>().currentPoints(), services.get<HeroOfTheWeekManager>().currentPoints()}},
+          {"tasks", tasks},
           {"heroes", heroes}};
 }
 
+// Whatever he can tell of: the first time, it is news.
 std::set<std::string> Month::knownThings() const {
   engine::Container& services = Traveller::services();
   std::set<std::string> known = m_Windows;
+  const auto add = [&known](const std::string& what, int64_t number) { known.insert(what + std::to_string(number)); };
   for (const auto* hero : services.get<LegendsManager>().availableLegends)
-    if (hero->isOwned()) known.insert("hero " + hero->definitionName());
+    if (hero->isOwned()) add("hero " + hero->definitionName() + " ", hero->level());
   constexpr int SLOTS = 4;
   for (int slot = 1; slot <= SLOTS; slot++)
     if (const auto mode = services.get<ModeSlotsManager>().GetModeForSlot(slot))
       known.insert("mode " + mode->modeName());
+  add("rank ", services.get<TrophyManager>().rank());
+  add("season ", services.get<SeasonManager>().seasonNumber());
+  const auto addEvent = [&](const char* name, const QV::Meta::LiveEvent& event) {
+    if (event.isRunning()) add(std::string(name) + " until ", event.endTimestamp());
+  };
+  addEvent("tug of war", services.get<TugOfWarManager>());
+  addEvent("scavenger hunt", services.get<ScavengerHuntManager>());
+  addEvent("hero of the week", services.get<HeroOfTheWeekManager>());
+  for (const auto* calendar : services.get<CalendarsManager>().GetAllActiveCalendars())
+    add("calendar " + calendar->calendarId + " ", calendar->claimed);
+  for (const AssignmentGroup* group : services.get<AssignmentManager>().groups)
+    for (const auto& milestone : group->milestones())
+      if (milestone.claimed) add("milestone " + group->groupCode + " ", milestone.target);
   return known;
 }
 
 void Month::play() {
   constexpr int DAY = 86400;
   for (int day = 1; day <= m_Player.wishes.days; day++) {
-    if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(day); })) {
+    if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(); })) {
       complaints.push_back("day " + std::to_string(day) + " doesn't end at home");
       return;
     }
@@ -82,14 +110,21 @@ void Month::play() {
   }
 }
 
-bool Month::live(int day) {
-  json today{{"day", day}, {"claimed", json::array()}, {"bought", json::array()}, {"waits", json::object()}};
+bool Month::live() {
+  const int day = int(days.size()) + 1;
+  json today{{"day", day},
+             {"claimed", json::array()},
+             {"bought", json::array()},
+             {"tried", json::array()},
+             {"waits", json::object()}};
   if (!m_Player.goHome()) return false;
   follow(Habit::Takes, today["claimed"]);
   for (int i = 0; i < m_Player.wishes.battles; i++)
     if (!m_Player.battle()) complaints.push_back("day " + std::to_string(day) + ": a battle can't be played");
+  readInPeace(day);
   follow(Habit::Takes, today["claimed"]);
   follow(Habit::Buys, today["bought"]);
+  tryNew(today["tried"]);
   lookAround();
   if (!m_Player.goHome()) return false;
 
@@ -103,6 +138,7 @@ bool Month::live(int day) {
                          today["has"].dump());
 
   const struct mallinfo2 memory = mallinfo2();
+  today["places"] = std::exchange(m_Places, json::array());
   today["MB"] = double(memory.uordblks + memory.hblkhd) / (1 << 20);
 
   const std::set<std::string> known = knownThings();
@@ -117,29 +153,38 @@ bool Month::live(int day) {
   return true;
 }
 
-// What grows while he sees his first windows and modes stays in use.
+// What grows while he sees his first windows and modes stays in use; and what a day leaves is given back on some other.
 void Month::complainOfMemory() {
-  constexpr size_t SETTLED = 14;  // days
-  constexpr double MOST = 1;      // MB a day
-  if (days.size() != size_t(m_Player.wishes.days) || days.size() <= SETTLED) return;
-  const double growth = (double(days.back()["MB"]) - double(days[SETTLED - 1]["MB"])) / double(days.size() - SETTLED);
+  constexpr size_t WEEK = 7;
+  constexpr double MOST = 1;  // MB a day
+  if (days.size() != size_t(m_Player.wishes.days) || days.size() < 3 * WEEK) return;
+  const auto leastFrom = [this](size_t first) {
+    double least = days[first]["MB"];
+    for (size_t i = first; i < first + WEEK; i++) least = std::min<double>(least, days[i]["MB"]);
+    return least;
+  };
+  const size_t last = days.size() - WEEK;
+  const double growth = (leastFrom(last) - leastFrom(WEEK)) / double(last - WEEK);
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
 }
 
 void Month::follow(int kind, json& done) {
-  for (const Habit* habit : Habit::all()) {
-    const int before = habit->kind == kind ? habit->waiting() : 0;
-    if (before == 0) continue;
-    m_Player.step = habit->name;
-    const bool isDone = habit->play(m_Player);
-    if (!m_Player.goHome()) return;
-    if (isDone && habit->waiting() < before) done.push_back(habit->name);
-  }
+  const int times = kind == Habit::Buys ? 6 : 1;  // as long as he has money for it
+  for (const Habit* habit : Habit::all())
+    for (int i = 0; i < times; i++) {
+      const int before = habit->kind == kind ? habit->waiting() : 0;
+      if (before == 0) break;
+      m_Player.step = habit->name;
+      const bool isDone = habit->play(m_Player);
+      if (!m_Player.goHome()) return;
+      if (isDone && habit->waiting() < before) done.push_back(habit->name);
+    }
 }
 
 void Month::complainOfWhatWaits(int day, json& today) {
   constexpr int PATIENCE = 2;  // days
   for (const Habit* habit : Habit::all()) {
+    if (habit->kind == Habit::Tries) continue;
     const int count = habit->waiting();
     if (count > 0) today["waits"][habit->name] = count;
     if (habit->kind != Habit::Takes) continue;
@@ -152,21 +197,76 @@ void Month::complainOfWhatWaits(int day, json& today) {
   }
 }
 
-// Two buttons of the main screen that he hasn't touched yet.
+// Whatever is due at home waits until he has closed what he reads.
+void Month::readInPeace(int day) {
+  constexpr double LONG = 30;  // seconds
+  const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
+  m_Player.step = "reads";
+  if (!m_Player.goHome() || !m_Player.press("SettingsWidget/Settings") || !m_Player.until("SettingsDialog")) return;
+  m_Player.run.wait(LONG);
+  if (dialogs.size() > 1 && dialogs.back())
+    complaints.push_back("day " + std::to_string(day) + ": " + dialogs.back()->object().name() +
+                         " opens by itself over the settings");
+  m_Player.goHome();
+}
+
+void Month::tryNew(json& done) {
+  constexpr int ENOUGH = 2, GIVES_UP = 3;
+  int count = 0;
+  for (const Habit* habit : Habit::all()) {
+    int& failed = m_Failed[habit->name];
+    if (habit->kind != Habit::Tries || failed < 0 || failed == GIVES_UP || count == ENOUGH || habit->waiting() == 0)
+      continue;
+    count++;
+    m_Player.step = habit->name;
+    if (!m_Player.goHome()) return;
+    if (habit->play(m_Player)) {
+      failed = -1;
+      done.push_back(habit->name);
+    } else if (++failed == GIVES_UP) {
+      complaints.push_back(habit->name + " can't be done, on " + std::to_string(GIVES_UP) + " days");
+    }
+  }
+}
+
+// From home farther and farther into windows, by whatever he has touched least.
 void Month::lookAround() {
-  constexpr int CURIOSITY = 2;
+  constexpr int CURIOSITY = 4, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
     if (!m_Player.goHome()) return;
-    const engine::Object* untouched = nullptr;
-    for (const engine::Scene* scene : m_Player.engine.scenes.all())
-      for (const engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) {
-        const std::string name = button->object().parent()->name() + "/" + button->object().name();
-        if (!untouched && !name.starts_with("Play/") && m_Pressed.insert(name).second) untouched = &button->object();
-      }
-    if (!untouched) return;
-    m_Player.step = "looks at " + untouched->name();
-    m_Player.tapOn(*untouched);
-    m_Player.run.wait(1.5);
-    m_Player.picture(m_Player.step, 0);
+    for (int depth = 0; depth < DEEPEST; depth++) {
+      const engine::Object* next = leastTouched();
+      if (!next) break;
+      m_Player.step = "looks at " + next->parent()->name() + " " + next->name();
+      m_Player.tapOn(*next);
+      m_Player.run.wait(1.5);
+      m_Player.picture(m_Player.step, 0);
+    }
   }
+}
+
+const engine::Object* Month::leastTouched() {
+  // What can't be undone, and the ways out.
+  static const std::set<std::string> SPARED{"Play",   "Pay", "ConfirmButton", "Switch", "Leave",
+                                            "Remove", "Yes", "Close",         "Back"};
+  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  const auto& dialogs = gui.visibleDialogs;
+  std::vector<engine::Button*> buttons;
+  if (!dialogs.empty() && dialogs.back())
+    buttons = dialogs.back()->object().all<engine::Button>(engine::Search::ActiveOnly);
+  else  // the screen's, and those of its widgets
+    for (const engine::Scene* scene : m_Player.engine.scenes.all())
+      for (engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+  const engine::Object* least = nullptr;
+  int* touches = nullptr;
+  for (const engine::Button* button : buttons) {
+    const engine::Object& object = button->object();
+    if (SPARED.contains(object.name()) || SPARED.contains(object.parent()->name())) continue;
+    int& count = m_Touched[object.parent()->name() + "/" + object.name()];
+    if (least && count >= *touches) continue;
+    least = &object;
+    touches = &count;
+  }
+  if (least) ++*touches;
+  return least;
 }

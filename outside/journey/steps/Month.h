@@ -12,25 +12,31 @@ class Traveller;
 class Month : public engine::Referable {
  public:
   explicit Month(Traveller& player);
-  void play();
+  void play();  // all days that he wishes
+  bool live();  // the next day; false: he didn't get home
 
   nlohmann::json days = nlohmann::json::array();
   std::vector<std::string> complaints;
   std::vector<std::string> dead() const;  // windows that he hasn't seen
 
  private:
-  bool live(int day);                           // false: he didn't get home
-  void follow(int kind, nlohmann::json& done);  // the habits of that kind
+  using json = nlohmann::json;
+  void follow(int kind, json& done);  // the habits of that kind
+  void tryNew(json& done);
+  void readInPeace(int day);
   void lookAround();
-  void complainOfWhatWaits(int day, nlohmann::json& today);
+  const engine::Object* leastTouched();
+  void complainOfWhatWaits(int day, json& today);
   void complainOfMemory();
   void noteWindows();
   std::set<std::string> knownThings() const;
 
   Traveller& m_Player;
+  json m_Places = json::array();         // of today's battles, with their modes
   std::set<std::string> m_Windows;       // seen so far
-  std::set<std::string> m_Known;         // windows, heroes and modes
-  std::set<std::string> m_Pressed;       // at home
+  std::set<std::string> m_Known;         // things that he can tell of
+  std::map<std::string, int> m_Touched;  // buttons, and how often
+  std::map<std::string, int> m_Failed;   // what he tried in vain; below 0: it is done
   std::map<std::string, int> m_Waiting;  // days, for each habit
   int m_DullDays = 0;                    // one after the other
 };

@@ -1,23 +1,16 @@
 // Levels and the trophy road, which the player claims himself.
-#include "engine/core/Rect.h"
-#include "engine/interface/Button.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
+#include "outside/journey/steps/EventSteps.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
 static const Answer LEVEL{"PlayerLevelUpDialog", "Page/Continue/Claim"}, SEASON{"NewSeasonDialog", "Window/Continue"};
 
-// One that isn't hidden by what lies around the list.
-static const engine::Object* claimable(const Traveller& player) {
-  const engine::Object* view = player.find("TrophyRoadScreen/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (button->object().name() == "Claimable" && view->rect()->contains(button->object().position()))
-      return &button->object();
-  return nullptr;
+static const engine::Object* claimable(Traveller& player) {
+  return player.findInList("TrophyRoadScreen/View", [](auto& button) { return button.name() == "Claimable"; });
 }
 
 // Whatever is yellow on the road can be had now; some of it opens further modes.
@@ -70,23 +63,6 @@ static bool lookAtRanks(Traveller& player) {
 
 static const Step RANKS{"leaderboards", "trophy road", Step::Everybody, lookAtRanks};
 
-// Home's box shows one event after the other, and calendars among them.
-static bool takePresent(Traveller& player) {
-  constexpr int EVENTS = 10;
-  for (int i = 0; i < EVENTS; i++) {
-    if (!player.press("MainScreen/Events")) return false;
-    for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
-      if (player.run.until(present, 0.5)) {
-        player.run.wait(0.5);
-        player.run.tap(present);
-        return player.run.until("RewardDialog") && player.takeAll();
-      }
-    player.goHome();
-    player.run.wait(3);
-  }
-  return false;
-}
-
 static int presentsDue() {
   const auto& calendars = Traveller::services().get<QV::Meta::CalendarsManager>();
   if (!calendars.isCalendarsFeatureUnlocked()) return 0;
@@ -94,17 +70,28 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresent};
+// Who stayed away for some days may take several, one after the other.
+static bool takeDay(Traveller& player) {
+  for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
+    if (player.run.until(present, 0.5)) {
+      player.run.wait(0.5);
+      player.run.tap(present);
+      player.run.until("RewardDialog");
+      player.takeAll();
+      return true;
+    }
+  return false;
+}
+static bool takePresents(Traveller& player) {
+  return lookThroughEvents(player, presentsDue, [&player] { return takeDay(player); });
+}
 
-// A reward of the pass that glows, and isn't hidden by what lies around the list.
-static const engine::Object* ofPass(const Traveller& player) {
-  const engine::Object* view = player.find("SeasonPassScreen/View");
-  if (!view) return nullptr;
-  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
-    if (button->object().find("Claimable", engine::Search::ActiveOnly) &&
-        view->rect()->contains(button->object().position()))
-      return &button->object();
-  return nullptr;
+static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresents};
+
+static const engine::Object* ofPass(Traveller& player) {
+  return player.findInList("SeasonPassScreen/View", [](auto& button) {
+    return button.find("Claimable", engine::Search::ActiveOnly) != nullptr;
+  });
 }
 
 static bool claimPass(Traveller& player) {
@@ -133,7 +120,7 @@ static bool claimWeek(Traveller& player) {
                                [](const auto* calendar) { return calendar->calendarId == "welcome"; });
   };
   while (isGoingOn()) {
-    if (!takePresent(player) || !player.goHome()) return false;
+    if (!takePresents(player) || !player.goHome()) return false;
     player.server.skipTime(DAY);
     auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);

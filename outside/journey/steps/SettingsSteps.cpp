@@ -1,17 +1,23 @@
 // Settings, and another language.
-#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
 // To another language, which must be downloaded first, and back.
 static bool changeLanguage(Traveller& player) {
-  const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+  auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
   const auto languages = texts.GetLanguages();
   const auto* before = &texts.currentLanguage();
   const auto* other = languages.front() == before ? languages.back() : languages.front();
+  const bool isOffered = std::ranges::find(languages, before) != languages.end();  // else it is for tests
   bool isChanged = true;
   for (const auto* language : {other, before}) {
+    if (language == before && !isOffered) {
+      (void)speak(texts, before->name);
+      player.run.wait(1);
+      break;
+    }
     if (!player.press("SettingsWidget/Settings") || !player.press("SettingsDialog/Window/Rows/Language/Choose"))
       return false;
     player.run.wait(0.5);

@@ -19,24 +19,48 @@ static int freeCrates() {
   return shop.shopUnlocked() && shop.isAnyCrateFree();
 }
 
-// The one that most players can pay, beside the free one.
+constexpr size_t GOLDEN = 3;  // beside the free one, a wooden and a steel one
+static int goldenCrates() {
+  engine::Container& services = Traveller::services();
+  const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
+  constexpr int PRICE = 400;
+  return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / PRICE : 0;
+}
 static bool buyCrate(Traveller& player) {
   if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Crates")) return false;
   player.run.wait(1);
   const engine::Object* items = player.find("ShopScreen/Sections/Crates/Items");
-  if (!items || items->children().size() < 2) return false;
-  player.tapOn(*items->children()[1]->find("Price"));
+  if (!items || items->children().size() <= GOLDEN) return false;
+  player.tapOn(*items->children()[GOLDEN]->find("Price"));
   return player.press("CratePurchaseDialog/One") && player.until("RewardDialog") && player.goHome();
 }
 
-static int goldForCrates() {
-  constexpr int RICH = 1000;
+// The first of the day's deals that costs money of the game and that he can pay for; none: below 0.
+static int dealToBuy() {
   engine::Container& services = Traveller::services();
-  const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
-  return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / RICH : 0;
+  const auto& wallet = services.get<QV::Meta::PlayerManager>().data.wallet;
+  const auto& shop = services.get<QV::Meta::ShopManager>();
+  const auto canBuy = [&wallet](const QV::Meta::DailyDealRaw& deal) {
+    using QV::Meta::Wallet;
+    const bool isOfGame = deal.cost.currency == Wallet::Currency::Gold || deal.cost.currency == Wallet::Currency::Bucks;
+    return isOfGame && deal.availableToBuy > 0 && wallet.Get(deal.cost.currency) >= deal.cost.amount;
+  };
+  const auto& deals = shop.dailyDeals();
+  const auto found = std::ranges::find_if(deals, canBuy);
+  return !shop.shopUnlocked() || found == deals.end() ? -1 : int(found - deals.begin());
+}
+static bool buyDeal(Traveller& player) {
+  if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Deals")) return false;
+  player.run.wait(1);
+  const engine::Object* items = player.find("ShopScreen/Sections/Deals/Items");
+  const auto deal = size_t(dealToBuy());
+  if (!items || deal >= items->children().size()) return false;
+  player.tapOn(*items->children()[deal]->find("Price"));
+  return player.press("ShopConfirmPurchaseDialog/Window/Buy") && player.until("RewardDialog") && player.goHome();
 }
 
+static const Habit DEAL{"deal of the day", Habit::Tries, [] { return int(dealToBuy() >= 0); }, buyDeal};
 static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
-static const Habit CRATE{"crate of the shop", Habit::Buys, goldForCrates, buyCrate};
+static const Habit CRATE{"crate of the shop", Habit::Buys, goldenCrates, buyCrate};
 static const Step SHOP{"shop", "all modes", Step::AllModes, takeFreeCrate};
 static const Answer OFFER{"OfferDialog", "Window/Front/Close"};

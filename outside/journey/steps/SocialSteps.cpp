@@ -2,6 +2,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
+#include "game/social/clans/ClanManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -61,15 +62,23 @@ static bool writeLine(Traveller& player) {
   return isSaid && player.run.gone("ChatDialog");
 }
 
+static int isInClan() { return Traveller::services().get<QV::Meta::ClanManager>().isInClan(); }
+
+static const Habit SAY{"line written", Habit::Tries, [] { return 1; }, writeLine};
 static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};
 
 // A clanmate says yes after a minute or two.
 static bool makeFriend(Traveller& player) {
   constexpr int PATIENCE = 120;  // seconds
   if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/MyClan/People") ||
-      !player.press("ClanDetailsDialog/Rows/Member") || !player.press("PlayerProfileDialog/Friend/Add") ||
-      !player.until("PlayerProfileDialog/Friend/Sent"))
+      !player.until("ClanDetailsDialog/Rows/Member"))
     return false;
+  const engine::Object* mate = player.findInList("ClanDetailsDialog/View", [](const engine::Object& row) {
+    return row.name() == "Member" && !row.find("Own", engine::Search::ActiveOnly);
+  });
+  if (!mate) return false;
+  player.tapOn(*mate);
+  if (!player.press("PlayerProfileDialog/Friend/Add") || !player.until("PlayerProfileDialog/Friend/Sent")) return false;
   player.picture("friend");
   player.server.skipTime(PATIENCE);
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
@@ -84,4 +93,5 @@ static bool makeFriend(Traveller& player) {
   return player.goHome();
 }
 
+static const Habit ASK{"a friend", Habit::Tries, isInClan, makeFriend};
 static const Step FRIEND{"a friend", "clan", Step::AllModes, makeFriend};

@@ -41,7 +41,8 @@ struct Step {
 struct Habit {
   enum Kind {
     Takes,  // what is his already: it mustn't wait for days
-    Buys    // what he wants most, when he can pay for it
+    Buys,   // what he wants most, when he can pay for it
+    Tries   // once, on the first day on which he can
   };
   Habit(std::string name, Kind kind, std::function<int()> waiting, std::function<bool(Traveller&)> play);
 

@@ -1,5 +1,7 @@
 #include "outside/journey/steps/Traveller.h"
 
+#include "engine/core/Rect.h"
+#include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIMenu.h"
@@ -20,8 +22,8 @@ static const Answer QUESTION{"GenericDialog", "Window/Main"}, QUESTION_OF_TWO{"G
     NEW_HERO{"HeroActivationDialog", "Tap"}, BETTER_GEAR{"GearMergeDialog", "Tap"},
     FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"};
 
-Traveller::Traveller(const Wishes& wishes, Engine& engine, GameServer& server)
-    : wishes(wishes), engine(engine), server(server), run(engine) {
+Traveller::Traveller(const Wishes& wishes, Engine& engine, ServerClock server)
+    : wishes(wishes), engine(engine), server(std::move(server)), run(engine) {
   auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
   events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });
   events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });
@@ -86,12 +88,12 @@ bool Traveller::until(std::string_view path, double seconds) {
 }
 
 bool Traveller::press(std::string_view path, double seconds) {
+  if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
   run.wait(0.3);
   constexpr int LONGEST = 20;  // steps of lessons, which come first
   for (int i = 0; i < LONGEST && followLesson(); i++)
     if (!until(path, seconds)) return false;
-  if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   return run.tap(path);
 }
 
@@ -108,6 +110,29 @@ bool Traveller::pressWords(const std::string& words) {
         return true;
       }
   return false;
+}
+
+Object* Traveller::findInList(std::string_view path, const std::function<bool(const Object&)>& isWanted) {
+  constexpr int LONG = 6;  // so often he draws it each way
+  const Object* view = find(path);
+  if (!view) return nullptr;
+  m_InUse.emplace(path.substr(0, path.find('/')));
+  run.wait(0.5);  // it comes with its window
+  const Ref<Rect> sight = view->rect();
+  const auto inSight = [&]() -> Object* {
+    for (const Button* button : view->all<Button>(Search::ActiveOnly))
+      if (sight->contains(button->object().position()) && isWanted(button->object())) return &button->object();
+    return nullptr;
+  };
+  const auto corners = sight->worldCorners();
+  const Vector2 middle = (corners[0] + corners[2]).xy() / 2, way{0, (corners[2].y - corners[0].y) * 0.35f};
+  for (const Vector2& draws : {way, -way, -way})
+    for (int i = 0; i < LONG; i++) {
+      if (Object* found = inSight()) return found;
+      run.drag(middle, middle + draws, 0.2);
+      run.wait(0.5);
+    }
+  return inSight();
 }
 
 void Traveller::leave(int windows) {
@@ -180,8 +205,8 @@ bool Traveller::goHome() {
 
 // ---- Battles
 
-bool Traveller::battle() {
-  if (!until("MainScreen") || !isHome() || !press("MainScreen/Play")) return false;
+bool Traveller::battle(bool watchesOn) {
+  if (!goHome() || !press("MainScreen/Play")) return false;
   for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
   if (run.until("HowToPlayDialog", 1)) {
     run.wait(3);
@@ -189,7 +214,10 @@ bool Traveller::battle() {
     press("HowToPlayDialog/Window/Continue");
   }
   if (run.until("PickSpawnScreen", 30)) picture("where to land");
-  return playUntil([this] { return isHome(); });
+  return playUntil([this, watchesOn] {
+    if (!watchesOn && run.until("SpectateScreen/Exit", 0)) run.tap("SpectateScreen/Exit");
+    return isHome();
+  });
 }
 
 bool Traveller::playUntil(const std::function<bool()>& isThere) {

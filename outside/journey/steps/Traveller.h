@@ -1,13 +1,12 @@
 #pragma once
 // Plays the journey: what all of its steps need for it. He only touches the glass.
 
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Engine.h"
 #include "engine/core/ScriptedRun.h"
-#include "outside/gameserver/GameServer.h"
-
 struct Wishes {
   uint64_t seed = 1;
   engine::Vector2 size{540, 1170};
@@ -21,11 +20,14 @@ struct Wishes {
 
 class Traveller {
  public:
-  Traveller(const Wishes& wishes, engine::Engine& engine, GameServer& server);
+  struct ServerClock {
+    std::function<void(int64_t seconds)> skipTime;  // it goes forward
+  };
+  Traveller(const Wishes& wishes, engine::Engine& engine, ServerClock server);
 
   const Wishes& wishes;
   engine::Engine& engine;
-  GameServer& server;
+  const ServerClock server;
   engine::ScriptedRun run;
 
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
@@ -34,8 +36,10 @@ class Traveller {
   void tapOn(const engine::Object& object);               // whatever lies there
   bool pressWords(const std::string& words);              // the button that says so
   engine::Object* find(std::string_view path) const;      // none, if it isn't seen
-  bool followLesson();                                    // a step of it; false: nobody leads him
-  void leave(int windows = 1);                            // by the back key
+  // A button of a list, which he scrolls until it is in sight; none, if there is none.
+  engine::Object* findInList(std::string_view view, const std::function<bool(const engine::Object&)>& isWanted);
+  bool followLesson();          // a step of it; false: nobody leads him
+  void leave(int windows = 1);  // by the back key
 
   bool isHome();   // and has taken what opened there by itself
   bool takeAll();  // that is given to him just now
@@ -44,7 +48,7 @@ class Traveller {
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
 
-  bool battle();                                         // from home, and back
+  bool battle(bool watchesOn = true);                    // from home, and back; else he leaves once he has fallen
   bool playUntil(const std::function<bool()>& isThere);  // the battle that comes
 
   // A part of a step that is told by its own name.

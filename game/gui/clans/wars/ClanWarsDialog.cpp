@@ -3,6 +3,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
 #include "game/gui/widgets/RewardBoxGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/social/clans/ClanWarManager.h"
 
 namespace QV::Gui::Clan {
@@ -32,7 +33,7 @@ class ClanWarsLeaderboardClanRecord : public GUIElement {
  public:
   void show(int place, const Meta::ClanInLeaderboard& clan, bool isOwn) {
     m_ClanId = clan.itemId;
-    m_Number->setText(NumberFormatting::Format(place));
+    m_Number->setText(NumberFormatting::FormatOrdinal(place));
     get<ClanRecordCoreGui>()->Initialize(clan);
     m_Points->setText(NumberFormatting::Format(clan.points));
     m_Own->setActive(isOwn);
@@ -99,10 +100,12 @@ COMPONENT(ClanDivRewardsPanelGui)
 // How the player's clan does in its war, who stands where, and what may be won.
 class ClanWarsDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::ClanWarManager& wars, Meta::PlayerManager& playerManager) {
+  void Construct(Meta::ClanManager& clans, Meta::ClanWarManager& wars, Meta::PlayerManager& playerManager,
+                 GUIReference<SpecialElementsOverlay> elements) {
     m_ClanManager = clans;
     m_ClanWarManager = wars;
     m_PlayerManager = playerManager;
+    m_Elements = elements;
   }
   void Initialize() override {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
@@ -133,8 +136,11 @@ class ClanWarsDialog : public GUIDialog {
     m_IsNew = true;
     Initialize();
   }
-  FIELDS(m_Title, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage, m_Ladder,
-         m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
+  void tellOfDivisions() {
+    m_Elements->ShowTooltip(*m_Explain, Text("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()));
+  }
+  FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage,
+         m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
 
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
@@ -222,10 +228,11 @@ class ClanWarsDialog : public GUIDialog {
   Ref<Meta::ClanManager> m_ClanManager;
   Ref<Meta::ClanWarManager> m_ClanWarManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_RewardsVariant = false, m_IsNew = true;
   int m_SelectedDiv = 0;  // 0: that of the player's clan
   Ref<Label> m_Title, m_Hint, m_Description, m_Waiting, m_Switch;
-  Ref<Object> m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
+  Ref<Object> m_Explain, m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
   Ref<ClanEmblemGui> m_Emblem;
   Ref<Rect> m_Marker;
   Ref<ClanDivisionInfoGui> m_Lower, m_Upper;
@@ -236,5 +243,6 @@ class ClanWarsDialog : public GUIDialog {
 COMPONENT(ClanWarsDialog)
 OPERATION(ClanWarsDialog, choose)
 OPERATION(ClanWarsDialog, switchPage)
+OPERATION(ClanWarsDialog, tellOfDivisions)
 
 }  // namespace QV::Gui::Clan

@@ -21,7 +21,7 @@ void IngameInfoWidget::FirstInitialize() {
 
 void IngameInfoWidget::Initialize() {
   m_QueuedInfo.clear();
-  m_KillIsTold.kill();
+  m_DeedIsTold.kill();
   m_Card->CleanUp();
 }
 
@@ -32,27 +32,37 @@ void IngameInfoWidget::ConnectEvents() {
     m_QueuedInfo.push_back(told);
     CheckContent();
   });
-  // One message at a time: his kill, then the level that it brought, then what it means to everybody.
-  Hear<Events::PlayerKilledByLocalEvent>([this](auto&) {
-    constexpr float LENGTH = 2;  // seconds
-    m_KillIsTold.kill();
-    m_KillIsTold = delayedCall(this, LENGTH, [this] {
-      m_KillIsTold.kill();
-      CheckContent();
-    });
+  // One message at a time: what he did, then the level that it brought, then what it means to everybody.
+  Hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
+  Hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
+}
+
+// What is being told gives way, and comes again if nobody can have read it.
+void IngameInfoWidget::letDeedGoFirst() {
+  constexpr float LENGTH = 2, READ = 1.2f;  // seconds
+  if (m_Card->isShown()) {
+    m_Card->CleanUp();
+    if (Time::unscaledNow() < m_ToldAt + READ) m_QueuedInfo.push_front(m_Told);
+    m_EventAggregator->Publish(InGameInfoAnimChangedEvent{false});
+  }
+  m_DeedIsTold.kill();
+  m_DeedIsTold = delayedCall(this, LENGTH, [this] {
+    m_DeedIsTold.kill();
+    CheckContent();
   });
 }
 
 void IngameInfoWidget::CheckContent() {
-  if (m_Card->isShown() || m_KillIsTold.isActive() || m_QueuedInfo.empty()) return;
-  const Announcement next = std::move(m_QueuedInfo.front());
+  if (m_Card->isShown() || m_DeedIsTold.isActive() || m_QueuedInfo.empty()) return;
+  m_Told = std::move(m_QueuedInfo.front());
+  m_ToldAt = Time::unscaledNow();
   m_QueuedInfo.pop_front();
-  m_Card->Show(next.picture.substr(next.picture.rfind("texture-") + 8), next.text, next.isMinor ? 0.6f : 1);
+  m_Card->Show(m_Told.picture.substr(m_Told.picture.rfind("texture-") + 8), m_Told.text, m_Told.isMinor ? 0.6f : 1);
   m_EventAggregator->Publish(InGameInfoAnimChangedEvent{true});
   if (!m_SoundsManager) return;
   m_SoundsManager->PlayMenuSound(m_ShowSound, false, SoundLayers::GUI_INFO_LAYER);
-  if (!next.sound.empty())
-    m_SoundsManager->PlayMenuSound(SoundEntryBase::named(next.sound), false, SoundLayers::GUI_INFO_LAYER);
+  if (!m_Told.sound.empty())
+    m_SoundsManager->PlayMenuSound(SoundEntryBase::named(m_Told.sound), false, SoundLayers::GUI_INFO_LAYER);
 }
 
 }  // namespace QV::Gui

@@ -28,11 +28,14 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
     bool isMinor = false;
   };
   void CheckContent();
+  void letDeedGoFirst();
 
   engine::Ref<GameplayCard> m_Card;
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_ShowSound;
   std::deque<Announcement> m_QueuedInfo;
-  engine::Tween m_KillIsTold;  // that goes first
+  Announcement m_Told;  // last
+  double m_ToldAt = 0;
+  engine::Tween m_DeedIsTold;  // the player's, which goes first
 };
 
 }  // namespace QV::Gui

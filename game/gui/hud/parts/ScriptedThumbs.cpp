@@ -10,7 +10,7 @@
 #include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
-#include "game/match/headless/ScriptedPlayer.h"
+#include "game/match/hub/IPlayerCamera.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -37,6 +37,13 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   for (engine::Scene* scene : engine::Engine::current().scenes.all())
     if (const engine::Object* object = scene->find(name, engine::Search::ActiveOnly)) return middleOf(*object);
   return {};
+}
+
+// Whether up on the screen is down on the map.
+static bool isMapRotated() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
+  return false;
 }
 
 // The only one that a lesson lets answer.
@@ -76,6 +83,17 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
+// People need some time to see what has changed. What is tapped is tapped once.
+void ScriptedThumbs::think(Frame& f, PlayerRef player) {
+  constexpr int REACTION = 15;  // ticks
+  constexpr uint32_t DASH = 1u << 30;
+  m_Script.command.reset();
+  m_Script.input.inputCode &= ~DASH;
+  if (std::abs(f.Number - m_Thought) < REACTION) return;
+  m_Script = playScript(f, player);
+  m_Thought = f.Number;
+}
+
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
@@ -86,14 +104,16 @@ void ScriptedThumbs::play() {
   }
   Frame& f = static_cast<Frame&>(session->predicted());
   const bool isLesson = f.Config().gameType == GameType::Tutorial;
-  Script script = isLesson ? playLesson(f, engine::Time::scale() > 0) : playScript(f, session->localSlot(0));
+  if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
+  else think(f, session->localSlot(0));
+  Script script = m_Script;
   if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
   if (wish.moving) {
     const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
     way = Vector2{Game::real(direction.x), Game::real(direction.y)};
-    if (m_PlayerCamera && m_PlayerCamera->isRotated()) way = -*way;
+    if (isMapRotated()) way = -*way;
   }
   const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
   if (thumbs > 1) {

@@ -3,15 +3,12 @@
 // mouse does, and walks or shoots.
 
 #include "engine/core/Object.h"
-#include "game/match/hub/IPlayerCamera.h"
-
-struct Script;
+#include "game/match/headless/ScriptedPlayer.h"
 
 namespace QV::Gui {
 
 class ScriptedThumbs : public engine::Component {
  public:
-  void Construct(Game::IPlayerCamera* camera) { m_PlayerCamera = camera; }
   void onCreated() override;
   void onDisabled() override;
   int thumbs = 2;
@@ -23,12 +20,14 @@ class ScriptedThumbs : public engine::Component {
     void touch(std::optional<engine::Vector2> place, bool isDrawn = false);
   };
   void play();
+  void think(Frame& f, PlayerRef player);
   void walk(Thumb& thumb, std::optional<engine::Vector2> way);
   void press(Thumb& thumb, const Script& script);
   std::optional<engine::Vector2> buttonFor(const Script& script) const;
 
-  engine::Ref<Game::IPlayerCamera> m_PlayerCamera;
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
+  Script m_Script;
+  int m_Thought = 0;  // in that frame
   std::optional<engine::Vector2> m_Tapped;
   int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
 };

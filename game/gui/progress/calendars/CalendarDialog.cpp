@@ -1,6 +1,9 @@
 #include "engine/core/Log.h"
+#include "framework/pictures/LinkedPictures.h"
+#include "framework/pictures/RemoteImage.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
 #include "game/gui/widgets/StepCard.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
@@ -10,7 +13,11 @@ namespace QV::Gui::Calendars {
 // A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
 class CalendarRecordGui : public GUIElement {
  public:
-  void Construct(Meta::CalendarsManager& calendars) { m_CalendarsManager = calendars; }
+  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
+    m_CalendarsManager = calendars;
+    m_LegendsManager = heroes;
+  }
+  void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // the card has its own parts before it
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
     const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];
@@ -23,6 +30,12 @@ class CalendarRecordGui : public GUIElement {
     get<StepCard>()->show(RewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
     m_Day->setText(Text(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
     m_Day->setAlpha(isTaken ? 0.5f : 1);
+    m_Behind->setPicture(isLink(shown.ui.bgTextureId) ? shown.ui.bgTextureId : "");
+    m_Value->show(shown.ui.value);
+    const Meta::CalendarTier& main = calendar.mainTier();
+    const bool isToldAbove = &shown == &main && main.ui.dialogHeader.empty();
+    const std::string text = calendar.GetDescriptionLocalized(*m_Localization, *m_LegendsManager, tier);
+    if (m_Description) m_Description->setText(isToldAbove ? "" : text);
     m_Price->object().setActive(isPriced);
     m_Price->show(shown.cost);
     const bool isAhead = !isTaken && m_CalendarsManager->GetNodeAvailableIn(calendar, tier) > 0;
@@ -34,7 +47,7 @@ class CalendarRecordGui : public GUIElement {
       });
   }
   void buy() { m_Take(); }
-  FIELDS(m_Day, m_Price, m_Opens)
+  FIELDS(m_Day, m_Behind, m_Value, m_Description, m_Price, m_Opens)
 
  private:
   // Whoever joins the player is what he comes back for.
@@ -49,7 +62,11 @@ class CalendarRecordGui : public GUIElement {
   }
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Label> m_Day;
+  Ref<RemoteImage> m_Behind;
+  Ref<ShopValueHexaPartGui> m_Value;
+  OptionalRef<Label> m_Description;  // a large one has room for it
   std::function<void()> m_Take;
   Ref<PriceButtonGui> m_Price;
   Ref<TimeUpdater> m_Opens;

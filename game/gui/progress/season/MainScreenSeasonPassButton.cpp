@@ -19,6 +19,8 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     const bool isFinal = m_SeasonPassManager->finalTierReached(), canClaim = m_SeasonPassManager->isAnythingToClaim();
     const auto crate = m_SeasonPassManager->finalTierReward();
     SetNotification(canClaim);
+    const auto& colors = m_SeasonManager->rawData().seasonUiSettings.gradientColors;
+    get<Image>()->setColor(colors.empty() ? *paletteColor("panel") : colors.front());
     m_Tier->object().setActive(!isFinal);
     m_Tier->setText(NumberFormatting::Format(m_SeasonPassManager->currentTierClamped()));
     m_Crate->object().setActive(isFinal && crate);

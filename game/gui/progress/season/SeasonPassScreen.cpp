@@ -1,6 +1,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 #include "engine/world/MeshImage.h"
+#include "framework/pictures/RemoteImage.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/events/ShopEvents.h"
@@ -26,6 +27,10 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                ofPlus = tile(tier, PassType::pluss, rewards.plusReward);
     TwoWayRow::show(tile(tier, PassType::simple, rewards.reward), ofPass);
     fill(*m_OfPlus, ofPlus);
+    const int come = std::min(reached, tier);
+    const Events::CrateWay way{.amount = float(come) / float(tier),
+                               .text = NumberFormatting::Format(come) + " / " + NumberFormatting::Format(tier)};
+    for (auto& box : {m_ForAll, m_OfPass, m_OfPlus}) box->tellOfCrate(Text("ID_CrateNoteSeasonPassX", tier), way);
     const bool isAnyClaimable = ofPass.state == State::Claimable || ofPlus.state == State::Claimable;
     m_IsSwapping = ofPass.reward && ofPlus.reward && !isAnyClaimable;
     bring(ofPlus.reward && (!ofPass.reward || (ofPlus.state == State::Claimable && ofPass.state != State::Claimable)));
@@ -173,8 +178,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   void Initialize() override {
     m_SeasonName->setText(Text(m_SeasonManager->seasonNameLocalization()));
     m_ResetTime->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
-    if (const Meta::PlayerLegend* hero = heroOfSeason())
-      m_Hero->show(HeroLook::of(*hero, hero->getConfig().StartWeapon));
+    showLook();
     showTiers();
     showOffer();
   }
@@ -187,9 +191,22 @@ class SeasonPassScreen : public BigProgressBarScreen {
     RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
   }
   void openOffer() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
-  FIELDS(m_SeasonName, m_ResetTime, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip)
+  FIELDS(m_SeasonName, m_ResetTime, m_Backdrop, m_Head, m_Behind, m_Sign, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip)
 
  private:
+  // A season may have colours and pictures of its own. Else it is the one of whoever can be won in it.
+  void showLook() {
+    const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
+    if (!look.gradientColors.empty()) {
+      m_Head->setColor(look.gradientColors.front());
+      m_Backdrop->setColor(look.gradientColors.back());
+    }
+    m_Behind->setPicture(look.bgTexture);
+    m_Sign->setPicture(look.primaryIconTexture);
+    m_Hero->object().setActive(look.primaryIconTexture.empty());
+    if (const Meta::PlayerLegend* hero = heroOfSeason())
+      m_Hero->show(HeroLook::of(*hero, hero->getConfig().StartWeapon));
+  }
   // Who joins the player on the way, or comes in another dress.
   const Meta::PlayerLegend* heroOfSeason() const {
     for (const auto& tier : m_SeasonPassManager->seasonPassDefinition())
@@ -256,6 +273,8 @@ class SeasonPassScreen : public BigProgressBarScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Label> m_SeasonName;
   Ref<TimeUpdater> m_ResetTime;
+  Ref<Image> m_Backdrop, m_Head;
+  Ref<RemoteImage> m_Behind, m_Sign;
   Ref<HeroImage> m_Hero;
   Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;
 };

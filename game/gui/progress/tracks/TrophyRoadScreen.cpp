@@ -1,5 +1,4 @@
 #include "engine/world/MeshImage.h"
-#include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/OpenProgressWindows.h"
@@ -11,14 +10,17 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyRoadManager.h"
+#include "game/social/clans/ClanManager.h"
 
 namespace QV::Gui {
 
 // A step of the road: the trophies that lead there, the rank that begins with them, and what it brings.
 class ProgressLineTrophyRoadRecord : public GUIElement {
  public:
-  void Construct(Meta::TrophyRoadManager& road, TablesModule& tables, GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(Meta::TrophyRoadManager& road, Meta::ClanManager& clans, TablesModule& tables,
+                 GUIReference<SpecialElementsOverlay> elements) {
     m_TrophyRoadManager = road;
+    m_ClanManager = clans;
     m_Tables = tables;
     m_Elements = elements;
   }
@@ -41,8 +43,7 @@ class ProgressLineTrophyRoadRecord : public GUIElement {
     const int bucks = m_TrophyRoadManager->GetBucksForRank(m_RankNumber);
     const auto* ofVip = m_Tables->tables().Need<DecimalNumbers>().GetRow("BucksFromBattlesVipBonus");
     const int withVip = bucks + int(float(bucks) * (ofVip ? ofVip->Value : 0));
-    const auto forClan = numberList(m_Tables->tables(), "TrophyRoadCPForBattle");
-    const int clanPoints = size_t(m_RankNumber) < forClan.size() ? forClan[size_t(m_RankNumber)] : 0;
+    const int clanPoints = m_ClanManager->GetMaxCpFromBattleInfoBox(m_RankNumber);
     m_Elements->ShowTooltip(
         m_Rank->object(), Text("ID_RankBucksInfoXYZ", bucks, withVip, clanPoints),
         {.title = RanksGui::GetRankNameAndTier(m_RankNumber, *m_Localization), .id = "TrophyRoadBucksInfo"});
@@ -51,6 +52,7 @@ class ProgressLineTrophyRoadRecord : public GUIElement {
 
  private:
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
+  Ref<Meta::ClanManager> m_ClanManager;
   Ref<TablesModule> m_Tables;
   GUIReference<SpecialElementsOverlay> m_Elements;
   int m_RankNumber = -1;
@@ -84,7 +86,9 @@ class TrophyRoadScreen : public BigProgressBarScreen {
           row.get<ProgressLineTrophyRoadRecord>()->show(level, rankAt(level), [this, level] { (void)claim(level); });
         },
         [this](int step) {
-          Object& row = StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(step - 1)) ? *m_Feature : *m_Step;
+          const bool isLarge = m_TrophyRoadManager->IsHighlight(step - 1) ||
+                               StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(step - 1));
+          Object& row = isLarge ? *m_Feature : *m_Step;
           return RowList::Kind{row, row.rect()->size().y};
         });
     InitializeBigBar(m_TrophyRoadManager->currentLevelReached(), m_TrophyRoadManager->stepProgressToNextTrophyLevel());

@@ -28,7 +28,7 @@ class PiggyBankDialog : public GUIDialog {
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
     m_Buy->object().setActive(canOpen);
     m_Buy->show(bank.cost);
-    m_Hint->setActive(!canOpen);
+    m_Hint->setText(Text(isFull ? "ID_FillYourBankNote3" : canOpen ? "ID_FillYourBankNote2" : "ID_FillYourBankNote1"));
   }
   void ConnectEvents() override { RefreshOn<Events::PiggyBankUpdated>(); }
   void buy() { (void)buyAsync(); }
@@ -43,8 +43,8 @@ class PiggyBankDialog : public GUIDialog {
 
   Ref<Meta::PiggyBankManager> m_PiggyBank;
   Ref<Image> m_Window;
-  Ref<Object> m_Light, m_Hint;
-  Ref<Label> m_Level, m_Percent;
+  Ref<Object> m_Light;
+  Ref<Label> m_Level, m_Percent, m_Hint;
   Ref<MeshImage> m_Pig;
   Ref<Bar> m_Full;
   Ref<TimeUpdater> m_Left;

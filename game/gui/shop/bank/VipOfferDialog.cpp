@@ -1,6 +1,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/shop/bank/VipBonuses.h"
 #include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
 
 namespace QV::Gui {
 
@@ -18,6 +19,7 @@ class VipOfferDialog : public GUIDialog {
     m_Name->setText(Text(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
     m_Active->setActive(isVip);
     m_Offer->setActive(!isVip);
+    m_Value->show(isVip ? -1 : m_VipManager->purchaseValue());
     m_Trial->setActive(!isVip && m_VipManager->CanOfferTrial());
     if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });
     else showPrices();
@@ -29,7 +31,8 @@ class VipOfferDialog : public GUIDialog {
   void buyWeek() { (void)buy(m_VipManager->weeklyVipIap()); }
   void buyMonth() { (void)buy(m_VipManager->monthlyVipIap()); }
   void manage() { m_VipManager->ManageSubscription(); }
-  FIELDS(m_Name, m_Active, m_Offer, m_Trial, m_Left, m_Bonuses, m_Week, m_Month, m_WeekADay, m_MonthADay, m_Saving)
+  FIELDS(m_Name, m_Active, m_Offer, m_Trial, m_Left, m_Bonuses, m_Week, m_Month, m_WeekADay, m_MonthADay, m_Saving,
+         m_Value)
 
  private:
   Task<> buy(std::string product) {
@@ -68,6 +71,7 @@ class VipOfferDialog : public GUIDialog {
   Ref<Object> m_Active, m_Offer, m_Trial;
   Ref<TimeUpdater> m_Left;
   std::vector<Ref<Label>> m_Bonuses;
+  Ref<ShopValueHexaPartGui> m_Value;
   Ref<PriceButtonGui> m_Week, m_Month;
 };
 COMPONENT(VipOfferDialog)

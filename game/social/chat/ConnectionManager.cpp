@@ -1,4 +1,4 @@
-#include "game/requests/ConnectionManager.h"
+#include "game/social/chat/ConnectionManager.h"
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"

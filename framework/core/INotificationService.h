@@ -1,0 +1,43 @@
+#pragma once
+// Tells the player something while he doesn't look at the game, and the server where this device is reached. Each
+// platform brings its own, which stands in Project.template.
+
+#include <map>
+#include <optional>
+
+#include "engine/core/Event.h"
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+struct INotificationService {
+  using UserData = std::map<std::string, std::string>;
+  struct Channel {  // a kind of notifications: a phone's settings list them, and the player can switch off each
+    std::string id, name, description;
+  };
+  struct Notification {
+    double time;  // seconds from now
+    std::string title, text;
+    std::string channel;  // its id
+    UserData userData;    // what it is about, for who hears that it was clicked
+  };
+  struct DeviceToken {
+    std::string ServiceProviderKey, Token;
+  };
+  enum class InitializationStatus { Idle, Success, Failed };
+
+  virtual ~INotificationService() = default;
+  virtual engine::Task<bool> InitializeAsync(std::vector<Channel> channels) = 0;
+  virtual InitializationStatus initializationStatus() const = 0;
+  virtual bool HasPermission() const = 0;
+  virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // whether he has it afterwards
+  virtual engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() = 0;  // none: it isn't initialized
+
+  virtual void ScheduleNotification(const Notification& notification) = 0;
+  virtual void CancellAllNotifications() = 0;
+
+  engine::Event<const DeviceToken&> OnDeviceTokenReceived;  // a platform may give another one at any time
+  engine::Event<const UserData&> OnClickedNotification;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+// Lets the player rate the game in the platform's store.
+struct StoreRating {
+  static engine::Task<> ShowRateUsDialog(std::string storePage);
+
+  // The platform's own review, over the game; a port sets it. False: there is none now, and the store's page opens.
+  static std::function<engine::Task<bool>()>& review();
+};
+
+}  // namespace Corvane::Core

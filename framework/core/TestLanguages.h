@@ -1,0 +1,11 @@
+#pragma once
+// For programs that check texts: they also speak the languages that no player can choose, such as the trial one.
+
+#include "framework/core/LocalizationModule.h"
+
+namespace Corvane::Core {
+
+const std::vector<LanguagesDefinitions::Language>& allLanguages();
+engine::Task<bool> speak(LocalizationModule& texts, std::string_view name);  // throws if there is no such language
+
+}  // namespace Corvane::Core

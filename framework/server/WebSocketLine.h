@@ -1,0 +1,42 @@
+#pragma once
+// One end of a web socket, for coroutines of asio. Boost's part of it takes long to compile: only files of this name
+// do.
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace Corvane::Core {
+
+class WebSocketLine {
+ public:
+  struct End {
+    int code = 1006;     // nobody said goodbye
+    std::string reason;  // of who did
+    std::string error;   // empty: it ended well
+  };
+  using Headers = std::map<std::string, std::string>;  // of the request that opens it
+  virtual ~WebSocketLine() = default;
+  // None: it has ended.
+  virtual boost::asio::awaitable<std::optional<std::string>> read() = 0;
+  // One at a time. False: it never went out.
+  virtual boost::asio::awaitable<bool> write(const std::string& text) = 0;
+  virtual boost::asio::awaitable<void> close() = 0;
+  virtual void cut() = 0;  // without a goodbye
+
+  End end;
+};
+
+// The client's end. Throws std::exception. `certificate` is the only one that is accepted; empty: those that the system
+// trusts.
+boost::asio::awaitable<std::unique_ptr<WebSocketLine>> openWebSocket(boost::asio::any_io_executor executor,
+                                                                     std::string url, std::string certificate,
+                                                                     WebSocketLine::Headers headers);
+// The server's end. `opening` is the request that asked for it, as it came.
+boost::asio::awaitable<std::unique_ptr<WebSocketLine>> acceptWebSocket(boost::asio::ip::tcp::socket socket,
+                                                                       std::string opening);
+
+}  // namespace Corvane::Core

@@ -1,0 +1,21 @@
+#include "engine/core/ComponentClass.h"
+#include "framework/accounts/GDPRModule.h"
+#include "framework/core/Scene.h"
+
+namespace QV {
+
+// For scenes in which nobody is asked, because only developers see them.
+class ConsentGiven : public Corvane::Core::GameManager {
+ public:
+  void Construct(Corvane::Core::IGDPRModule& module) { m_GDPRModule = module; }
+  engine::Task<> InitAsync() override {
+    if (!m_GDPRModule->hasConsent()) m_GDPRModule->GiveConsent(0);
+    co_return;
+  }
+
+ private:
+  engine::Ref<Corvane::Core::IGDPRModule> m_GDPRModule;
+};
+COMPONENT(ConsentGiven)
+
+}  // namespace QV

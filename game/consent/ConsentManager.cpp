@@ -1,0 +1,72 @@
+#include "game/consent/ConsentManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "framework/server/ServerError.h"
+#include "game/consent/ATTDisplayer.h"
+#include "game/flow/events/FlowEvents.h"
+
+namespace QV {
+
+COMPONENT(ConsentManager)
+
+void ConsentManager::Construct(Corvane::Core::IGDPRModule& module, IConsentForm& form, ATTDisplayer* tracking) {
+  m_GDPRModule = module;
+  m_ConsentForm = form;
+  m_Tracking = tracking;
+}
+
+engine::Task<> ConsentManager::InitAsync() {
+  Hear<Events::StartLoading>([this](auto&) { m_HasMenu = true; });
+  if (!m_GDPRModule->hasConsent()) (void)RunConsentChecker();
+  co_return;
+}
+
+// A few times it tries again by itself, then the player says when.
+engine::Task<> ConsentManager::RunConsentChecker() {
+  constexpr int PATIENCE = 3;
+  int errors = 0;  // in a row
+  for (bool isDone = false; !isDone;) {
+    try {
+      co_await AskPlayer();
+      isDone = true;
+    } catch (const std::exception& error) {
+      engine::logWarning(std::string("#Consent# ") + error.what());
+    }
+    if (isDone) break;
+    if (errors++ < PATIENCE) {
+      co_await engine::unscaledSeconds(1);
+    } else {
+      co_await DisplayError();
+      errors = 0;
+    }
+  }
+  if (m_Tracking) co_await m_Tracking->Ask();
+  m_GDPRModule->GiveConsent(0);
+}
+
+engine::Task<> ConsentManager::AskPlayer() {
+  constexpr double LONGEST = 4;  // seconds
+  for (;;) {
+    const auto loading = m_ConsentForm->Load();
+    const double end = engine::Time::unscaledNow() + LONGEST;
+    co_await engine::until([&] { return loading.isDone() || engine::Time::unscaledNow() > end; });
+    if (!loading.isDone()) throw std::runtime_error("no answer");
+    const IConsentForm::Status status = co_await loading;
+    if (status != IConsentForm::Status::Required) co_return;
+    co_await engine::until([this] { return m_HasMenu; });
+    co_await m_ConsentForm->Show();
+  }
+}
+
+engine::Task<> ConsentManager::DisplayError() {
+  co_await engine::until([this] { return m_HasMenu; });
+  const Corvane::Core::ServerNetworkError error(Corvane::Core::ServerNetworkError::CONSENT);
+  bool isRetried = false;
+  error.retried.add(this, [&] { isRetried = true; });
+  m_EventAggregator->Publish<Corvane::Core::ServerError>(error);
+  co_await engine::until([&] { return isRetried; });
+}
+
+}  // namespace QV

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Task.h"
+
+namespace QV {
+
+// Where the player says whether his data may leave the device. It remembers what he said. Each platform has its own.
+struct IConsentForm {
+  enum class Status { Unknown, NotRequired, Required, Obtained };
+  virtual ~IConsentForm() = default;
+  virtual engine::Task<Status> Load() = 0;  // fails, if the form can't be had
+  virtual engine::Task<> Show() = 0;        // until he has closed it
+};
+
+}  // namespace QV

@@ -1,0 +1,22 @@
+#pragma once
+#include "framework/core/Scene.h"
+#include "game/consent/IConsentForm.h"
+
+namespace QV {
+
+struct ShowTerms {};
+
+// The form of this machine: a window of the game, and a line among the settings.
+class LocalConsentForm : public Corvane::Core::GameManager, public IConsentForm {
+ public:
+  void Construct(Corvane::Core::Core& core) { m_Core = core; }
+  engine::Task<Status> Load() override;
+  engine::Task<> Show() override;
+  void Agree();
+
+ private:
+  engine::Ref<Corvane::Core::Core> m_Core;
+  engine::Completion<> m_Agreed;
+};
+
+}  // namespace QV

@@ -1,0 +1,103 @@
+// Buttons of the main screen that lead out of the game. They are for who is on his own: a party shouldn't wait.
+#include "engine/core/Log.h"
+#include "framework/content/Constants.h"
+#include "framework/core/URLOpener.h"
+#include "framework/gui/TextWithLink.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/HomeEvents.h"
+#include "game/flow/events/IParty.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/InboxManager.h"
+
+namespace QV::Gui {
+
+// A questionnaire, once in a player's life. Who stays with it for a while is thanked by a letter; who doesn't may
+// answer another time.
+class LinksWidget : public MainScreenButtonBase {
+ public:
+  void Construct(IParty* party, TablesModule& tables, Meta::PlayerManager& playerManager, ServerModule& server,
+                 Meta::InboxManager& inbox) {
+    m_Party = party;
+    m_Tables = tables;
+    m_PlayerManager = playerManager;
+    m_ServerModule = server;
+    m_InboxManager = inbox;
+  }
+  bool isUnlocked() const override {
+    const int battles = generalNumber(m_Tables->tables(), "QuestionaryBattles");  // below 0: there is none
+    const Meta::PlayerData& player = m_PlayerManager->data;
+    return !m_IsAnswering && !address().empty() && !(m_Party && m_Party->GetTeamMate(0)) && battles >= 0 &&
+           player.totalPlayedBattles() >= battles && !player.questionaryAnswered();
+  }
+  void answer() {
+    m_IsAnswering = true;
+    (void)QuestionaryCheck(Time::unscaledNow() + generalNumber(m_Tables->tables(), "QuestionaryRewardIn"));
+    m_EventAggregator->Publish(Events::MainScreenButtonsChanged{});
+    URLOpener::OpenUrl(address());
+  }
+
+ private:
+  std::string address() const { return stringConstant(m_Tables->tables(), "QuestionaryUrl"); }
+  // He may have left the main screen meanwhile.
+  Task<> QuestionaryCheck(double limit) {
+    engine::logInfo("#FEEDBACK# wait to send till " + std::to_string(limit));
+    const Ref<Object> home = object().parent();
+    co_await until([&] { return Time::unscaledNow() >= limit || !home->isActive(); });
+    m_IsAnswering = false;
+    if (!home->isActive()) co_return;
+    engine::logInfo("#FEEDBACK# send done");
+    m_PlayerManager->data.setQuestionaryAnswered(true);
+    co_await m_ServerModule->LoadRequest(std::make_shared<Server::QuestionaryDoneAction>(*m_InboxManager));
+  }
+
+  Ref<IParty> m_Party;
+  Ref<TablesModule> m_Tables;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ServerModule> m_ServerModule;
+  Ref<Meta::InboxManager> m_InboxManager;
+  bool m_IsAnswering = false;
+};
+COMPONENT(LinksWidget)
+OPERATION(LinksWidget, answer)
+
+// Tells friends who don't play yet where the game is.
+class InviteGameWP : public MainScreenButtonBase {
+ public:
+  void Construct(IParty* party, TablesModule& tables) {
+    m_Party = party;
+    m_Tables = tables;
+  }
+  bool isUnlocked() const override { return !address().empty() && !(m_Party && m_Party->GetTeamMate(0)); }
+  void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_Share_Message", address())); }
+
+ private:
+  std::string address() const { return stringConstant(m_Tables->tables(), "InviteToGameUrl"); }
+
+  Ref<IParty> m_Party;
+  Ref<TablesModule> m_Tables;
+};
+COMPONENT(InviteGameWP)
+OPERATION(InviteGameWP, share)
+
+// Where players talk about the game.
+class DiscordWP : public MainScreenButtonBase {
+ public:
+  void Construct(IParty* party, ExternalWebLinks* links) {
+    m_Party = party;
+    m_Links = links;
+  }
+  bool isUnlocked() const override {
+    return m_Links && !m_Links->discordUrl.empty() && !(m_Party && m_Party->GetTeamMate(0));
+  }
+  void open() { Device::get().openBrowser(TextWithLink::addressOf(m_Links->discordUrl)); }
+
+ private:
+  Ref<IParty> m_Party;
+  Ref<ExternalWebLinks> m_Links;
+};
+COMPONENT(DiscordWP)
+OPERATION(DiscordWP, open)
+
+}  // namespace QV::Gui

@@ -1,0 +1,46 @@
+// What a new player reads before anything leaves his device. There is no way past these but to press their button.
+#include "framework/gui/Window.h"
+#include "game/consent/ATTDisplayer.h"
+#include "game/consent/LocalConsentForm.h"
+#include "game/gui/widgets/HeroBustGui.h"
+
+namespace QV::Gui {
+
+class TermsDialog : public GUIDialog {
+ public:
+  void Construct(LocalConsentForm* form) { m_Form = form; }
+  void ShowFor(const ShowTerms&) { ShowDialog(); }
+  void Initialize() override { m_Who->show("Tommy"); }
+  void OnBack() override {}
+  void confirm() {
+    HideDialog();
+    if (m_Form) m_Form->Agree();
+  }
+  FIELDS(m_Who)
+
+ private:
+  Ref<LocalConsentForm> m_Form;
+  Ref<HeroBustGui> m_Who;
+};
+COMPONENT(TermsDialog)
+OPERATION(TermsDialog, confirm)
+OPENED_BY(TermsDialog, ShowTerms, IS_SYSTEM)
+
+class ATTDialog : public GUIDialog {
+ public:
+  void Construct(ATTDisplayer* tracking) { m_Tracking = tracking; }
+  void ShowFor(const ShowTrackingQuestion&) { ShowDialog(); }
+  void OnBack() override {}
+  void confirm() {
+    HideDialog();
+    if (m_Tracking) m_Tracking->ATTDone();
+  }
+
+ private:
+  Ref<ATTDisplayer> m_Tracking;
+};
+COMPONENT(ATTDialog)
+OPERATION(ATTDialog, confirm)
+OPENED_BY(ATTDialog, ShowTrackingQuestion, IS_SYSTEM)
+
+}  // namespace QV::Gui

@@ -1,0 +1,23 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/progression/AdsManager.h"
+
+namespace QV::Gui {
+
+// The sign of what an advertisement pays for: `Film 46x46 Image + WatchAdIconGui`. Who has bought himself free of them
+// has it at once, and sees another one.
+class WatchAdIconGui : public GUIElement {
+ public:
+  void Construct(Meta::AdsManager* ads) { m_AdsManager = ads; }
+  void Initialize() override { get<Image>()->setSprite(icon(m_AdsManager.get())); }
+  void ConnectEvents() override { RefreshOn<Events::AdRewardedStateChanged>(); }
+  static std::string sign(const Meta::AdsManager* ads) { return "<icon=" + icon(ads) + "> "; }  // in a text
+
+ private:
+  static std::string icon(const Meta::AdsManager* ads) {
+    return ads && ads->skipRewardedAd() ? "fast-forward" : "video";
+  }
+  Ref<Meta::AdsManager> m_AdsManager;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,54 @@
+#include "outside/economy/Goals.h"
+
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/content/tables/ShopTables.h"
+
+// The first day on which it is so, from 1.
+template <class Is> static int firstDay(const std::vector<SavedDay>& days, Is is) {
+  const auto found = std::ranges::find_if(days, is);
+  return found == days.end() ? 0 : int(found - days.begin()) + 1;
+}
+
+// The dearest thing that one saves for isn't idle money.
+static int64_t savedFor(const std::string& currency) {
+  if (currency == "HeroTokens") return liveContent("Events")["HeroOfTheWeek"]["shop"][0]["items"][0]["cost"]["a"];
+  if (currency == "Shards") return json::parse(rowOf<CrateShop>("CrateShop", "Capsule").MainCost.text)["a"];
+  return 0;
+}
+
+Goals::Goals(const Saver& player) {
+  const std::vector<SavedDay>& days = player.days;
+  const auto lastLevel = int64_t(designTables().Need<HeroLevels>().rows.size());
+  const int64_t heroes = std::ranges::count(heroTable().rows, true, &HeroesRow::Used);
+  firstMaster = firstDay(days, [&](const SavedDay& day) { return day.bestHero == lastLevel; });
+  wholeTeam = firstDay(days, [&](const SavedDay& day) { return day.heroes == heroes; });
+  int wait = 0;
+  for (const SavedDay& day : days) {
+    if (day.earned.empty()) continue;  // he didn't play
+    wait = day.news.empty() ? wait + 1 : 0;
+    longestWait = std::max(longestWait, wait);
+  }
+  constexpr size_t LATELY = 14;  // days
+  std::map<std::string, int64_t> earned;
+  for (size_t i = days.size() - std::min(days.size(), LATELY); i < days.size(); i++)
+    for (const auto& [currency, amount] : days[i].earned) earned[currency] += amount;
+  for (const auto& [currency, amount] : earned)
+    idleDays[currency] = double(std::max<int64_t>(days.back().purse.at(currency) - savedFor(currency), 0)) *
+                         double(std::min(days.size(), LATELY)) / double(amount);
+
+  constexpr int MOST_WAIT = 3, MOST_IDLE = 2;  // days
+  if (longestWait > MOST_WAIT) missed.push_back("nothing new for " + std::to_string(longestWait) + " days");
+  for (const auto& [currency, idle] : idleDays)
+    if (idle > MOST_IDLE) missed.push_back(currency + " of " + std::to_string(int(idle)) + " days lies idle");
+  if (size_t(days.back().level) > designTables().Need<PlayerLevels>().rows.size())
+    missed.push_back("no player level is left");
+  if (days.back().heroLevels == heroes * lastLevel) missed.push_back("no hero can rise any more");
+  if (player.habits.name != "regular") return;
+  const auto expect = [&](const char* what, int day, int from, int until) {
+    if (day < from || day > until)
+      missed.push_back(what + (day ? " on day " + std::to_string(day) : std::string(" not yet")) + ", not between " +
+                       std::to_string(from) + " and " + std::to_string(until));
+  };
+  expect("the first hero of the last level", firstMaster, 35, 50);
+  expect("all heroes", wholeTeam, 30, 45);
+}

@@ -1,0 +1,80 @@
+#pragma once
+// One who plays for months and pays nothing, on the game server's own rules: without windows, network and clock. He
+// takes whatever waits for him, fights, and buys what he wants most.
+//
+//   Saver regular({.battles = 12});
+//   while (regular.days.size() < 60) regular.live();
+//   regular.days.back().heroes;
+
+#include <random>
+#include <set>
+
+#include "outside/gameserver/PlayerRecord.h"
+
+struct Habits {
+  std::string name = "regular";
+  int battles = 12;  // a day
+  int daysAWeek = 7;
+};
+
+struct SavedDay {
+  // At its end
+  int64_t level = 0, rank = 0, trophies = 0;
+  int64_t heroes = 0, heroLevels = 0,
+          bestHero = 0;  // those that he has activated, the sum of their levels, the highest
+  int64_t gearLevels = 0, blueprints = 0;
+  int64_t uselessCards = 0;  // of heroes who can't rise any more
+  std::map<std::string, int64_t> purse;
+
+  // On this day
+  std::map<std::string, int64_t> earned;
+  std::vector<std::string> news;        // what he never had before
+  int64_t experience = 0, emptied = 0;  // of his battles; what the empty pool kept of it
+  int64_t fullSlots = 0;                // battles that brought no crate tokens
+};
+
+class Saver {
+ public:
+  explicit Saver(Habits habits);
+  void live();
+
+  const Habits habits;
+  std::vector<SavedDay> days;
+
+ private:
+  bool ask(const std::string& request, const Form& form = {});              // false: refused, and nothing has happened
+  bool buy(const std::string& request, const json& price, Form form = {});  // if he can pay for it
+
+  void fight();
+  void countWaste(const json& result);
+  Form deedsOf(int eliminations, bool isWon);  // what counts for his assignments
+
+  void takeAll();
+  void takeProgress();  // levels, road, pass, mastery, the last season's rank
+  void takeTasks();
+  void takeGifts();
+  void tendCrates();
+
+  void spend();
+  bool raiseHeroes();
+  bool openPath(const std::string& hero, int64_t levels, bool isWhole);
+  void raiseGear(int64_t most);
+  void takeDeals(int currency);
+  void spendGold();
+  void spendRest();
+
+  std::vector<std::string> heroesByLove() const;  // the highest first
+  int64_t has(const std::string& currency) const { return numberAt(m_Record["wallet"]["c"], currency.c_str()); }
+  std::set<std::string> possessions() const;
+  void note();
+
+  Requests m_Server{"", "1.0.0"};
+  json m_Record;
+  int64_t m_Now;
+  int m_Battles = 0;
+  std::set<std::string> m_Known;
+  SavedDay m_Today;
+  std::vector<std::pair<std::string, int>> m_Pushes;
+  std::vector<ChannelLine> m_Lines;
+  std::mt19937 m_Luck{1};
+};

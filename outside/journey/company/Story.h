@@ -1,0 +1,19 @@
+#pragma once
+// What Ann and Ben do in company, as ./run company plays it: chapter after chapter, by touches alone.
+
+#include <functional>
+#include <vector>
+
+class Traveller;
+
+struct Chapter {
+  enum Who { Ann = 1, Ben = 2, Both = 3 };
+  const Who who;  // while one plays, the other looks on
+  const char* const name;
+  const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
+  const bool isAlone = false;                  // he has to do with nobody then, and needn't wait for real time
+  const int seconds = 0;                       // that pass before it, while the phones lie aside
+  const bool isDaily = false;                  // as often as --days says
+};
+
+const std::vector<Chapter>& story();

@@ -1,0 +1,61 @@
+// Tells what becomes of players who pay nothing: ./run economy --days 60; with --battles 12 only of one who fights as
+// often a day. They play on the game server's own rules, without windows.
+// rooms: outside/economy
+#include "outside/economy/Goals.h"
+
+static void tell(const Saver& player) {
+  std::printf("\n%s: %d battles on %d days a week\n", player.habits.name.c_str(), player.habits.battles,
+              player.habits.daysAWeek);
+  std::printf("  day  level  rank  trophies  heroes  levels  best    Gold   earned    Bucks   earned  new\n");
+  for (const size_t day : {1, 2, 3, 5, 7, 10, 14, 21, 30, 45, 60, 90, 120, 180, 365}) {
+    if (day > player.days.size()) break;
+    const SavedDay& then = player.days[day - 1];
+    const auto earned = [&](const char* currency) {
+      const auto found = then.earned.find(currency);
+      return found == then.earned.end() ? 0 : long(found->second);
+    };
+    std::printf("%5zu %6ld %5ld %9ld %7ld %7ld %5ld %7ld %8ld %8ld %8ld %4zu\n", day, long(then.level), long(then.rank),
+                long(then.trophies), long(then.heroes), long(then.heroLevels), long(then.bestHero),
+                long(then.purse.at("Gold")), earned("Gold"), long(then.purse.at("Bucks")), earned("Bucks"),
+                then.news.size());
+  }
+  const Goals goals(player);
+  std::printf("  first hero of the last level on day %d, all heroes on day %d (0: not yet); nothing new for %d days\n",
+              goals.firstMaster, goals.wholeTeam, goals.longestWait);
+  int64_t full = 0, earned = 0, emptied = 0;
+  for (const SavedDay& day : player.days) {
+    full += day.fullSlots;
+    earned += day.experience;
+    emptied += day.emptied;
+  }
+  const SavedDay& last = player.days.back();
+  std::printf(
+      "  lost: %ld %% of experience to the empty pool, the crate tokens of %ld battles, %ld cards; gear has %ld "
+      "levels, and %ld blueprints left\n",
+      long(100 * emptied / std::max<int64_t>(earned, 1)), long(full), long(last.uselessCards), long(last.gearLevels),
+      long(last.blueprints));
+  std::printf("  idle, in days' pay:");
+  for (const auto& [currency, days] : goals.idleDays) std::printf(" %s %.1f", currency.c_str(), days);
+  std::printf("\n");
+  for (const std::string& missed : goals.missed) std::printf("  MISSED: %s\n", missed.c_str());
+}
+
+int main(int argc, char** argv) {
+  size_t days = 60;
+  std::vector<Habits> all{{"casual", 4, 5}, {"regular", 12, 7}, {"keen", 30, 7}};
+  for (int i = 1; i < argc; i += 2) {
+    const std::string option = argv[i];
+    const int value = i + 1 < argc ? std::atoi(argv[i + 1]) : 0;
+    if (value < 1 || (option != "--days" && option != "--battles")) {
+      std::fprintf(stderr, "economy: can't be understood: %s\n", argv[i]);
+      return 2;
+    }
+    if (option == "--days") days = size_t(value);
+    else all = {{"one", value, 7}};
+  }
+  for (const Habits& habits : all) {
+    Saver player(habits);
+    while (player.days.size() < days) player.live();
+    tell(player);
+  }
+}
