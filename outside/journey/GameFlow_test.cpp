@@ -197,7 +197,12 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready") {
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, and an event's counts") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
   other.userId = other.nickName = "friend";
   other.roomListUpdated.add([this](auto) {
     if (!other.room()) other.joinRoom(service<Meta::PlayerManager>().data.playerId());
@@ -213,6 +218,7 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState(); }));
   CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
 }
 
