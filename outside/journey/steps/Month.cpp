@@ -45,7 +45,8 @@ std::vector<std::string> Month::dead() const {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
     const bool isWindow = name.ends_with("Dialog") || name.ends_with("Screen");
-    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos && !m_Windows.contains(name)) unseen.push_back(name);
+    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos && !m_Windows.contains(name))
+      unseen.push_back(name);
   }
   return unseen;
 }
