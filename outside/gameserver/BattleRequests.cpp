@@ -183,12 +183,11 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
   earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
   earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  auto ofVip = hasVip(call)
-                   ? int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value)
-                   : 0;
+  // The reply names it in any case; only subscribers get it.
+  auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
   call.reply.update({{"xpRewards", experience}, {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
   grant(call, gold(share["gold"]));
-  grant(call, reward(RewardType::Currency, bucks + ofVip, "Bucks"));
+  grant(call, reward(RewardType::Currency, bucks + (hasVip(call) ? ofVip : 0), "Bucks"));
   grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
   grant(call, reward(RewardType::MasteryPathExperience, rules["masteryXp"], hero));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));

@@ -2,7 +2,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/interface/Label.h"
+#include "framework/store/IAPModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/battleend/EndMenuScreen.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
@@ -100,4 +102,27 @@ TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player h
   }
   CHECK(wasDoubled);
   CHECK(wasEmpty);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to everybody, and given to subscribers") {
+  const auto& wallet = service<Meta::PlayerManager>().data.wallet;
+  auto& store = container().get<IAPModule>();
+  REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+  for (const bool hasVip : {false, true}) {
+    if (hasVip) {
+      publish(Events::OpenVipOffer{});
+      for (const char* button : {"VipOfferDialog/Window/Offer/Weekly/Price", "StoreDialog/Window/Pay"}) {
+        REQUIRE(waitToSee(button));
+        run.wait(0.5);
+        REQUIRE(run.tap(button));
+      }
+      REQUIRE(waitToSee("VipOfferDialog/Window/Active/Manage"));
+    }
+    const int before = wallet.Get(Server::Currency::Bucks);
+    win();
+    CHECK(result().response().haveVIP == hasVip);
+    const auto& bucks = *result().response().battleBucks;
+    CHECK(bucks.vipBucks > 0);
+    CHECK(wallet.Get(Server::Currency::Bucks) == before + bucks.baseBucks + (hasVip ? bucks.vipBucks : 0));
+  }
 }

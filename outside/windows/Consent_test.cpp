@@ -2,14 +2,24 @@
 
 #include <atomic>
 
+#include "engine/core/ComponentClass.h"
 #include "engine/core/ScriptedRun.h"
-#include "engine/interface/Label.h"
 #include "framework/core/LocalizationModule.h"
+#include "game/consent/LocalConsentForm.h"
 #include "outside/gameserver/TestClient.h"
 
 using namespace Corvane::Core;
 
 namespace {
+struct LameForm : QV::LocalConsentForm {
+  engine::Task<Status> Load() override {
+    if (failures-- > 0) throw std::runtime_error("no connection");
+    co_return co_await LocalConsentForm::Load();
+  }
+  int failures = 4;
+};
+COMPONENT(LameForm)
+
 // A new device, on which nobody has agreed to anything.
 struct NewDevice : TestClient {
   NewDevice() {
@@ -22,8 +32,9 @@ struct NewDevice : TestClient {
     engine::Device::get().country = "US";
     engine.reset();
   }
-  void start() {
+  void start(const std::string& otherContent = "") {
     engine::Content::setFolder("content");
+    if (!otherContent.empty()) engine::Content::addFolder(otherContent);
     startClient();
     module->headers.clear();
     run.emplace(*engine);
@@ -71,4 +82,21 @@ TEST_CASE_FIXTURE(NewDevice, "a new player reads in his language what he agrees 
   run.reset();
   start();
   REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));  // he is asked once
+}
+
+TEST_CASE_FIXTURE(NewDevice, "a form that can't be had is told, and still nothing is sent") {
+  run.reset();
+  std::string services = engine::Content::read("content/game/scenes/MainScene.scene").value();
+  services.replace(services.find("LocalConsentForm"), 16, "LameForm");
+  const auto other = folder.path / "lame";
+  std::filesystem::create_directories(other / "game/scenes");
+  std::ofstream(other / "game/scenes/MainScene.scene") << services;
+  start(other);
+
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  CHECK(requests == 0);
+  run->wait(0.5);
+  run->tap("GenericDialog/Window/Main");
+  CHECK(waitToSee("TermsDialog/Window/Agree"));
+  CHECK(requests == 0);
 }

@@ -3,8 +3,10 @@
 
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/FlowEvents.h"
-#include "game/heroes/LegendsManager.h"
+#include "game/heroes/BoostersManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/frenzy/FrenzyManager.h"
+#include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
 #include "outside/windows/HomeRun.h"
 
@@ -17,8 +19,14 @@ struct HeroWindows : HomeRun {
   HeroWindows() {
     container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         &*player, [](const ServerError& error) { error.Cancel(); });
-    auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(service<Meta::LegendsManager>().PickStartHero(sarah())));
+  }
+  Meta::PlayerLegend& sarah() { return *service<Meta::LegendsManager>().GetPlayerLegend("Sarah"); }
+  void openShop() {  // it opens with the first offer
+    CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())
+              ->isSuccess());
+    refresh();
+    REQUIRE(service<Meta::ShopManager>().shopUnlocked());
   }
 };
 }  // namespace
@@ -65,4 +73,57 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces that the server didn't merge can be chose
   CHECK(!isSeen("WeaponsDialog/Result/Icon"));
   choose();
   CHECK(isSeen("WeaponsDialog/Result/Icon"));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's eyes when its frenzy ends") {
+  grant(RewardType::ModeSlot, 1, "GroupEvents");
+  refresh();
+  auto& frenzies = service<Meta::FrenzyManager>();
+  const auto end = int64_t(player->serverTime.currentTimeStamp()) + 100;
+  frenzies.Load({.allFrenzies = {{"half", Meta::FrenzyUpgrade{.type = 0, .endTime = end, .discount = 50}}}});
+  REQUIRE(sarah().UnlockHeroPathNode({1, 0, 0}));  // the first one is a gift
+  const Meta::NodePlace next = *sarah().nextHeroPathNode();
+  const auto shown = [&] { return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text(); };
+  publish(Events::OpenNode{&sarah(), next});
+  run.wait(1);
+  CHECK(shown() == Meta::Wallet::textOf(sarah().PriceOf(next).cost));
+  frenzies.Load({});
+  publish(Events::FrenzyChangedEvent{.anyEnded = true});
+  CHECK(shown() == Meta::Wallet::textOf(sarah().PriceOf(next).before));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's deals, once his path is ready") {
+  openShop();
+  grant(RewardType::Currency, 50000, "Bucks");
+  refresh();
+  const auto isLed = [&] {
+    publish(Events::OpenLevelUp{&sarah(), 2});
+    run.wait(1);
+    return isSeen("HeroLevelUpDialog/Shop");
+  };
+  CHECK_FALSE(isLed());
+  run.key(engine::Key::Back);
+  run.wait(1);
+  while (const auto node = sarah().nextHeroPathNode()) REQUIRE(sarah().UnlockHeroPathNode(*node));
+  REQUIRE(isLed());
+  CHECK(run.tap("HeroLevelUpDialog/Shop"));
+  CHECK(run.until("ShopScreen"));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "a booster that he lacks leads to the shop while it is among the day's deals") {
+  openShop();
+  publish(Events::OpenBoosterDeck{&sarah(), 0});
+  run.wait(1);
+  seen("BoosterDeckScreen/Cards").below<engine::Button>(engine::Search::ActiveOnly)->click();
+  run.wait(1);
+  CHECK(isSeen("BoosterDetailsDialog/Note"));
+  CHECK_FALSE(isSeen("BoosterDetailsDialog/Shop"));
+  Meta::ShopDataRaw shop;
+  for (const auto& card : service<Meta::BoostersManager>().GetBoostersForHero(sarah()))
+    shop.dailyDeals.dailyDeals.push_back(
+        {.reward = {RewardType::BoosterCard, 1, 0, 0, R"({"id":")" + card.booster->fullId + R"(","h":"Sarah"})"},
+         .availableToBuy = 1});
+  service<Meta::ShopManager>().Load(shop);
+  publish(Events::ShopUpdated{});
+  CHECK(isSeen("BoosterDetailsDialog/Shop"));
 }

@@ -1,6 +1,7 @@
 // The windows in which real money is paid.
 #include <doctest/doctest.h>
 
+#include "framework/gui/TextWithLink.h"
 #include "framework/store/IAPModule.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -51,6 +52,6 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   CHECK(vip.haveActiveVip());
 
   menu->Open("AccountDeletionDialog");  // who deletes his account may end it first
-  press("AccountDeletionDialog/Subscription/Manage");
+  publish(Gui::SubscriptionsWanted{});  // its text has a link
   CHECK(waitToSee("StoreDialog"));
 }

@@ -40,6 +40,7 @@ void EndMenuScreen::Initialize() {
   showResult();
   showTrophies();
   showRewards();
+  showClan();
   showXp();
   prepare();
 }
@@ -89,24 +90,42 @@ void EndMenuScreen::showTrophies(bool isProtected) {
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
   const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
-  say(*m_TrophiesNote, isProtected                        ? Text("ID_TrophiesProtection")
-                       : computed < 0 && m_Result.haveVIP ? Text("ID_ProtectionsLeftX", left)
-                                                          : "");
+  const std::string protection = Text("ID_TrophiesProtection");
+  const bool isLost = computed < 0 && !m_Protect->isSwitchedOn();
+  say(*m_TrophiesNote, isProtected ? protection
+                       : isLost    ? ofVip(m_Result.haveVIP ? Text("ID_ProtectionsLeftX", left) : protection)
+                                   : "");
+}
+
+bool EndMenuScreen::isVipOffered() const {
+  return !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
+}
+// What a subscription brings. Who has none reads what it would have been, behind a crown.
+std::string EndMenuScreen::ofVip(const std::string& gain) const {
+  return m_Result.haveVIP ? gain : isVipOffered() ? "<icon=crown> " + gain : "";
 }
 
 void EndMenuScreen::showRewards() {
   const auto bucks = m_Result.battleBucks.value_or(Server::BattleEndBucksData());
   m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
-  say(*m_VipBucks, m_Result.haveVIP ? Text("ID_SymbolPlusX", bucks.vipBucks) : "");
+  say(*m_VipBucks, bucks.vipBucks > 0 ? ofVip(Text("ID_SymbolPlusX", bucks.vipBucks)) : "");
+  m_VipBucks->setColor(*paletteColor(m_Result.haveVIP ? "action" : "dim"));
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
   m_Tokens->setText(NumberFormatting::Format(m_GameResult ? m_GameResult->crateTokens() : 0));
   m_Tokens->setColor(*paletteColor(isLimited ? "enemy" : "white"));
   m_CrateSlotsFull->setActive(isLimited);
-  m_BecomeVip->setActive(!m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked());
-  m_ClanBox->setActive(bool(m_Result.clanData));
-  m_ClanPoints->setText(NumberFormatting::Format(m_Result.clanPoints));
+  m_BecomeVip->setActive(isVipOffered());
+}
+
+void EndMenuScreen::showClan() {
+  const bool wasInClan = bool(m_Result.clanData);
+  m_ClanBox->setActive(wasInClan || (m_ClanManager && m_ClanManager->isUnlocked()));
+  m_ClanPoints->setText(NumberFormatting::Format(wasInClan ? m_Result.clanPoints : 0));
+  m_ClanPoints->setColor(*paletteColor(!wasInClan ? "enemy" : m_Result.clanPoints > 0 ? "good" : "white"));
+  m_ClanExplained->setActive(wasInClan);
+  m_NoClan->setActive(!wasInClan);
 }
 
 void EndMenuScreen::tellOfClanPoints() {
@@ -132,11 +151,12 @@ void EndMenuScreen::showXp() {
   }
   showTotalXp(0);
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
-  say(*m_XpDoubler,
-      m_Result.doubledXp > 0 && m_XpPoolManager ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable()) : "");
+  const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
+  say(*m_XpDoubler, !hasBattery              ? ""
+                    : m_Result.doubledXp > 0 ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
+                                             : Text("ID_DoublerInactive"));
   const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
   say(*m_WeekXp, ofWeek > 0 ? Text("ID_HotWBonusXp", ofWeek) : "");
-  const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   m_Battery->object().setActive(hasBattery);
   // It opens with this battle for some, who still paid nothing.
   if (hasBattery)

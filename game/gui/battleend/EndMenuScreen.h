@@ -37,7 +37,8 @@ class EndMenuScreen : public GUIScreen {
   bool animationsFinished = false, skippingAnimation = false;
   FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
          m_WinStreakTrophies, m_Bucks, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip, m_CrateSlotsFull, m_ClanPoints,
-         m_ClanBox, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip, m_XpCounterSound)
+         m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip,
+         m_XpCounterSound)
 
  private:
   Task<> protectTrophies();
@@ -45,6 +46,7 @@ class EndMenuScreen : public GUIScreen {
   void showResult();
   void showTrophies();
   void showRewards();
+  void showClan();
   void showXp();
   void prepare();
   void StartAnimation();
@@ -53,6 +55,8 @@ class EndMenuScreen : public GUIScreen {
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
   bool isRankReached() const;
+  bool isVipOffered() const;
+  std::string ofVip(const std::string& gain) const;
 
   Server::BattleEndServerResult m_Result;
   Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
@@ -61,6 +65,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<RankGui> m_BucksRank;  // the higher it is, the more bucks a battle brings
   Ref<BarGui> m_MasteryBar;
   Ref<Object> m_Protect, m_Boxes, m_BecomeVip, m_CrateSlotsFull, m_ClanBox, m_XpRows;
+  Ref<Object> m_ClanExplained, m_NoClan;
   Ref<Group> m_XpPart;
   Ref<WinStreakGui> m_WinStreak;
   Ref<XpBatteryGui> m_Battery;

@@ -1,5 +1,6 @@
 #include <deque>
 
+#include "framework/core/Unicode.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
@@ -45,10 +46,11 @@ class PartyMessagePopup : public PopupElementGui {
 
  private:
   void showNext() {
-    constexpr float SECONDS = 3.5f;
+    constexpr float A_LETTER = 0.06f, SHORTEST = 1.8f, LONGEST = 7;  // seconds to read it
     m_Shown = m_Waiting.front();
     m_Waiting.pop_front();
-    ShowPopup(SECONDS);
+    const size_t letters = characters(m_Shown.value(CoreChatMessage::TEXT_DATA_KEY)).size();
+    ShowPopup(std::clamp(A_LETTER * float(letters), SHORTEST, LONGEST));
   }
   void stop() {
     m_Waiting.clear();

@@ -1,10 +1,12 @@
 // The deck of a hero's boosters, and one of them.
 #include "framework/gui/Window.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
 
@@ -150,9 +152,12 @@ OPENED_BY(BoosterDeckScreen, Events::OpenBoosterDeck)
 
 class BoosterDetailsDialog : public GUIDialog {
  public:
-  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends) {
+  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::ShopManager& shop,
+                 Meta::SeasonManager* season) {
     m_BoostersManager = boosters;
     m_LegendsManager = legends;
+    m_ShopManager = shop;
+    m_Season = season;
   }
   void ShowFor(const OpenBooster& wanted) {
     m_Hero = wanted.hero;
@@ -181,12 +186,14 @@ class BoosterDetailsDialog : public GUIDialog {
     if (canGrow)
       m_Upgrade->get<Label>()->setText(Text("ID_Upgrade") + " <icon=Atoms> " +
                                        NumberFormatting::Format(m_BoostersManager->GetConvertCost(*card)));
-    m_Note->object().setActive(!canGrow);
-    m_Note->setText(Text(!card->isOwned()    ? "ID_BoostersComeInCrates"
-                         : card->isMaxTier() ? "ID_MaxTierReached"
-                                             : "ID_NextTierLater"));
+    const bool isSold = !card->isOwned() && m_ShopManager->IsSpecificBoosterInShop(*card);
+    m_Shop->setActive(isSold);
+    m_Note->object().setActive(!canGrow && !isSold);
+    m_Note->setText(!card->isOwned()    ? Text("ID_BoostersComeInCrates")
+                    : card->isMaxTier() ? Text("ID_MaxTierReached")
+                                        : whenNextTierComes(card->tier + 1));
   }
-  void ConnectEvents() override { RefreshOn<Events::BoosterDeckChanged>(); }
+  void ConnectEvents() override { RefreshOn<Events::BoosterDeckChanged, Events::ShopUpdated>(); }
 
   void equip() {
     if (auto card = booster()) m_BoostersManager->EquipBooster(*card, m_Slot);
@@ -195,9 +202,18 @@ class BoosterDetailsDialog : public GUIDialog {
   void upgrade() {
     if (auto card = booster()) m_BoostersManager->ConvertBooster(*card);
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Note)
+  void visitShop() {
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
+  }
+  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Shop, m_Note)
 
  private:
+  std::string whenNextTierComes(int tier) const {
+    if (!m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart()) return Text("ID_TierXNotAvailable", tier);
+    return Text("ID_TierXAvailableInY", tier,
+                NumberFormatting::FormatTime(m_Season->secondsToNewPart(), *m_Localization));
+  }
   std::optional<Meta::BoosterInDeck> booster() {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     for (const Meta::BoosterInDeck& card : m_BoostersManager->GetBoostersForHero(*m_Hero))
@@ -207,16 +223,19 @@ class BoosterDetailsDialog : public GUIDialog {
 
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Id;
   int m_Slot = 0;
   Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_Note;
   Ref<Image> m_Picture, m_Plate;
-  Ref<Object> m_Equip, m_Upgrade;
+  Ref<Object> m_Equip, m_Upgrade, m_Shop;
 };
 COMPONENT(BoosterDetailsDialog)
 OPERATION(BoosterDetailsDialog, equip)
 OPERATION(BoosterDetailsDialog, upgrade)
+OPERATION(BoosterDetailsDialog, visitShop)
 OPENED_BY(BoosterDetailsDialog, OpenBooster)
 
 }  // namespace QV::Gui

@@ -77,7 +77,7 @@ class HeroDetailsScreen : public GUIScreen {
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
               Events::BoosterEquipped, Events::BoosterDeckChanged, Events::MasteryPathDataChanged,
-              Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
+              Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::LiveEventsChanged,
               Meta::LegendsManager::LegendOrSkinChanged>();
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroes{m_Hero}); }

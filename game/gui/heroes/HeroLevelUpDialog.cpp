@@ -3,17 +3,21 @@
 #include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
 
 class HeroLevelUpDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(Meta::LegendsManager& legends, Meta::ShopManager& shop,
+                 GUIReference<SpecialElementsOverlay> elements) {
     m_LegendsManager = legends;
+    m_ShopManager = shop;
     m_Elements = elements;
   }
   void ShowFor(const Events::OpenLevelUp& wanted) {
@@ -40,6 +44,8 @@ class HeroLevelUpDialog : public GUIDialog {
     m_Missing->object().setActive(!isReached && !canLevelUp);
     m_Missing->setText(Text(m_Hero->enoughCardsForLevelUp() ? "ID_UnlockPreviousUpgradesToLevelUp"
                                                             : "ID_CollectMoreHeroCardsToLevelUp"));
+    m_Shop->setActive(!isReached && !m_Hero->enoughCardsForLevelUp() &&
+                      m_Hero->HaveHeroPathForLevelUp(m_Hero->level() + 1) && m_ShopManager->shopUnlocked());
     m_Claimed->setActive(isReached);
   }
   void onDisabled() override {
@@ -63,8 +69,12 @@ class HeroLevelUpDialog : public GUIDialog {
     pop(m_Won->object(), 0.9f);
     m_Elements->ShowFlyingIcon(*this, button, m_Won->object(), *xp, FlyingIcon::PlayerXp);
   }
-  FIELDS(m_Title, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Claimed,
-         m_Won, m_Burst)
+  void findCards() {  // among the day's deals
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
+  }
+  FIELDS(m_Title, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Shop,
+         m_Claimed, m_Won, m_Burst)
 
  private:
   static void pop(Object& object, float after) {
@@ -85,6 +95,7 @@ class HeroLevelUpDialog : public GUIDialog {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::ShopManager> m_ShopManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Level = 0;
@@ -92,11 +103,12 @@ class HeroLevelUpDialog : public GUIDialog {
   Ref<Label> m_Title, m_From, m_To, m_Cards, m_Missing, m_Won;
   Ref<HeroUpgradeStatGui> m_MaxGearLevel, m_Upgrades;
   Ref<Bar> m_Bar;
-  Ref<Object> m_LevelUp, m_Claimed;
+  Ref<Object> m_LevelUp, m_Shop, m_Claimed;
   Ref<Particles> m_Burst;
 };
 COMPONENT(HeroLevelUpDialog)
 OPERATION(HeroLevelUpDialog, levelUp)
+OPERATION(HeroLevelUpDialog, findCards)
 OPENED_BY(HeroLevelUpDialog, Events::OpenLevelUp)
 
 }  // namespace QV::Gui

@@ -16,8 +16,16 @@ void HeroSelectButtonGui::SetLook(Meta::PlayerLegend& hero) {
   m_Chosen->setActive(hero.isSelected());
   m_Activate->setActive(hero.canBeActivated());
   m_Locked->setActive(!hero.isOwned() && !hero.canBeActivated());
-  m_Upper->setText(Text(hero.isFound() ? "ID_HowToActivate" : "ID_Locked"));
+  m_Upper->setText(Text(hero.isFound() ? "ID_HowToActivate" : isWaiting(hero) ? "ID_UnlockNow" : "ID_Locked"));
   m_Lower->setText(hero.isFound() ? hero.cardsProgressText() + " " + Text("ID_HeroCards") : wayTo(hero));
+}
+
+// On the trophy road, which he has come far enough, or in a calendar that runs.
+bool HeroSelectButtonGui::isWaiting(const Meta::PlayerLegend& hero) const {
+  const Meta::UnlockPlace way = hero.unlockPlace();
+  return calendarOf(hero) ||
+         (way.place == Meta::UnlockVatiant::TrophyRoad && m_TrophyRoadManager &&
+          m_TrophyRoadManager->TrophiesForLevel(way.level) <= m_TrophyRoadManager->currentTrophies());
 }
 
 std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
@@ -26,8 +34,9 @@ std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return Text("ID_HeroFindAtLevelX", way.level);
     case Meta::UnlockVatiant::TrophyRoad:
-      return m_TrophyRoadManager ? Text("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
-                                 : Text("ID_HeroFindOnTrophyRoad");
+      return m_TrophyRoadManager && !isWaiting(hero)
+                 ? Text("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
+                 : Text("ID_HeroFindOnTrophyRoad");
     case Meta::UnlockVatiant::LegendaryPass: return Text("ID_HeroFindInPass");
     default: return Text("ID_HeroFindInShop");
   }

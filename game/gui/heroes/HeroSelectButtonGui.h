@@ -21,6 +21,7 @@ class HeroSelectButtonGui : public GUIElement {
   FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Upper, m_Lower, m_HeroSelectSound)
 
  private:
+  bool isWaiting(const Meta::PlayerLegend& hero) const;                           // the player only has to fetch him
   std::string wayTo(const Meta::PlayerLegend& hero) const;                        // how he is found
   const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // none: he is in none
     return m_CalendarsManager ? m_CalendarsManager->GetHeroInCalendarIfFound(hero) : nullptr;

@@ -5,6 +5,7 @@
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/frenzy/FrenzyManager.h"
 
 namespace QV::Gui {
 
@@ -39,6 +40,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Missing->setText(m_Hero->level() < m_Node.level ? Text("ID_NodeNeedsLevelX", m_Node.level)
                                                       : Text("ID_NodeNotYet"));
   }
+  void ConnectEvents() override { RefreshOn<Events::FrenzyChangedEvent>(); }  // the price on the button is what he pays
 
   void unlock() {
     if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // who can't pay is shown the way to more

@@ -4,6 +4,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/social/FriendsManager.h"
@@ -92,21 +93,30 @@ OPERATION(InviteDialog, shareInChat)
 OPERATION(InviteDialog, inviteFriends)
 OPERATION(InviteDialog, enterCode)
 
-// Opens it, as long as there is room in the party and a mode for it.
+// Opens it, as long as there is room in the party and a mode for it. It counts the friends who invite the player.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   void Construct(IParty* party, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 GUIReference<SpecialElementsOverlay> elements) {
+                 Meta::FriendsManager& friends, GUIReference<SpecialElementsOverlay> elements) {
     m_Party = party;
+    m_FriendsManager = friends;
     m_PlayerManager = playerManager;
     m_ModeSlotsManager = modes;
     m_Elements = elements;
   }
-  void ConnectEvents() override { (void)CheckForHint(); }
+  void Initialize() override {
+    const bool isInParty = m_Party && m_Party->GetTeamMate(0);
+    m_Invitations->Set(isInParty ? 0 : int(m_FriendsManager->GetPartyInvitingFriends().size()));
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
+    (void)CheckForHint();
+  }
   bool isUnlocked() const override {
     constexpr int LAST_SEAT = 2;  // of the others'
     return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
   }
+  FIELDS(m_Invitations)
 
  private:
   // Once, as soon as friends can play what he has chosen.
@@ -126,7 +136,9 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   Ref<IParty> m_Party;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::FriendsManager> m_FriendsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
+  Ref<NumberBadgeGui> m_Invitations;
 };
 COMPONENT(PartyUpButtonGui)
 

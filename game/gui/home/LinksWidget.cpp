@@ -62,6 +62,25 @@ class LinksWidget : public MainScreenButtonBase {
 COMPONENT(LinksWidget)
 OPERATION(LinksWidget, answer)
 
+// Tells friends who don't play yet where the game is.
+class InviteGameWP : public MainScreenButtonBase {
+ public:
+  void Construct(IParty* party, TablesModule& tables) {
+    m_Party = party;
+    m_Tables = tables;
+  }
+  bool isUnlocked() const override { return !address().empty() && !(m_Party && m_Party->GetTeamMate(0)); }
+  void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_Share_Message", address())); }
+
+ private:
+  std::string address() const { return stringConstant(m_Tables->tables(), "InviteToGameUrl"); }
+
+  Ref<IParty> m_Party;
+  Ref<TablesModule> m_Tables;
+};
+COMPONENT(InviteGameWP)
+OPERATION(InviteGameWP, share)
+
 // Where players talk about the game.
 class DiscordWP : public MainScreenButtonBase {
  public:

@@ -18,7 +18,7 @@ class LobbyModeSelectButton : public GUIElement {
   void Initialize() override {
     const auto mode = isInParty() ? m_GameFlow->selectedMode() : m_ModeSlotsManager->GetSelectedGameMode();
     const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
-    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty()) || (event && event->canClaim());
+    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty()) || (event && event->canClaim() && !isInParty());
     auto firstBattles = int(m_ModeSlotsManager->ftueModes().size());
     object().setActive(m_PlayerManager->data.totalPlayedBattles() >= firstBattles);
     get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);

@@ -30,7 +30,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   void Initialize() override {
     ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
     const int wins = m_PlayerManager->data.battleAnalytics().currentWinStreak();
-    m_Streak->setActive(wins > 1);
+    m_Streak->setActive(wins > 1 && isFree(m_State));  // longer words need the room
     m_Wins->setText("×" + NumberFormatting::Format(wins));
   }
   void ConnectEvents() override {

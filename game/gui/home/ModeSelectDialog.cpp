@@ -1,5 +1,3 @@
-#include "framework/content/Constants.h"
-#include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/gui/home/EventModePanelGui.h"
 #include "game/gui/home/ModeSelectSlotPanelGui.h"
@@ -13,8 +11,7 @@ namespace QV::Gui {
 class ModeSelectDialog : public GUIDialog {
  public:
   void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow,
-                 TablesModule& tables, GUIReference<SpecialElementsOverlay> elements) {
-    m_Tables = tables;
+                 GUIReference<SpecialElementsOverlay> elements) {
     m_ModeSlotsManager = modes;
     m_PlayerManager = playerManager;
     m_GameFlow = gameFlow;
@@ -38,9 +35,9 @@ class ModeSelectDialog : public GUIDialog {
   }
 
   void explainStreak() {
-    const auto number = [this](const char* name) { return generalNumber(m_Tables->tables(), name); };
+    const Meta::PlayerData& data = m_PlayerManager->data;
     m_Elements->ShowTooltip(m_Streak->object(),
-                            Text("ID_WinStreakTooltipXY", number("WinStreakTrophyEvery"), number("WinStreakTrophyMax")),
+                            Text("ID_WinStreakTooltipXY", data.winStreakTrophyEvery(), data.winStreakTrophyMax()),
                             {.isImportant = true});
   }
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
@@ -71,7 +68,6 @@ class ModeSelectDialog : public GUIDialog {
     }
   }
 
-  Ref<TablesModule> m_Tables;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<IGameFlow> m_GameFlow;

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Leads a newcomer on into his next battle. This isn't learned once and for all: the record says before which battles.
+// Leads a newcomer on into his next battle. This isn't learned once and for all: the tables say before which battles.
 class ForceToBattleTutorial : public MenuTutorialBase {
  public:
   void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
@@ -20,7 +20,9 @@ class ForceToBattleTutorial : public MenuTutorialBase {
   Way way() const override {
     if (m_StartedLoading) return {};
     const bool isPvp = m_ModeSlotsManager->GetSelectedGameMode()->isPvp();
-    return {{at("MainScreen/Play"), Text(isPvp ? "ID_TutorialForceToBattleWipeout" : "ID_TutorialForceToBattleRaid")}};
+    return {{at("MainScreen/Play"), Text(!m_PlayerManager->data.forceIntoBattle() ? "ID_TimeForFirstBattle"
+                                         : isPvp                                  ? "ID_TutorialForceToBattleWipeout"
+                                                                                  : "ID_TutorialForceToBattleRaid")}};
   }
 
  private:

@@ -78,7 +78,8 @@ std::string_view MenuTutorialsManager::dueAtHome() const {
     return "NewGameModeTutorial";
   if (isNew(GearEquipAndLevel) && m_WeaponAttachmentsManager->ftueHasAnyGear()) return "MenuGearEquipAndLevelTutorial";
   if (isNew(GearMerging) && m_WeaponAttachmentsManager->CanMergeAnything()) return "MenuGearMergingTutorial";
-  if (player.forceIntoBattle()) return "ForceToBattleTutorial";
+  const bool isNewcomer = player.battleAnalytics().firstBattleMissing() && player.leadToFirstBattle();
+  if (isNewcomer || player.forceIntoBattle()) return "ForceToBattleTutorial";
   return "";
 }
 

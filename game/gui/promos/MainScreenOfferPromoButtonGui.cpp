@@ -1,15 +1,16 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/MainScreenPromoBase.h"
 #include "game/gui/widgets/RewardThingGui.h"
-#include "game/progression/XpPoolManager.h"
+#include "game/gui/widgets/ShopTagGui.h"
 #include "game/shop/offers/OffersManager.h"
+#include "game/shop/vip/VipManager.h"
 
 namespace QV::Gui {
 
 // What the player has been offered, one after the other; then, for who isn't one, that he can become a VIP.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
-  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager, Meta::IVip* vip) {
+  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager, Meta::VipManager& vip) {
     m_Offers = offers;
     m_PlayerManager = playerManager;
     m_Vip = vip;
@@ -20,7 +21,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     if (const auto* offer = offerAt(shown())) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
     else m_EventAggregator->Publish(Events::OpenVipOffer{});
   }
-  FIELDS(m_Thing, m_Caption)
+  FIELDS(m_Thing, m_Value, m_Caption)
 
  private:
   const Meta::SpecialOfferClient* offerAt(size_t index) const {  // none: the subscription
@@ -28,12 +29,14 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   }
   size_t Load() override {
     m_All = m_Offers->GetAllSpecialOffersToPromoOnMain();
-    return m_All.size() + (m_Vip && !m_Vip->haveActiveVip());
+    return m_All.size() + (!m_Vip->haveActiveVip());
   }
   void ShowCard(size_t index) override {
     const Meta::SpecialOfferClient* offer = offerAt(index);
     if (offer) m_Thing->show(offer->rewards().front());
     else m_Thing->setMesh("vip-crown");
+    const int value = offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue();
+    m_Value->show(value > 0 ? value : -1);
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
     m_Caption->setText(Text(offer ? "ID_Offers" : "ID_Vip"));
     const auto end = double(offer ? offer->offer().expireTimestamp : 0);
@@ -43,9 +46,10 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
 
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Meta::IVip* m_Vip = nullptr;
+  Ref<Meta::VipManager> m_Vip;
   std::vector<Meta::SpecialOfferClient> m_All;
   Ref<RewardThingGui> m_Thing;
+  Ref<ShopValueHexaPartGui> m_Value;
   Ref<Label> m_Caption;
 };
 COMPONENT(MainScreenOfferPromoButtonGui)

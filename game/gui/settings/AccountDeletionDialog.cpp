@@ -1,28 +1,22 @@
 #include "engine/interface/TextField.h"
 #include "framework/gui/Window.h"
 #include "game/accounts/SupportDesk.h"
-#include "game/shop/vip/VipManager.h"
 
 namespace QV::Gui {
 
 // Asks the support to delete the player's account. It can't be done by mistake: he has to write what the text says.
 class AccountDeletionDialog : public GUIDialog {
  public:
-  void Construct(Meta::SupportDesk& desk, Meta::VipManager& vip) {
-    m_SupportDesk = desk;
-    m_VipManager = vip;
-  }
+  void Construct(Meta::SupportDesk& desk) { m_SupportDesk = desk; }
   void FirstInitialize() override {
     m_InputField->setMostCharacters(int(std::string_view(CONFIRMATION).size()));
     m_InputField->changed.add(this, [this] { CheckField(); });
   }
   void Initialize() override {
     m_MainText->setText(Text("ID_AccountDeletionText", "<color=#ffd21f>" + std::string(CONFIRMATION) + "</color>"));
-    m_Subscription->setActive(m_VipManager->haveActiveVip());  // the store would go on renewing it
     CheckField();
   }
   void ConnectEvents() override { m_InputField->setText(""); }
-  void manageSubscription() { m_VipManager->ManageSubscription(); }
   Task<> DoDeletion() {
     if (!CheckField()) co_return;
     auto wait = Wait();
@@ -34,7 +28,7 @@ class AccountDeletionDialog : public GUIDialog {
             : GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, nullptr,
                                               paletteColor("enemy")));
   }
-  FIELDS(m_MainText, m_InputField, m_ConfirmButton, m_Subscription)
+  FIELDS(m_MainText, m_InputField, m_ConfirmButton)
 
  private:
   static constexpr char CONFIRMATION[] = "73519";
@@ -45,14 +39,11 @@ class AccountDeletionDialog : public GUIDialog {
   }
 
   Ref<Meta::SupportDesk> m_SupportDesk;
-  Ref<Meta::VipManager> m_VipManager;
   Ref<Label> m_MainText;
   Ref<TextField> m_InputField;
   Ref<Button> m_ConfirmButton;
-  Ref<Object> m_Subscription;
 };
 COMPONENT(AccountDeletionDialog)
 OPERATION(AccountDeletionDialog, DoDeletion)
-OPERATION(AccountDeletionDialog, manageSubscription)
 
 }  // namespace QV::Gui

@@ -9,18 +9,20 @@ namespace QV::Gui {
 
 class XpBatteryGui : public Component {
  public:
-  void Construct(Meta::XpPoolManager* pool, LocalizationModule& localization, GUIModule& gui,
+  void Construct(Meta::XpPoolManager* pool, Meta::IVip* vip, LocalizationModule& localization, GUIModule& gui,
                  GUIReference<SpecialElementsOverlay> elements);
-  void Initialize(int xp) { SetXp(xp); }
+  void Initialize(int xp);
   Tween changeTween(int newXp);
   void ShowTooltipIfNeeded() { start(tell()); }  // that it is empty, as long as it is
-  FIELDS(m_Bar, m_BarText, m_TooltipID)
+  FIELDS(m_Bar, m_Filled, m_BarText, m_TooltipID)
 
  private:
   Routine tell();
   void SetXp(int xp);
   Ref<Meta::XpPoolManager> m_XpPoolManager;
+  Meta::IVip* m_Vip = nullptr;
   Ref<Bar> m_Bar;
+  Ref<Image> m_Filled;
   Ref<Label> m_BarText;
   Ref<LocalizationModule> m_Localization;
   Ref<GUIModule> m_GuiModule;

@@ -32,6 +32,7 @@ void AreaView::Spawn(const Moment& moment) {
   if (look->effect.empty()) return;
   m_Effect = m_GamePool->Rent<PooledParticle>(look->effect);
   if (!m_Effect) return;
+  ink(*look);
   m_Effect->PlayLooped(GetPosition(), {}, &object(), false);
   m_Effect->object().setLocalScale(Vector3::one() * (std::max(look->size.x, look->size.y) / 4));
 }
@@ -41,7 +42,15 @@ void AreaView::UpdateItem(const Moment& moment) {
   const auto look = lookOf(moment);
   if (!look) return;
   const bool isFriend = m_PlayerCamera->IsFriendly(moment, look->owner);
-  if (std::exchange(m_IsFriend, isFriend) != isFriend) recolor(isFriend);
+  if (std::exchange(m_IsFriend, isFriend) == isFriend) return;
+  recolor(isFriend);
+  ink(*look);
+}
+
+void AreaView::ink(const Look& look) const {
+  const Gradient* inks = m_IsFriend ? look.ours : look.theirs;
+  if (!m_Effect || !inks) return;
+  for (auto* part : m_Effect->object().all<Particles>()) part->setColors(*inks);
 }
 
 void AreaView::recolor(bool isFriend) {
@@ -67,7 +76,12 @@ std::optional<AreaView::Look> DamageArea::lookOf(const Moment& moment) const {
   const std::string_view effect = area->damageType == DamageType::Poison     ? "AreaPoison"
                                   : area->damageType == DamageType::Electryc ? "AreaElectryc"
                                                                              : "AreaBurning";
-  return Look{area->owner, sizeOf(its<Collider2D>(moment)), effect};
+  Look look{area->owner, sizeOf(its<Collider2D>(moment)), effect};
+  if (area->damageType == DamageType::Poison) {
+    look.ours = &Graphic::ColorPreset::get().friendlyPoison;
+    look.theirs = &Graphic::ColorPreset::get().enemyPoison;
+  }
+  return look;
 }
 
 std::optional<Pose> HideCloud::poseIn(const Frame& frame) const {
@@ -79,7 +93,9 @@ std::optional<Pose> HideCloud::poseIn(const Frame& frame) const {
 std::optional<AreaView::Look> HideCloud::lookOf(const Moment& moment) const {
   const auto* cloud = its<HideingCloud>(moment);
   if (!cloud) return std::nullopt;
-  return Look{cloud->owner, Vector2{1, 1} * (2 * real(cloud->radius)), "AreaHide"};
+  const auto& colors = Graphic::ColorPreset::get();
+  return Look{cloud->owner, Vector2{1, 1} * (2 * real(cloud->radius)), "AreaHide", &colors.friendlySmoke,
+              &colors.enemySmoke};
 }
 
 std::optional<Pose> BulletBarrier::poseIn(const Frame& frame) const {
@@ -93,7 +109,7 @@ std::optional<AreaView::Look> BulletBarrier::lookOf(const Moment& moment) const 
   if (!dome) return std::nullopt;
   const float radius = real(moment.now.Config().abilityShieldSphereRadius);
   m_Dome->object().setLocalScale(Vector3::one() * radius);
-  return Look{dome->owner, {2 * radius, 2 * radius}, ""};
+  return Look{dome->owner, {2 * radius, 2 * radius}, "AreaShield"};
 }
 
 void BulletBarrier::recolor(bool isFriend) {

@@ -23,12 +23,16 @@ class AreaView : public SimObjectPooled {
     PlayerRef owner;
     engine::Vector2 size;     // in x and z
     std::string_view effect;  // none: only its ground is seen
+    // Of the effect, by its owner's side; none: its own.
+    const engine::Gradient *ours = nullptr, *theirs = nullptr;
   };
   virtual std::optional<Look> lookOf(const Moment& moment) const = 0;
   virtual void recolor(bool isFriend);
   bool m_IsFriend = false;
 
  private:
+  void ink(const Look& look) const;
+
   engine::Ref<engine::GroundSprite> m_Area;
   engine::Ref<PooledParticle> m_Effect;
 };

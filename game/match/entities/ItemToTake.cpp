@@ -78,9 +78,13 @@ void SimpleItemToTake::showTaking(const Moment& moment, const TakeableItem& item
   if (!taker) return;
   const float progress = real(item.takeingProgress / moment.now.Config().takeItemBaseTime);
   const bool isKept = item.has(TakeableItem::IS_TAKE);  // else he breaks it up, and the ring empties
-  const bool isOurs = m_PlayerCamera->IsFriendly(moment, taker->myOwner);
+  const PlayerRef player = taker->myOwner;
+  const engine::Color side = player == m_PlayerCamera->showedForPlayer ? colors.friendly
+                             : m_PlayerCamera->IsFriendly(moment, player)
+                                 ? m_Resources->GetTeamPlayerColor(true, moment, player)
+                                 : colors.enemyTakeItem;
   m_TakeIndicator->setAmount(isKept ? progress : 1 - progress);
-  m_TakeIndicator->setColor(!isKept ? colors.enemy : isOurs ? colors.friendly : colors.enemyTakeItem);
+  m_TakeIndicator->setColor(isKept ? side : colors.enemy);
 }
 
 bool SimpleItemToTake::BlickCannotTake() {

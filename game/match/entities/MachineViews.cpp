@@ -70,7 +70,11 @@ void VehicleEntity::steer(const Moment& moment) {
   m_Steering += std::clamp(wanted - m_Steering, -step, step);
   m_Animator->set("stride", m_Steering);
   const auto* body = its<Body2D>(moment);
-  m_MoveSound->setOn(m_Vehicle->enabled() && body && body->velocity.length() > 2);
+  // Whoever sits in it hears its engine also while it stands.
+  const EntityRef driver = its<::Vehicle>(moment)->playerInside;
+  const bool isOwn = moment.local.valid() && moment.now.exists(driver) &&
+                     driver == moment.now.Global().playerHolders[moment.local].character;
+  m_MoveSound->setOn(m_Vehicle->enabled() && (isOwn || (body && body->velocity.length() > 2)));
 }
 
 // A flame, and then a bar until it can be lit again.

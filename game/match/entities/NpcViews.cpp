@@ -37,10 +37,9 @@ void BaseNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 
 void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
   DamageableEntity::FriendlyToCameraChanged(moment, owner);
-  const auto& colors = Graphic::ColorPreset::get();
   m_Body->setOutline(OutlineColor(owner));
   m_TeamMateIndicator->setEnabled(owner.valid());
-  m_TeamMateIndicator->setColor(m_IsFriendlyToCamera ? colors.friendly : colors.enemy);
+  m_TeamMateIndicator->setColor(m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, owner));
 }
 
 void BaseNPC::Spawn(const Moment& moment) {
@@ -241,6 +240,11 @@ void StupidZombie::Spawn(const Moment& moment) {
 void StupidZombie::KillNow(Vec2 hitPosition, Vec2 direction) {
   CleanMarker();
   BaseNPC::KillNow(hitPosition, direction);
+}
+
+void StupidZombie::AfterGameEndUpdate() {
+  CleanMarker();
+  BaseNPC::AfterGameEndUpdate();
 }
 
 void StupidZombie::Free() {

@@ -99,6 +99,7 @@ class StupidZombie : public BaseNPC {
  public:
   void Spawn(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void AfterGameEndUpdate() override;
   void Free() override;
 
  protected:

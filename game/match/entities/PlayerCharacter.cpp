@@ -11,6 +11,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
@@ -146,12 +147,21 @@ void PlayerCharacter::UpdateDash(const Now& now) {
                     IngameText::GetColorByType(IngameText::hurt), 0.8f);
 }
 
+// Thrown by a pad, for example, or falling.
+bool PlayerCharacter::isThrown(const Moment& moment) const {
+  constexpr float FAST = 18, FALLING = 3;  // units a second; a way down looks so many times as fast
+  const auto* body = its<Body2D>(moment);
+  const auto* fall = its<FallData>(moment);
+  const float along = body ? real(body->velocity.length()) : 0, down = fall ? FALLING * real(fall->fallSpeed) : 0;
+  return along * along + down * down > FAST * FAST;
+}
+
 // Whoever is faster than others leaves his trail.
 void PlayerCharacter::UpdateTrail(const Now& now) {
   const auto* ability = its<PlayerAbilityManager>(now.moment);
   const bool isFast =
       now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
-      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() ||
+      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() || isThrown(now.moment) ||
        SpeedUp::Count(now.moment.now, entityRef) != 0 ||
        (ability && (ability->HaveActive(PlayerAbility::Charge) || ability->HaveActive(PlayerAbility::SpeedUp))));
   if (isFast == bool(m_FastTrail)) return;
@@ -250,8 +260,10 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
 // Only over whom one plays or watches.
 void PlayerCharacter::UpdateReloading(const Now& now) {
   const auto* weapon = its<::Weapon>(now.moment);
-  const bool isReloading =
-      now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 && weapon->reloadStartFrame >= 1;
+  const auto* ability = its<PlayerAbilityManager>(now.moment);
+  const bool isReloading = now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 &&
+                           weapon->reloadStartFrame >= 1 &&
+                           !(ability && ability->HaveActive(PlayerAbility::Minigun));  // that needs none
   if (isReloading && !m_ReloadingIndicator) {
     raise(m_ReloadingIndicator, 1, 0, Line::INLINE_INDICATORS);
     if (raise(m_ReloadingLabel, 1, 1, Line::INLINE_INDICATORS))

@@ -50,6 +50,7 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateArrival(const Now& now);
   void UpdateDash(const Now& now);
   void UpdateTrail(const Now& now);
+  bool isThrown(const Moment& moment) const;
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
   void showLife(const Now& now);

@@ -8,6 +8,7 @@
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/PooledParticle.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/BulletComponents.h"
 #include "simulation/model/LiveComponents.h"
 
 using namespace engine;
@@ -17,6 +18,7 @@ namespace QV::Game {
 COMPONENT(Grenade)
 COMPONENT(MortarGrenade)
 COMPONENT(BreachMissile)
+COMPONENT(RotatingAxe)
 
 static Vector3 onGround(const Moment& moment, Vec2 place) {
   return toWorld(place, mapData(moment.now).GetHeightForPosition(place, 100, 0.02_fp));
@@ -106,6 +108,11 @@ std::optional<Grenade::Warning> MortarGrenade::warningOf(const Moment& moment, c
 void BreachMissile::Spawn(const Moment& moment) {
   if (const auto* grenade = its<::Grenade>(moment)) m_Radius = std::max(real(grenade->explosionRadius), 0.1f);
   Grenade::Spawn(moment);
+  const auto* rocket = its<FlyingRocket>(moment);
+  const bool isLaunched = rocket && moment.now.Number < rocket->spawnFrame + moment.now.UpdateRate() / 2;
+  auto* flash = isLaunched ? m_GamePool->Rent<PooledParticle>("muzzle-rocket") : nullptr;
+  if (flash)
+    flash->PlayOnPosition(GetPosition(), Quaternion::looking(onGround(moment, rocket->aimPosition) - GetPosition()));
 }
 
 void BreachMissile::showWarning(const Warning& warning, Color color) {
@@ -128,6 +135,13 @@ std::optional<Grenade::Warning> BreachMissile::warningOf(const Moment& moment, c
   const auto* rocket = its<FlyingRocket>(moment);
   if (!rocket) return std::nullopt;
   return Warning{onGround(moment, rocket->aimPosition), 1};
+}
+
+void RotatingAxe::Spawn(const Moment& moment) {
+  constexpr float SIZE = 2.6f;  // of the mesh, for an axe that hits whatever is nearer than 1
+  if (const auto* axe = its<::RotatingAxe>(moment))
+    m_Axe->setLocalScale(Vector3::one() * (SIZE * real(axe->axeRadius)));
+  SimObjectPooled::Spawn(moment);
 }
 
 }  // namespace QV::Game

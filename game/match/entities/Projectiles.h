@@ -66,4 +66,14 @@ class BreachMissile : public Grenade {
   float m_Turn = 0, m_Radius = 1;  // degrees, units
 };
 
+// Circles its thrower, as large as what it hits.
+class RotatingAxe : public SimObjectPooled {
+ public:
+  void Spawn(const Moment& moment) override;
+  FIELDS(m_Axe)
+
+ private:
+  engine::Ref<engine::Object> m_Axe;
+};
+
 }  // namespace QV::Game

@@ -12,6 +12,7 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Sarah.h"
 #include "simulation/combat/heroes/Zoe.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -92,11 +93,10 @@ void Drone::UpdateHealing(const Moment& moment) {
   if ((!heals && !armours) || !live || !vertical) return m_Rays.end();
   const Vec2 place = its<Transform2D>(moment)->Position;
   const Fixed radius = assetOf<HeroConfigs>(frame).of<SarahConfig>(live->myOwner == owner::HERO_BOSS).effectArea;
-  for (auto [hero, character, transform, height, its] :
-       frame.each<::PlayerCharacter, Transform2D, TransformVertical, LiveData>()) {
-    const bool isMeant = frame.Config().IsTeamGame()
-                             ? m_PlayerCamera->IsFriendly(moment, its.myOwner) == m_IsFriendlyToCamera
-                             : its.myOwner == live->myOwner;
+  for (auto [hero, transform, height, its] : frame.each<Transform2D, TransformVertical, LiveData>()) {
+    if (!frame.has<::PlayerCharacter>(hero) && !frame.has<::HeroBoss>(hero)) continue;
+    const bool isMeant = frame.Config().IsTeamGame() ? CompareHelpers::IsInSameTeam(frame, live->myOwner, its.myOwner)
+                                                     : its.myOwner == live->myOwner;
     if (!isMeant || its.hp == 0 || fixed::abs(height.Position - vertical->Position) > 2) continue;
     if ((transform.Position - place).length() > radius) continue;
     m_Rays.to(hero, toWorld(place, vertical->Middle()), toWorld(transform.Position, height.Middle()),

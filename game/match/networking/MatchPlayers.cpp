@@ -160,7 +160,9 @@ std::vector<BotForGame> MatchPlayers::PlayersOfMatch() {
     return players;
   }
   const bool isFirst = m_Services.playerManager->data.battleAnalytics().firstBattleMissing();
-  players = bots().Prepare(mode, {}, isFirst, m_Terms.passBotPickHeroLimit(), m_Random);
+  const PlayerCard own{.ico = m_Services.inventory->GetSelectedIco(),
+                       .title = m_Services.inventory->GetSelectedTitle()};
+  players = bots().Prepare(mode, own, isFirst, m_Terms.passBotPickHeroLimit(), m_Random);
   if (mode.isTutorial() || mode.simulationModeType == GameType::Survival) return players;
   for (size_t i = 1; i < players.size(); i++) {
     const std::string& heroId = m_Services.heroes->roster().kind(players[i].ability).definitionName;

@@ -27,7 +27,7 @@ void DiePosition::UpdateForHolder(const PlayerHolder& holder, const Moment& mome
   const bool isFriend = m_PlayerCamera->IsFriendly(moment, holder.player);
   const float whole = real(moment.now.Config().reviveTime) * float(moment.now.UpdateRate());
   const float progress = float(holder.modeData.reviveFrames()) / std::max(whole, 1.f);
-  const engine::Color side = isFriend ? colors.friendly : colors.enemy;
+  const engine::Color side = m_Resources->GetTeamPlayerColor(isFriend, moment, holder.player);
   m_Skin->setColor(side.withAlpha(0.7f));
   m_ReviveIndicator->setEnabled(isFriend);
   m_ReviveIndicator->setAmount(progress > 0 ? progress : 1);

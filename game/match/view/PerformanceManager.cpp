@@ -73,7 +73,7 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
 
 void PerformanceManager::OnBattleEnded() {
   const auto* constant = m_Tables->tables().Need<StringConstants>().GetRow("DisableQualityAutoAdjust");
-  if (constant && constant->Value == "True") {
+  if (constant && (constant->Value == "True" || constant->Value == "true")) {
     if (std::exchange(m_DefaultQualitySet, true)) return;
     m_Stats.playedFirstGame = false;
     save();

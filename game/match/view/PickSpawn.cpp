@@ -96,7 +96,8 @@ bool PickSpawn::ProcessClick(engine::TouchPhase phase, engine::Vector2 finger, i
   const auto place = isLanding ? groundUnder(finger) : placeOnMap ? placeOnMap(finger) : std::nullopt;
   if (!place) return false;
   const GameMapData& map = mapData(Moment(*m_Runner->running()).now);
-  if (!map.IsInsideOffmapPart(*place)) send(map.mapAreaDefinition.ClamToInside(*place), isLanding);
+  const Vec2 inside = map.mapAreaDefinition.ClamToInside(*place);
+  if (!map.IsInsideOffmapPart(inside)) send(inside, isLanding);
   return true;
 }
 

@@ -10,6 +10,11 @@ namespace QV::Game {
 
 COMPONENT(PooledParticle)
 
+void PooledParticle::onFilled() {
+  m_OwnScale = object().localScale();
+  m_Sound = object().below<SoundLoop>();
+}
+
 void PooledParticle::play(Vector3 position, Quaternion rotation) {
   object().setPosition(position);
   object().setRotation(rotation);
@@ -39,10 +44,12 @@ void PooledParticle::PlayLooped(Vector3 position, Quaternion rotation, Object* f
   m_RotationOffset = rotation;
   object().setLocalScale(m_OwnScale);
   play(position, keepRotation && follow ? rotation * follow->rotation() : rotation);
+  if (m_Sound) m_Sound->setOn(true);
 }
 
 void PooledParticle::StopPlay() {
   m_IsLooped = false;
+  if (m_Sound) m_Sound->setOn(false);
   Particles::stop(object());
   for (Trail* band : object().all<Trail>()) band->setEmitting(false);
 }

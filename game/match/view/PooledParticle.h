@@ -3,6 +3,7 @@
 
 #include "engine/effects/Particles.h"
 #include "framework/core/ObjectPools.h"
+#include "game/match/view/SoundLoop.h"
 
 namespace QV::Game {
 
@@ -11,12 +12,12 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   // Once. It goes along with an object, where one is given; a scale of 0 is that of the template.
   void PlayOnPosition(engine::Vector3 position, engine::Quaternion rotation = {}, float scale = 0,
                       engine::Object* follow = nullptr);
-  // Until StopPlay.
+  // Until StopPlay, with the SoundLoop that its template may have.
   void PlayLooped(engine::Vector3 position, engine::Quaternion rotation, engine::Object* follow, bool keepRotation);
   void StopPlay();                     // what flies ends by itself
   void setColor(engine::Color color);  // of all that it emits from now on
 
-  void onFilled() override { m_OwnScale = object().localScale(); }
+  void onFilled() override;
   void onLateFrame() override;
 
  private:
@@ -24,6 +25,7 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   void follow();
 
   engine::Vector3 m_OwnScale{1, 1, 1};
+  engine::Ref<SoundLoop> m_Sound;  // none: it is silent
   engine::Ref<engine::Object> m_ToFollow;
   engine::Vector3 m_Offset;  // in the followed object's space, where it turns along
   engine::Quaternion m_RotationOffset;

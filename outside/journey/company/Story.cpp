@@ -164,7 +164,11 @@ bool answerParty(Traveller& player) {
   return player.press("PartyMessagePopup/Plate") && reads(player, "ChatDialog", "Shall we?") &&
          say(player, "ChatDialog", "Let's go!") && player.goHome();
 }
-bool getReady(Traveller& player) { return player.press("MainScreen/Play") && player.until("ReadyOverlay", PATIENCE); }
+bool getReady(Traveller& player) {
+  if (!player.press("MainScreen/Play") || !player.until("ReadyOverlay", PATIENCE)) return false;
+  player.picture("while he waits", 0.5);
+  return player.press("ReadyOverlay/Chat") && player.press("ChatDialog/Close") && player.until("ReadyOverlay");
+}
 bool fightTogether(Traveller& player) {
   if (!player.run.until("ReadyOverlay", 0)) return player.battle();
   return player.playUntil([&] { return player.isHome(); });

@@ -54,7 +54,7 @@ static bool isClaimable(const engine::Object& button) {
   return button.find("Claimable", engine::Search::ActiveOnly) != nullptr;
 }
 
-static void takeTiers(Traveller& player) {
+static bool takeTiers(Traveller& player) {
   constexpr int MOST = 8;  // at once
   for (const char* event : {"HotWDialog", "ToWProgressDialog"})
     for (int claims = 0; claims < MOST; claims++) {
@@ -64,6 +64,7 @@ static void takeTiers(Traveller& player) {
       player.run.wait(1);
       player.takeAll();
     }
+  return false;  // all of them
 }
 
 // The social screen lists all of them.
@@ -80,15 +81,16 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
 }
 
 // Before it opens to him, home's box has the one or two that there are.
-bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<void()>& take) {
+bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
   constexpr int MOST = 20;
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
-  std::set<std::string> seen;
+  std::set<std::string> done;  // what has nothing for him any more
   for (int i = 0; i < MOST && due() > 0; i++) {
-    if (!(friends.isSocialFeatureUnlocked() ? openNext(player, seen) : player.press("MainScreen/Events"))) return false;
+    const std::set<std::string> before = done;
+    if (!(friends.isSocialFeatureUnlocked() ? openNext(player, done) : player.press("MainScreen/Events"))) return false;
     player.run.wait(1);
     player.picture("event", 0);
-    take();
+    if (take()) done = before;
     if (!player.goHome()) return false;
     player.run.wait(i % 3);
   }
@@ -96,7 +98,7 @@ bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const
 }
 
 static bool claimTiers(Traveller& player) {
-  return lookThroughEvents(player, tiersDue, [&player] { takeTiers(player); });
+  return lookThroughEvents(player, tiersDue, [&player] { return takeTiers(player); });
 }
 
 static const Habit TIERS{"event's rewards", Habit::Takes, tiersDue, claimTiers};

@@ -5,5 +5,6 @@
 
 class Traveller;
 
-// Opens one after the other, as long as something of them is due, and lets him take what is in their windows.
-bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<void()>& take);
+// Opens one after the other, as long as something of them is due, and takes what is in their windows; `take` tells
+// whether there may be more in this one.
+bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take);

@@ -70,21 +70,20 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-// Who stayed away for some days may take several at once.
-static void takeDays(Traveller& player) {
-  constexpr int MOST = 7;
-  for (int days = 0; days < MOST; days++) {
-    const bool isThere = player.run.until("CalendarDialog/Days/Day/Claimable", 0.5);
-    const char* present = isThere ? "CalendarDialog/Days/Day/Claimable" : "CalendarDialog/Days/BigDay/Claimable";
-    if (!player.run.until(present, 0.5)) return;
-    player.run.wait(0.5);
-    player.run.tap(present);
-    player.run.until("RewardDialog");
-    player.takeAll();
-  }
+// Who stayed away for some days may take several, one after the other.
+static bool takeDay(Traveller& player) {
+  for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
+    if (player.run.until(present, 0.5)) {
+      player.run.wait(0.5);
+      player.run.tap(present);
+      player.run.until("RewardDialog");
+      player.takeAll();
+      return true;
+    }
+  return false;
 }
 static bool takePresents(Traveller& player) {
-  return lookThroughEvents(player, presentsDue, [&player] { takeDays(player); });
+  return lookThroughEvents(player, presentsDue, [&player] { return takeDay(player); });
 }
 
 static const Habit PRESENT{"calendar", Habit::Takes, presentsDue, takePresents};

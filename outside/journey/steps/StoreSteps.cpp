@@ -3,10 +3,10 @@
 #include "outside/journey/steps/Traveller.h"
 
 static bool subscribe(Traveller& player) {
-  constexpr double HINT = 6;  // about what is new at home: it may lie over the battery
-  player.run.wait(HINT);
-  if (!player.press("MainScreen/XpPart/Plate") || !player.press("VipOfferDialog/Window/Offer/Weekly/Price"))
-    return false;
+  constexpr int TAPS = 3;  // a hint about what is new may lie over the battery: a tap takes it away
+  for (int taps = 0; taps < TAPS && !player.run.until("VipOfferDialog", 1); taps++)
+    if (!player.press("MainScreen/XpPart/Plate")) return false;
+  if (!player.press("VipOfferDialog/Window/Offer/Weekly/Price")) return false;
   player.run.wait(0.5);
   player.picture("store");
   const bool isVip = player.press("StoreDialog/Window/Pay") && player.until("VipOfferDialog/Window/Active/Manage");

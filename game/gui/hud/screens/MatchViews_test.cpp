@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/figures/Figure.h"
+#include "engine/sound/AudioSource.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
@@ -11,8 +12,10 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
+#include "game/match/entities/AreaViews.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
+#include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -21,6 +24,7 @@
 #include "game/match/view/Wreck.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
@@ -208,6 +212,77 @@ TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still"
   CHECK(up != engine::Vector3::up());  // it turns on its way
   view->UpdateItem(*moment);
   CHECK(model.rotation() * engine::Vector3::up() == up);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns") {
+  Frame& frame = moment->now;
+  auto sounding = [this] {
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<engine::AudioSource>(),
+                                 [](const engine::AudioSource* source) { return source->isPlaying(); });
+  };
+  for (const DamageType type : {DamageType::Burning, DamageType::Poison}) {
+    const EntityRef fire = frame.create();
+    frame.add<Transform2D>(fire, {});
+    frame.add<DamageArea>(fire, {.damageType = type});
+    auto* view = inMatch<Game::GamePool>().Rent<Game::DamageArea>("DamageArea");
+    view->entityRef = fire;
+    const auto before = sounding();
+    view->Spawn(*moment);
+    CHECK(sounding() == before + 1);
+    view->Free();
+    CHECK(sounding() == before);
+  }
+}
+
+TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "TeamDeathmatch", .seed = 7}, {.isPerson = false, .from = 15});
+  for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+  const Game::Moment moment(loose.match().session());
+  Frame& frame = moment.now;
+  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  auto rays = [&] {
+    return std::ranges::count_if(scene.all<Game::RayEffect>(), [](auto* ray) { return ray->object().isActive(); });
+  };
+  const PlayerHolder* owner = nullptr;
+  for (const PlayerHolder& holder : frame.Players())
+    if (holder.state == PlayerState::Live && holder.team != frame.Global().playerHolders[moment.local].team)
+      owner = &holder;
+  REQUIRE(owner);
+  int mates = 0, others = 0;
+  for (const PlayerHolder& holder : frame.Players()) {  // all meet in one place
+    if (holder.state != PlayerState::Live) continue;
+    *frame.get<Transform2D>(holder.character) = {};
+    frame.get<TransformVertical>(holder.character)->Position = 0;
+    (holder.team == owner->team ? mates : others)++;
+  }
+  REQUIRE(others > mates);
+  const EntityRef drone = frame.create();
+  frame.add<Transform2D>(drone, {});
+  frame.add<TransformVertical>(drone, {});
+  frame.add<LiveData>(drone, {.hp = 100, .maxHP = 100, .myOwner = owner->player});
+  frame.add<HealingArea>(drone, {});
+  auto* view = scene.all<Game::GamePool>().front()->Rent<Game::Drone>("Drone");
+  view->entityRef = drone;
+  const auto before = rays();
+  view->Spawn(moment);
+  CHECK(rays() == before + mates);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
+  Frame& frame = moment->now;
+  const EntityRef axe = frame.create();
+  frame.add<Transform2D>(axe, {});
+  auto* view = inMatch<Game::GamePool>().Rent<Game::RotatingAxe>("RotatingAxe");
+  view->entityRef = axe;
+  auto sizeFor = [&](Fixed radius) {
+    frame.add<RotatingAxe>(axe, {.axeRadius = radius});
+    view->Spawn(*moment);
+    frame.remove<RotatingAxe>(axe);
+    return view->object().find("Axe")->localScale().x;
+  };
+  CHECK(sizeFor(1.4_fp) == doctest::Approx(2 * sizeFor(0.7_fp)).epsilon(0.01));
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if this version knows it") {
