@@ -174,7 +174,8 @@ bool fightTogether(Traveller& player) {
   return player.playUntil([&] { return player.isHome(); });
 }
 bool leaveParty(Traveller& player) {
-  return player.goHome() && player.press("MainScreen/Party/Leave") && player.run.gone("MainScreen/Party", PATIENCE);
+  return player.goHome() && player.run.gone("PiggyPopup", PATIENCE) && player.press("MainScreen/Party/Leave") &&
+         player.run.gone("MainScreen/Party", PATIENCE);
 }
 
 bool shareCode(Traveller& player) {
