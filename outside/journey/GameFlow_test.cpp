@@ -183,11 +183,12 @@ struct PartyGame : Game {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 1000) return false;
       engine->step(0.02);
-      other.pump(m_Now += 20);
+      pumpOther();
       usleep(20000);
     }
     return true;
   }
+  void pumpOther() { other.pump(m_Now += 20); }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -197,10 +198,13 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready") {
+TEST_CASE_FIXTURE(PartyGame,
+                  "who leads a party starts its battle when all are ready, and his friends find him leading") {
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  bool isGathering = true;
   other.userId = other.nickName = "friend";
-  other.roomListUpdated.add([this](auto) {
-    if (!other.room()) other.joinRoom(service<Meta::PlayerManager>().data.playerId());
+  other.roomListUpdated.add([&](auto) {
+    if (!other.room() && isGathering) other.joinRoom(leader);
   });
   (void)flow().OnPlayerAcceptJoinCode("friend");
   other.connectToRegion("us");
@@ -214,6 +218,25 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   REQUIRE(soon([&] { return flow().isInGameState(); }));
   CHECK(flow().StartedGameMode()->isPartyMode());
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
+
+  isGathering = false;
+  other.leaveRoom();
+  std::string toldLeader;
+  other.friendListUpdated.add([&](const auto& found) {
+    if (!other.room() && !found[0].room.empty() && found[0].room != leader) other.joinRoom(found[0].room);
+  });
+  other.joinedRoom.add([&] {
+    const RoomMember& opener = *other.room()->member(other.room()->master);
+    toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
+  });
+  REQUIRE(soon([&] {
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next picture
+      if (!other.room()) other.findFriends({leader});
+      pumpOther();
+    }
+    return !toldLeader.empty();
+  }));
+  CHECK(toldLeader == leader);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
