@@ -222,19 +222,14 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-<<<<<<< HEAD
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, and an event's counts") {
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, an event's too, and is found") {
   auto& modes = service<Meta::ModeSlotsManager>();
   send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
   await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
   service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
   REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
-=======
-TEST_CASE_FIXTURE(PartyGame,
-                  "who leads a party starts its battle when all are ready, and his friends find him leading") {
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   bool isGathering = true;
->>>>>>> company
   other.userId = other.nickName = "friend";
   other.roomListUpdated.add([&](auto) {
     if (!other.room() && isGathering) other.joinRoom(leader);
