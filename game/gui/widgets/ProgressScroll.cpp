@@ -34,8 +34,8 @@ void ProgressScrollCore::InitializeBigBar(int currentLevel, float progressToNext
   way.setSizeDelta({way.sizeDelta().x, 2 * ENDLESS_SIDES_OFFSET});
   m_Way->setAmount(isAtEnd ? 1 : (ENDLESS_SIDES_OFFSET + height) / (length() + 2 * ENDLESS_SIDES_OFFSET));
   if (m_Marker) {
-    Put(*m_Marker, height);
-    m_Marker->object().setActive(!isAtEnd);
+    Put(*m_Marker->rect(), height);
+    m_Marker->setActive(!isAtEnd);
   }
   if (m_MarkerPoints) m_MarkerPoints->setText(points);
   if (std::exchange(m_IsNew, false)) scrollToHeight(height);

@@ -51,7 +51,7 @@ class ProgressScrollCore : public engine::Component {
 
   engine::Ref<engine::RowList> m_Rows;
   engine::Ref<engine::Bar> m_Way;
-  engine::OptionalRef<engine::Rect> m_Marker;  // gone once the last level is reached
+  engine::OptionalRef<engine::Object> m_Marker;  // gone once the last level is reached
   engine::OptionalRef<engine::Label> m_MarkerPoints;
   bool m_IsAnimated = false;  // it comes up from the first level, instead of standing at the player's place at once
   bool m_IsNew = true;
