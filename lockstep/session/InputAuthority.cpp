@@ -4,6 +4,8 @@ namespace {
 constexpr int HEAD_START = 30;     // ticks between the start and the first one that is due
 constexpr int ABSENT_AFTER = 300;  // ticks of silence
 constexpr size_t KEPT = 1800;      // closed ticks, for those who come back
+constexpr int SENT_AGAIN = 1;      // ticks before the new ones, in case they got lost
+constexpr int STUCK_AFTER = 4;     // ticks until one gets all that it may lack
 constexpr int MOST_AT_ONCE = 120;  // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
@@ -89,6 +91,7 @@ void InputAuthority::take(int id, InputMessage&& message) {
   Participant& participant = found->second;
   participant.present = true;
   participant.silent = 0;
+  if (message.next > participant.next) participant.stuck = 0;
   participant.next = std::clamp(message.next, participant.next, std::max(participant.next, open()));
   participant.answer.sentAt = std::max(participant.answer.sentAt, message.sentAt);
 
@@ -198,19 +201,22 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
+// Most of what isn't answered yet is only on its way.
 void InputAuthority::sendTicks(int id, Participant& participant) {
   if (participant.next < m_FirstKept) return refuse(id, "The match has gone on too far.");
   TickMessage message = participant.answer;
   message.now = m_Now;
   message.desyncFrame = m_DesyncFrame;
   message.desyncRecord = m_DesyncRecord;
-  message.closed.first = participant.next;
+  const bool isStuck = ++participant.stuck % STUCK_AFTER == 0;
+  const int32_t first = isStuck ? participant.next : std::max(participant.next, participant.sent - SENT_AGAIN);
+  message.closed.first = first;
   size_t bytes = 0;
-  for (int32_t tick = participant.next; tick < open() && tick < participant.next + MOST_AT_ONCE && bytes < MOST_BYTES;
-       tick++) {
+  for (int32_t tick = first; tick < open() && tick < first + MOST_AT_ONCE && bytes < MOST_BYTES; tick++) {
     const TickInputs& slots = m_Closed[size_t(tick - m_FirstKept)];
     for (const SlotInput& slot : slots) bytes += 4 + slot.payload.size();
     message.closed.ticks.push_back(slots);
   }
+  participant.sent = std::max(participant.sent, message.closed.end());
   m_Send(id, encode<FromAuthority>(std::move(message)));
 }

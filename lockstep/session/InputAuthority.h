@@ -40,6 +40,8 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
+    int32_t sent = 0;                      // the first closed tick that it was never sent
+    int stuck = 0;                         // ticks since it last got further
     int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
