@@ -31,7 +31,7 @@ struct AfterBattle : HomeRun {
     end.playerKills = 5;
     end.legendLink.ability = service<Meta::LegendsManager>().selected->ability();
     publish(Events::BattleEndedForMe{end});
-    REQUIRE(waitFor([&] { return result().hasResult(); }, 600));
+    REQUIRE(waitFor([&] { return result().hasResult(); }));
   }
   const Game::GameResultHolder& result() const { return service<Game::GameResultHolder>(); }
 
