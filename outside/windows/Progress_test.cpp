@@ -102,3 +102,10 @@ TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the s
   CHECK(run.tap("ClaimRewardsDialog/Claim"));
   CHECK(waitToSee("ClaimRewardsDialog", false));
 }
+
+TEST_CASE_FIXTURE(AtHome, "who has the whole pass finds its tiers") {
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::SeasonPassExperience, 200000, "")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  publish(Events::OpenSeasonPass{});
+  CHECK(waitToSee("SeasonPassScreen/Page/View/Track/Tier/ForAll/Claimable"));
+}

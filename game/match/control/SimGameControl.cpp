@@ -227,7 +227,6 @@ void SimGameControl::GiveUp() {
 // A running match stops at its next update, and the views then lead on. Who has seen the last table continues here.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
-  m_IsGameFinished = true;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
   m_Realtime->ForgetBattle();
   if (Session::ShutdownAll()) return;

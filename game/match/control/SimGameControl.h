@@ -46,7 +46,6 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
 
   bool isGameInProgress() const override;
   bool gameWaitingNextRound() const override;
-  bool isGameFinished() const { return m_IsGameFinished; }
   void EndGame(bool keepInGameScene) override;
   void GiveUp() override;
 
@@ -86,7 +85,6 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
   std::vector<uint8_t> m_LocalPlayer;       // his entry, sent when the match has started
   ::Subscription m_Registered;
-  bool m_IsGameFinished = false;
 };
 
 }  // namespace QV::Game
