@@ -207,11 +207,12 @@ struct PartyGame : Game {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 1000) return false;
       engine->step(0.02);
-      other.pump(m_Now += 20);
+      pumpOther();
       usleep(20000);
     }
     return true;
   }
+  void pumpOther() { other.pump(m_Now += 20); }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -221,10 +222,17 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready") {
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, an event's too, and is found") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  bool isGathering = true;
   other.userId = other.nickName = "friend";
-  other.roomListUpdated.add([this](auto) {
-    if (!other.room()) other.joinRoom(service<Meta::PlayerManager>().data.playerId());
+  other.roomListUpdated.add([&](auto) {
+    if (!other.room() && isGathering) other.joinRoom(leader);
   });
   (void)flow().OnPlayerAcceptJoinCode("friend");
   other.connectToRegion("us");
@@ -237,7 +245,27 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState(); }));
   CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
+
+  isGathering = false;
+  other.leaveRoom();
+  std::string toldLeader;
+  other.friendListUpdated.add([&](const auto& found) {
+    if (!other.room() && !found[0].room.empty() && found[0].room != leader) other.joinRoom(found[0].room);
+  });
+  other.joinedRoom.add([&] {
+    const RoomMember& opener = *other.room()->member(other.room()->master);
+    toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
+  });
+  REQUIRE(soon([&] {
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next picture
+      if (!other.room()) other.findFriends({leader});
+      pumpOther();
+    }
+    return !toldLeader.empty();
+  }));
+  CHECK(toldLeader == leader);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
