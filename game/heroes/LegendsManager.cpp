@@ -86,7 +86,11 @@ void LegendsManager::findUnlockPlaces() const {
   };
   auto read = [](const std::string& text) {
     RewardDataRaw reward;
-    if (!text.empty()) readJsonText(text, reward);
+    try {
+      if (!isBlank(text)) readJsonText(text, reward);
+    } catch (const std::exception&) {
+      return RewardDataRaw();  // who reads the table names the mistake
+    }
     return reward;
   };
   const auto& levels = tables().Need<PlayerLevels>().rows;

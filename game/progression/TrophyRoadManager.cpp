@@ -64,7 +64,7 @@ std::string TrophyRoadManager::stepProgressToNextTrophyGuiText() const {
 
 RewardDataRaw TrophyRoadManager::rewardOf(int level) const {
   RewardDataRaw reward;
-  readJsonText(rows().at(size_t(level)).Reward.text, reward);
+  if (const std::string& text = rows().at(size_t(level)).Reward.text; !isBlank(text)) readJsonText(text, reward);
   return reward;
 }
 bool TrophyRoadManager::IsHighlight(int level) const { return rows().at(size_t(level)).Highlight; }

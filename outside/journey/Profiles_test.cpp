@@ -57,6 +57,16 @@ TEST_CASE_FIXTURE(Profiles, "a title has its own colour, or that of all titles i
   }
 }
 
+TEST_CASE_FIXTURE(Profiles, "a level or a step of the road may bring nothing, or something garbled") {
+  auto& tables = container().get<TablesModule>().tables();
+  tables.UpdateConfiguration("PlayerLevels", {{"Level", "Xp", "Reward"}, {}, {"1", "100", "{\"x"}, {"2", "200", ""}});
+  tables.UpdateConfiguration("TrophyRoad", {{"Trophies", "Reward"}, {}, {"0", ""}, {"10", ""}});
+  await(player->RefreshPlayerDayaAsync());
+  for (const Meta::PlayerLegend* hero : heroes->availableLegends) (void)hero->unlockPlace();
+  for (int level : {1, 2}) CHECK(player->data.PeekRewardForLevel(level).amount == 0);
+  CHECK(road->GetRoadReward(1).amount == 0);
+}
+
 TEST_CASE_FIXTURE(Profiles, "others' profiles are fetched, and again when they are five minutes old") {
   CHECK_FALSE(cache->IsCached(other));
   CHECK_FALSE(cache->GetPlayerProfile(other));

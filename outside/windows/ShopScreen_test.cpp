@@ -1,6 +1,7 @@
 // The shop's screen, with the real game server: its tabs, what leads there, and what a purchase changes.
 #include <doctest/doctest.h>
 
+#include "framework/tables/TablesModule.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopItem.h"
@@ -56,6 +57,36 @@ TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger
   run.drag({270, 300}, {270, 900}, 0.1);
   run.wait(1);
   CHECK_FALSE(isChosen("Deals"));
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is") {
+  auto& tables = container().get<TablesModule>().tables();
+  const struct {
+    const char *table, *column, *cell;
+    bool hasDoublers;
+  } CASES[] = {{"SingleOffer", "Rewards", "[]", false},
+               {"SingleOffer", "Rewards", "{\"type", false},
+               {"CrateShop", "MainCost", "{\"c", true},
+               {"CurrencyShop", "Cost", "7", true}};
+  for (const auto& [table, column, cell, hasDoublers] : CASES) {
+    CAPTURE(std::string(table) + "." + column + " = " + cell);
+    std::string error;
+    const Sheet whole = readSheet(tables.PathOf(table), error).value();
+    Sheet garbled = whole;
+    const size_t place = size_t(std::ranges::find(whole[0], column) - whole[0].begin());
+    for (size_t row = 2; row < garbled.size(); row++) garbled[row].at(place) = cell;
+    tables.UpdateConfiguration(table, garbled);
+    menu->Open("MainScreen");
+    run.wait(0.5);
+    menu->Open("ShopScreen");
+    run.wait(0.5);
+    CHECK(isSeen("ShopScreen"));
+    CHECK(screen().find("Sections/Xp")->isActive() == hasDoublers);
+    for (const char* section : {"Sections/Deals", "Sections/Crates", "Sections/Gold"})
+      CHECK(screen().find(section)->isActive());
+    for (const std::string& problem : log.problems) CHECK(problem.find("json.exception") == problem.npos);
+    tables.UpdateConfiguration(table, whole);
+  }
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long") {

@@ -48,7 +48,11 @@ engine::Task<std::optional<PlayerData::Rewards>> PlayerData::DoLevelUpAsync() {
 
 static RewardDataRaw rewardOf(const PlayerLevelsRow& row) {
   RewardDataRaw reward;
-  if (!row.Reward.text.empty()) readJsonText(row.Reward.text, reward);
+  try {
+    if (!row.Reward.text.empty()) readJsonText(row.Reward.text, reward);
+  } catch (const std::exception& error) {
+    engine::logError("PlayerLevels, row " + std::to_string(row.Level) + ": " + error.what());
+  }
   return reward;
 }
 RewardDataRaw PlayerData::PeekRewardForLevel(int level) const {

@@ -108,7 +108,11 @@ std::optional<SpecialOfferClient> OffersManager::alwaysOn(const OfferPacksRow& r
       row.Offers.empty() ? nullptr : m_LegendsManager->tables().Need<SingleOffer>().GetRow(row.Offers[0]);
   if (!content) return std::nullopt;
   OfferPackDataRaw pack{.packId = row.OfferId, .shown = true, .offers = {{.offerId = content->OfferId}}};
-  readJsonText(content->Rewards.text, pack.offers[0].rewards);
+  try {
+    readJsonText(content->Rewards.text, pack.offers[0].rewards);
+  } catch (const std::exception&) {
+    pack.offers[0].rewards.clear();
+  }
   return SpecialOfferClient::of(pack, *m_LegendsManager);
 }
 std::optional<SpecialOfferClient> OffersManager::GetXpDoublerOffer() const {

@@ -49,6 +49,10 @@ std::optional<SpecialOfferClient> SpecialOfferClient::of(const OfferPackDataRaw&
     engine::logError("#OFFERS# not existing offer " + offer.packId);
     return std::nullopt;
   }
+  if (std::ranges::any_of(offer.offers, [](const OfferSingleRaw& one) { return one.rewards.empty(); })) {
+    engine::logError("#OFFERS# nothing is in " + offer.packId);
+    return std::nullopt;
+  }
   client.m_Offer = offer;
   client.m_ConfigRow = *row;
   client.m_Type = offerTypeOf(offer);
