@@ -2,7 +2,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/realtime/RelayAddress.h"
+#include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
@@ -130,6 +132,28 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   CHECK(int(room.players().PlayersOfMatch().size()) == mode->GetPlayersCount());
 }
 
+TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their hero begins with") {
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"));
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  auto& tables = container().get<TablesModule>().tables();
+  Sheet skins{{"skin", "Group", "Chance"}, {}};
+  for (const HeroesRow& hero : tables.Need<Heroes>().rows)
+    for (const auto& [variant, group] : {std::pair(".0", "1"), {".1", "0"}, {".2", "2"}})
+      skins.push_back({hero.Id + variant, group, "1"});
+  REQUIRE(tables.UpdateConfiguration("Skins", skins).empty());
+  const auto worn = [&](const char* groups) {
+    CHECK(tables.UpdateConfiguration("BotCustomizations", {{"Difficulty", "Skin"}, {}, {"10", groups}}).empty());
+    std::set<int> variants;
+    for (int i = 0; i < 100; i++)
+      variants.insert(service<Networking::RealtimeConnection>().players().CreateRandomBot("bot", 1, 0, 0).skinVariant);
+    return variants;
+  };
+  CHECK(worn("[1]") == std::set{0, 1});
+  CHECK(worn("[0, 1]") == std::set{0});
+  CHECK(worn("[0, 0, 1]") == std::set{2});
+  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // there is none
+}
+
 TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line did if it had one") {
   std::vector<std::string> told;
   bus().GetEvent<Events::AnalyticsEvent>().Subscribe(module, [&](const Events::AnalyticsEvent& event) {
@@ -183,11 +207,12 @@ struct PartyGame : Game {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 1000) return false;
       engine->step(0.02);
-      other.pump(m_Now += 20);
+      pumpOther();
       usleep(20000);
     }
     return true;
   }
+  void pumpOther() { other.pump(m_Now += 20); }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -197,10 +222,17 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready") {
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, an event's too, and is found") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  bool isGathering = true;
   other.userId = other.nickName = "friend";
-  other.roomListUpdated.add([this](auto) {
-    if (!other.room()) other.joinRoom(service<Meta::PlayerManager>().data.playerId());
+  other.roomListUpdated.add([&](auto) {
+    if (!other.room() && isGathering) other.joinRoom(leader);
   });
   (void)flow().OnPlayerAcceptJoinCode("friend");
   other.connectToRegion("us");
@@ -213,7 +245,27 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState(); }));
   CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
+
+  isGathering = false;
+  other.leaveRoom();
+  std::string toldLeader;
+  other.friendListUpdated.add([&](const auto& found) {
+    if (!other.room() && !found[0].room.empty() && found[0].room != leader) other.joinRoom(found[0].room);
+  });
+  other.joinedRoom.add([&] {
+    const RoomMember& opener = *other.room()->member(other.room()->master);
+    toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
+  });
+  REQUIRE(soon([&] {
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next picture
+      if (!other.room()) other.findFriends({leader});
+      pumpOther();
+    }
+    return !toldLeader.empty();
+  }));
+  CHECK(toldLeader == leader);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {

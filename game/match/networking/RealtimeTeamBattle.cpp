@@ -122,6 +122,7 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
     return CreateRoom(m_Mode->GetPlayersCount(), teamIds(), m_TeamHeroLevel, m_TeamMMDifficulty);
   Users party;
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) party.push_back(member.playerId);
+  sayWhoLeads();  // friends may follow at once, and leave a room that has no leader
   CreateRoom(inTeam(), party, m_TeamHeroLevel, m_TeamMMDifficulty);
 }
 
@@ -197,10 +198,13 @@ void RealtimeTeamBattle::enterGathering() {
   m_Owner.Publish(RealtimeRoomEntered{""});
 }
 
+void RealtimeTeamBattle::sayWhoLeads() {
+  m_Client.setPlayerProperties({{PlayerKey::INTEAM_INDEX, int32_t(0)}, {PlayerKey::TEAM_LEADER_ID, m_Client.userId}});
+}
 void RealtimeTeamBattle::becomeLeader() {
   m_TeamLeaderId = m_Client.userId;
   m_LocalInTeamIndex = 0;
-  m_Client.setPlayerProperties({{PlayerKey::INTEAM_INDEX, int32_t(0)}, {PlayerKey::TEAM_LEADER_ID, m_Client.userId}});
+  sayWhoLeads();
   teammates = {ParseFromPlayer(room()->local(), 0, 0)};
 }
 

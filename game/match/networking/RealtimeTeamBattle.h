@@ -47,6 +47,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void joinGathering();
   void gather();
   void enterGathering();
+  void sayWhoLeads();  // this player
   void becomeLeader();
   void seatNewcomer(const Member& player);
   void losesMate(const Member& player);
