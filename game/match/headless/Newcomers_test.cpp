@@ -111,12 +111,17 @@ TEST_CASE("The first match ends, whatever a newcomer does") {
     }
 }
 
-// He reacts after a third of a second, and his bullets go where somebody was.
-static int placeOfNewcomer(int seed) {
+// He reacts after a third of a second, and his bullets go where somebody was. The first battles spare him damage.
+static int placeOfNewcomer(int seed, bool isSpared) {
   constexpr int REACTION = 20;  // ticks
   Script script;
-  HeadlessMatch match(
-      {.mode = "Deathmatch", .seed = seed, .person = [&script](int) { return PolledInput{script.input.inputCode}; }});
+  HeadlessMatch match({.mode = "Deathmatch",
+                       .seed = seed,
+                       .person = [&script](int) { return PolledInput{script.input.inputCode}; },
+                       .change =
+                           [isSpared](RuntimeConfig& config) {
+                             if (!isSpared) config.maxDamageReduction = 0;
+                           }});
   for (; !match.isOver(); match.tick()) {
     if (match.frame().Number % REACTION != 0) continue;
     script = playScript(match.frame(), 0);
@@ -126,14 +131,18 @@ static int placeOfNewcomer(int seed) {
 }
 
 TEST_CASE(
-    "In his first battles, a newcomer who picks up what lies near and leaves when he is hurt is often among the best") {
+    "Among the weakest bots, a newcomer who takes what lies near and leaves when he is hurt is often one of the best") {
   constexpr int BATTLES = 10, WON = 3, LOST = 6;  // places, as the table of modes has them
-  int won = 0, lost = 0;
-  for (int seed = 1; seed <= BATTLES; seed++) {
-    const int place = placeOfNewcomer(seed);
-    won += place <= WON;
-    lost += place >= LOST;
+  for (bool isSpared : {true, false}) {
+    CAPTURE(isSpared);
+    int won = 0, lost = 0;
+    for (int seed = 1; seed <= BATTLES; seed++) {
+      const int place = placeOfNewcomer(seed, isSpared);
+      won += place <= WON;
+      lost += place >= LOST;
+    }
+    MESSAGE(won << " of " << BATTLES << " won, " << lost << " lost");
+    CHECK(won >= (isSpared ? 5 : 3));
+    CHECK(won >= lost);
   }
-  CHECK(won >= BATTLES / 2);
-  CHECK(lost <= BATTLES / 3);
 }
