@@ -46,19 +46,11 @@ using nlohmann::json;
 namespace {
 
 // What the log calls an error because a server was bad.
-constexpr const char* OF_SERVERS[] = {"Server error",
-                                      "from server",
-                                      "report to server",
-                                      "the reply to",
-                                      "ServerErrorObject",
-                                      "ID_ParsingError",
-                                      "signing in",
-                                      "the identity service",
-                                      "#AuthModule#",
-                                      "#ACCOUNT#",
-                                      "ID_UnableToConnectToServer",
-                                      "parse_error",
-                                      "PlayerDataNotExist"};
+constexpr const char* OF_SERVERS[] = {
+    "Server error",      "from server",       "report to server", "the reply to",
+    "ServerErrorObject", "ID_ParsingError",   "signing in",       "the identity service",
+    "the store answers", "#AuthModule#",      "#ACCOUNT#",        "ID_UnableToConnectToServer",
+    "parse_error",       "PlayerDataNotExist"};
 
 void tell(int pipe, const json& result) {
   const std::string text = result.dump();

@@ -44,10 +44,13 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
     preloadCriticalTexts();
     waitForInit.complete(true);
   }
+  const Language* first = m_CurrentLanguage;
   bool isThere = co_await download;
-  if (!isThere) m_CurrentLanguage = m_Definition->GetDefaultLanguage();
-  log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
-  co_await setLanguage(*m_CurrentLanguage, nullptr);
+  if (m_CurrentLanguage == first) {  // else the player has chosen another one meanwhile
+    if (!isThere) m_CurrentLanguage = m_Definition->GetDefaultLanguage();
+    log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
+    co_await setLanguage(*m_CurrentLanguage, nullptr);
+  }
   waitForInit.complete(true);
   preloadLanguageNames();
   BaseModule::Init(moduleManager);

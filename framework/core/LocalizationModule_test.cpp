@@ -16,6 +16,17 @@
 using namespace Corvane::Core;
 
 namespace {
+// Has everything but Portugal's texts, on which a player waits.
+struct SlowLoader : AssetsLoader {
+  engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs) override {
+    if (keys[0] != "Portugal") co_return true;
+    bool isThere = co_await portugal.task();
+    co_return isThere;
+  }
+  engine::Completion<bool> portugal;
+};
+COMPONENT(SlowLoader)
+
 struct Fixture {
   HeardLog log;
   TestFolder folder;
@@ -90,6 +101,26 @@ TEST_CASE_FIXTURE(Fixture, "the device's language is taken, then the one that th
   start();
   CHECK(module->currentLanguage().name == "en");
   CHECK(module->GetLanguages().size() == 4);
+}
+
+TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads the default one, or chooses") {
+  bool chooses = false, isThere = false;
+  std::string expected;
+  SUBCASE("it comes") { isThere = true, expected = "pt Certo"; }
+  SUBCASE("it can't be had") { expected = "en Fine = good"; }
+  SUBCASE("he has chosen another one, and it can't be had") { chooses = true, expected = "br Beleza"; }
+  SUBCASE("he has chosen another one, and it comes") { chooses = isThere = true, expected = "br Beleza"; }
+  folder.write(
+      "Project.template",
+      "Project off + CoreManager + ModuleManager\n  Loader SlowLoader\n  Modules\n    Store PersistenceModule\n"
+      "    Languages LocalizationModule\n");
+  start();
+  CHECK(module->Localize("ID_Ok") == "Fine = good");
+  if (chooses) CHECK(change("br"));
+  Project::current().container().get<AssetsLoader>().object().get<SlowLoader>()->portugal.complete(isThere);
+  engine->step(0.1);
+  engine->step(0.1);
+  CHECK(module->currentLanguage().name + " " + module->Localize("ID_Ok") == expected);
 }
 
 TEST_CASE_FIXTURE(Fixture, "critical texts come before those of the server, and these before the language's") {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/download/ContentLoader.h"
 
 namespace Corvane::Core {
 
@@ -69,6 +70,8 @@ engine::Task<> PreDownloadQueue::run() {
     auto request = m_IsRunning ? next() : nullptr;
     if (!request) continue;
     try {
+      if (ContentLoader::CheckForFreeSpace(m_Store.missing(request->file)))
+        throw std::runtime_error("there is too little space");
       co_await m_Store.fetch(request->file);
       request->isFinished = true;
     } catch (const std::runtime_error& error) {

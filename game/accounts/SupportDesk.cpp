@@ -40,6 +40,9 @@ engine::Task<> SupportDesk::InitAsync() {
     askUnreadMessages();
     (void)registerPushToken();
   });
+  Hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // his record never comes
+    if (platform.login) platform.login(ban.responce.playerId, ban.responce.playerName);
+  });
   if (m_Notifications) Hear(m_Notifications->OnDeviceTokenReceived, [this](auto&) { (void)registerPushToken(); });
   co_return;
 }

@@ -10,7 +10,8 @@ std::vector<HeroSkin> PlayerLegend::allSkins() const {
   for (const SkinsRow& row : m_All.tables().Need<Skins>().rows) {
     if (!row.skin.starts_with(prefix)) continue;
     int variant = std::atoi(row.skin.c_str() + prefix.size());
-    if (variant > 0) skins.push_back({uint8_t(variant), row.Group, row.Chance});
+    if (variant == 0) skins[0] = {0, row.Group, row.Chance};
+    else skins.push_back({uint8_t(variant), row.Group, row.Chance});
   }
   return skins;
 }

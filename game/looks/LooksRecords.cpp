@@ -1,5 +1,4 @@
 // How the server and the tables write what players wear.
-#include "framework/core/ColorJson.h"
 #include "framework/server/ReplyRecord.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
@@ -13,6 +12,5 @@ template <class Each> void fields(CustomizationInventory& r, Each each) {
 }
 JSON_RECORD(CustomizationInventory)
 JSON_RECORD(CustomizationsDataRaw)
-JSON_RECORD(TitleLook)
 
 }  // namespace QV::Meta

@@ -3,6 +3,9 @@
 #include <random>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Value.h"
+#include "framework/content/config/JsonFields.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
@@ -84,13 +87,25 @@ bool PlayerCustomizationInventory::OwnsAllTitles() const {
   return std::ranges::all_of(m_Tables->tables().Need<Titles>().rows,
                              [this](const TitlesRow& row) { return OwnsTitle(row.TitleID); });
 }
+namespace {
+struct TitleLook {
+  std::string color;
+  FIELDS(color)
+};
+}  // namespace
 std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
-  for (const TitlesRow& row : m_Tables->tables().Need<Titles>().rows)
-    if (row.TitleID == titleId && !row.GuiData.text.empty()) {
-      TitleLook look;
-      readJsonText(row.GuiData.text, look);
-      return look.color;
-    }
+  const auto& rows = m_Tables->tables().Need<Titles>().rows;
+  const auto row = std::ranges::find(rows, titleId, &TitlesRow::TitleID);
+  if (row == rows.end() || row->GuiData.text.empty()) return std::nullopt;
+  try {
+    const auto look = jsonfields::fromText<TitleLook>(row->GuiData.text);
+    if (look.color.empty()) return std::nullopt;
+    engine::Color color;
+    engine::read(engine::Value{.text = look.color}, color);
+    return color;
+  } catch (const std::exception& error) {
+    engine::logWarning("#Titles# the look of title " + std::to_string(titleId) + ": " + error.what());
+  }
   return std::nullopt;
 }
 

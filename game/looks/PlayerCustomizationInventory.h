@@ -26,11 +26,6 @@ struct CustomizationInventory {
   std::set<int32_t> owned;
 };
 
-struct TitleLook {
-  std::optional<engine::Color> color;
-  FIELDS(color)
-};
-
 class PlayerCustomizationInventory : public GameManager {
  public:
   static constexpr int NULL_TITLE_ID = 0;

@@ -126,7 +126,8 @@ struct Peer {
   bool ray(Vec2 from, Vec2 to) {
     struct Nearest : b2RayCastCallback {
       bool hit = false;
-      float ReportFixture(b2Fixture*, const b2Vec2&, const b2Vec2&, float fraction) override {
+      float ReportFixture(b2Fixture* fixture, const b2Vec2&, const b2Vec2&, float fraction) override {
+        if (fixture->GetBody()->GetType() != b2_staticBody) return -1;  // passes on
         hit = true;
         return fraction;
       }
@@ -164,10 +165,10 @@ BENCH(overlap) {
 BENCH(ray) {
   auto ours = std::make_shared<Ours>(scene);
   auto peer = std::make_shared<Peer>(scene);
-  return {"100 nearest hits on a line of 20 units / Box2D",
+  return {"100 nearest walls on a line of 20 units / Box2D",
           [=] {
             for (auto& query : scene.queries)
-              sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u).has_value();
+              sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u, HIT_STATICS).has_value();
           },
           [=] {
             for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20);

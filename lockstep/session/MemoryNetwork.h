@@ -21,11 +21,13 @@ class MemoryNetwork {
   void send(int to, std::vector<uint8_t> message);
   std::optional<std::vector<uint8_t>> receive(int at);
   void pass(int milliseconds) { m_Now += milliseconds; }
+  int64_t bytesSentTo(int at) const { return m_BytesTo.contains(at) ? m_BytesTo.at(at) : 0; }
 
   NetworkWeather weather;
 
  private:
   int64_t m_Now = 0;
+  std::map<int, int64_t> m_BytesTo;
   RandomSession m_Random;
   std::map<int, std::multimap<int64_t, std::vector<uint8_t>>> m_Underway;  // by receiver and time of arrival
 };

@@ -49,11 +49,11 @@ class TestTable {
       if (session) session->Step();
   }
 
+  static constexpr int AUTHORITY = -1;  // its place in the network
   MemoryNetwork network;
   InputAuthority authority;
 
  private:
-  static constexpr int AUTHORITY = -1;
   std::vector<std::unique_ptr<Line>> m_Lines;
   int m_Ticks = 0;
 };

@@ -1,5 +1,6 @@
 #include "outside/economy/Goals.h"
 
+#include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
 
@@ -11,9 +12,19 @@ template <class Is> static int firstDay(const std::vector<SavedDay>& days, Is is
 
 // The dearest thing that one saves for isn't idle money.
 static int64_t savedFor(const std::string& currency) {
-  if (currency == "HeroTokens") return liveContent("Events")["HeroOfTheWeek"]["shop"][0]["items"][0]["cost"]["a"];
-  if (currency == "Shards") return json::parse(rowOf<CrateShop>("CrateShop", "Capsule").MainCost.text)["a"];
-  return 0;
+  int64_t dearest = 0;
+  const auto add = [&dearest](const json& price) { dearest = std::max(dearest, numberAt(price, "a")); };
+  const json &events = liveContent("Events"), &offers = liveContent("Offers");
+  if (currency == "HeroTokens") add(events["HeroOfTheWeek"]["shop"][0]["items"][0]["cost"]);
+  if (currency == "ScavengeHuntTokens")
+    for (const json& item : events["ScavengerHunt"]["shop"][0]["items"]) add(item["cost"]);
+  if (currency == "ClanCredits")
+    for (const json& deal : offers["clanShop"]) add(deal["c"]);
+  if (currency == "Shards") add(json::parse(rowOf<CrateShop>("CrateShop", "Capsule").MainCost.text));
+  if (currency == "Atoms")
+    for (const auto& row : designTables().Need<BoosterRarityConstants>().rows)
+      dearest = std::max<int64_t>(dearest, row.AtomsToConvert[0]);
+  return dearest;
 }
 
 Goals::Goals(const Saver& player) {

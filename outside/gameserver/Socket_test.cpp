@@ -212,6 +212,15 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   CHECK(manager.globalChat->unseenMessages() == 1);
   manager.ChatSnown("QV_1_GLOBAL");
   CHECK(manager.globalChat->unseenMessages() == 0);
+  const auto kept = [&] {
+    auto chat = container.get<PersistenceModule>().Load<QV::ChatHistory>("CoreChatData`1");
+    return chat.channels["QV_1_GLOBAL"].messages.size();
+  };
+  manager.DoUpdate();
+  CHECK(kept() == 0);  // not with each line
+  step(11);
+  manager.DoUpdate();
+  CHECK(kept() == 1);
   const std::string own = "Player" + playerId.substr(0, 4) + " ";  // as the server knows him
   CHECK(session.seen == own);
 
@@ -239,7 +248,10 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   bus.Publish(QV::ClanStateChanged{});
   CHECK_FALSE(manager.clanChannel);
 
+  const size_t before = kept();
+  bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"QV_1_GLOBAL", {"ben", {{"text", "bye"}}, 2}});
   manager.Disconnect();
+  CHECK(kept() > before);
   CHECK(waitFor([&] { return socket->connectionState() == WebSocketState::Closed; }));
   for (int i = 0; i < 400; i++) step();
   CHECK_FALSE(socket->isConnecting());

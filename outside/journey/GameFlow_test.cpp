@@ -2,7 +2,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/realtime/RelayAddress.h"
+#include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
@@ -130,6 +132,28 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   CHECK(int(room.players().PlayersOfMatch().size()) == mode->GetPlayersCount());
 }
 
+TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their hero begins with") {
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"));
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  auto& tables = container().get<TablesModule>().tables();
+  Sheet skins{{"skin", "Group", "Chance"}, {}};
+  for (const HeroesRow& hero : tables.Need<Heroes>().rows)
+    for (const auto& [variant, group] : {std::pair(".0", "1"), {".1", "0"}, {".2", "2"}})
+      skins.push_back({hero.Id + variant, group, "1"});
+  REQUIRE(tables.UpdateConfiguration("Skins", skins).empty());
+  const auto worn = [&](const char* groups) {
+    CHECK(tables.UpdateConfiguration("BotCustomizations", {{"Difficulty", "Skin"}, {}, {"10", groups}}).empty());
+    std::set<int> variants;
+    for (int i = 0; i < 100; i++)
+      variants.insert(service<Networking::RealtimeConnection>().players().CreateRandomBot("bot", 1, 0, 0).skinVariant);
+    return variants;
+  };
+  CHECK(worn("[1]") == std::set{0, 1});
+  CHECK(worn("[0, 1]") == std::set{0});
+  CHECK(worn("[0, 0, 1]") == std::set{2});
+  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // there is none
+}
+
 TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line did if it had one") {
   std::vector<std::string> told;
   bus().GetEvent<Events::AnalyticsEvent>().Subscribe(module, [&](const Events::AnalyticsEvent& event) {
@@ -198,8 +222,12 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame,
-                  "who leads a party starts its battle when all are ready, and his friends find him leading") {
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, an event's too, and is found") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   bool isGathering = true;
   other.userId = other.nickName = "friend";
@@ -217,6 +245,7 @@ TEST_CASE_FIXTURE(PartyGame,
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState(); }));
   CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
 
   isGathering = false;

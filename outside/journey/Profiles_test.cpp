@@ -1,6 +1,7 @@
 // What is shown of a player: to himself by his own services, to others by the server.
 #include <doctest/doctest.h>
 
+#include "framework/tables/TablesModule.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/journey/PlayerSession.h"
 
@@ -37,6 +38,23 @@ TEST_CASE_FIXTURE(Profiles, "the player sees himself as others see him") {
   auto asOthersSeeHim = send<Server::GetPlayerProfileAction>(id);
   CHECK(comparable(*own) == comparable(asOthersSeeHim->serverResult->profile.as<PlayerProfileData>()));
   CHECK(loaded.empty());
+}
+
+TEST_CASE_FIXTURE(Profiles, "a title has its own colour, or that of all titles if its own can't be read") {
+  auto& tables = container().get<TablesModule>().tables();
+  for (const auto& [look, colour] : std::map<std::string, std::optional<engine::Color>>{
+           {R"({"color": "#FF0000", "glow": 3})", engine::Color{1, 0, 0, 1}},
+           {R"({"color": "red?"})", std::nullopt},
+           {R"({"color": 7})", std::nullopt},
+           {"{}", std::nullopt},
+           {"null", std::nullopt},
+           {"{\"color", std::nullopt},
+           {"", std::nullopt}}) {
+    CAPTURE(look);
+    tables.UpdateConfiguration("Titles", {{"TitleID", "GuiData"}, {}, {"2", look}});
+    CHECK(inventory->GetTitleColor(2) == colour);
+    CHECK(inventory->GetTitleColor(3) == std::nullopt);
+  }
 }
 
 TEST_CASE_FIXTURE(Profiles, "others' profiles are fetched, and again when they are five minutes old") {

@@ -42,6 +42,10 @@ TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wa
   engine->focusApp(false);
   engine->focusApp(true);  // he has read them meanwhile
   CHECK(waitToSee("SettingsDialog/Support/Answers", false));
+
+  known.clear();  // whoever is banned is sent there, too
+  publish(Corvane::Core::PlayerBannedServerError(R"({"playerId": "banned", "playerName": "Somebody"})"));
+  CHECK(known == "banned");
 }
 
 TEST_CASE_FIXTURE(HomeRun, "the support reaches the player by the device's token, and its answers open first") {

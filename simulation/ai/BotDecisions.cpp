@@ -119,8 +119,7 @@ struct ShouldHelpFightTeammates {
   bool Decide(BotOnField& bot) const {
     Frame& f = bot.f;
     if (!bot.isDecisionFrame() || !bot.isHuntingInTeam() || bot.isAimingAtCharacter()) return false;
-    for (int team = 0; team < f.Config().GetTeamCount(f); team++)
-      if (team != bot.holder.team && f.TeamScore(team) < f.TeamScore(bot.holder.team)) return false;
+    if (f.CheckWinTDMByTeam(bot.holder.team)) return false;
     for (auto [entity, character, transform, live, aim] : f.each<PlayerCharacter, Transform2D, LiveData, AimData>())
       if (!bot.isEnemy(live.myOwner) && sqrDistance(transform.Position, bot.position()) >= 121 &&
           bot.isCharacter(aim.aimed))

@@ -217,8 +217,8 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
   const Weapon* weapon = f.get<Weapon>(hero.character);
   NewClone clone{.weapon = weapon ? *weapon : Weapon{},
                  .destroyFrame = f.Number + Summons::roundedUp(f, duration),
-                 .hp = hero.BoostHp(config.GetValueOrDefault(perks, LilyPerks::DurableClones, config.cloneHp))};
-  int count = std::min<int>(config.GetValueOrDefault(perks, LilyPerks::MoreClones, config.clonesCount), 16);
+                 .hp = hero.BoostHp(config.GetClonesHP(perks))};
+  int count = std::min(config.GetClonesCount(perks), 16);
   Fixed armed = config.GetPerkBoost(perks, LilyPerks::ShootingClones),
         vampiric = config.GetPerkBoost(perks, LilyPerks::VampireClones);
   if (armed > 0) clone.weapon.damagePromile = uint16_t((armed * clone.weapon.damagePromile / 100).floor());

@@ -98,7 +98,8 @@ void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other
 
   EventBulletHit event = hitEvent(
       entity, bullet, position,
-      bullet.fromWeapon == WeaponType::ChainGun ? ParticleType::electricTrap : ParticleType::hitDamage, doNotDestroy);
+      WeaponDefinition::HaveElectricBullet(bullet.fromWeapon) ? ParticleType::electricTrap : ParticleType::hitDamage,
+      doNotDestroy);
   event.hittedPlayer = f.has<PlayerCharacter>(other);
   event.hittedClone = f.has<PlayerClone>(other);
   event.hittedOwner = victim;

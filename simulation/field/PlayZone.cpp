@@ -159,7 +159,7 @@ bool PlayZone::IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate) con
 }
 
 Fixed PlayZone::GetMapTotalProgress() const {
-  return m_Circle ? (m_Circle->radius - m_MinRadius) / (m_Circle->maxRadius - m_MinRadius) : Fixed(1);
+  return m_Circle ? (m_Circle->maxRadius - m_Circle->radius) / (m_Circle->maxRadius - m_MinRadius) : Fixed(1);
 }
 
 // --- Places

@@ -26,7 +26,7 @@ class PlayZone {
   bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
   bool IsInValidSafeArea(Vec2 position) const;                                       // where it will stay safe
   bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: a little outside, too
-  Fixed GetMapTotalProgress() const;  // 1 at the start, 0 at the smallest circle
+  Fixed GetMapTotalProgress() const;  // 0 at the start, 1 at the smallest circle
 
   bool SafeSpawnPoint(Vec2& position) const;
   Vec2 ToSafeDirectionNormalized(Vec2 position) const;

@@ -184,6 +184,23 @@ TEST_CASE("a big crate comes down after a while, is opened, and makes room for t
   CHECK(field.raised<EventCrateSpawnedEvent>().size() == 1);
 }
 
+TEST_CASE("big crates come at shorter intervals as the zone shrinks") {
+  struct {
+    Fixed radius, wait;
+  } cases[] = {{40, 30}, {25, 20}, {10, 10}, {-1, 10}};
+  for (auto [radius, wait] : cases) {
+    Field field;
+    field.config.bigCrateItems = 1;
+    field.config.crateSpawnIntervalMin = 10;
+    field.config.crateSpawnIntervalMax = 30;
+    field.config.mapSettings.kind = MapReducing{10, {}};
+    Frame& f = field.startItems();
+    f.Global().mapData.data.reducing() = {.maxRadius = 40, .radius = radius};
+    field.tick(1);
+    for (auto [entity, crate] : f.each<BonusCrate>()) CHECK(crate.toFallTimer == wait);
+  }
+}
+
 TEST_CASE("the map is filled at the start, then item by item, up to the spawners' limits") {
   Field field;
   field.config.prespawnedFullArea = 5;

@@ -30,6 +30,16 @@ int callsFor(const std::function<void()>& work) {
   double once = timeOf(work, 1);
   return std::clamp(int(0.01 / std::max(once, 1e-9)), 1, 1'000'000);
 }
+// Microseconds.
+std::pair<double, double> timesOf(const BenchRow& row) {
+  int ourCalls = callsFor(row.ours), peerCalls = row.peer ? callsFor(row.peer) : 0;
+  std::vector<double> ours, peer;
+  for (int round = 0; round < 9; round++) {
+    ours.push_back(timeOf(row.ours, ourCalls));
+    if (row.peer) peer.push_back(timeOf(row.peer, peerCalls));
+  }
+  return {median(ours) * 1e6, row.peer ? median(peer) * 1e6 : row.limitMs * 1e3};
+}
 }  // namespace
 
 BenchRegistration::BenchRegistration(std::function<BenchRow()> make) { registered().push_back(std::move(make)); }
@@ -39,13 +49,7 @@ int runBenches(int argc, char** argv) {
   int missed = 0;
   for (auto& make : registered()) {
     BenchRow row = make();
-    int ourCalls = callsFor(row.ours), peerCalls = row.peer ? callsFor(row.peer) : 0;
-    std::vector<double> ours, peer;
-    for (int round = 0; round < 9; round++) {
-      ours.push_back(timeOf(row.ours, ourCalls));
-      if (row.peer) peer.push_back(timeOf(row.peer, peerCalls));
-    }
-    double ourTime = median(ours) * 1e6, peerTime = row.peer ? median(peer) * 1e6 : row.limitMs * 1e3;
+    auto [ourTime, peerTime] = row.figure ? std::pair(row.figure(), row.limit) : timesOf(row);
     double ratio = peerTime > 0 ? ourTime / peerTime : 0;
     if (row.goal > 0 && ratio > row.goal) missed++;
     char goal[32] = "null";

@@ -10,6 +10,8 @@ struct BenchRow {
   std::function<void()> peer;  // may be empty: then `limitMs` is the other side
   double goal = 0;             // largest ratio allowed (ours ÷ theirs); 0: shown without a goal
   double limitMs = 0;
+  std::function<double()> figure;  // for what isn't a time: `what` tells its unit
+  double limit = 0;
 };
 
 // Called while the program starts; the function runs when the row's turn comes, so that set-up costs nothing before.

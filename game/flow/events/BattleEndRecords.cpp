@@ -54,7 +54,8 @@ std::string KilledByGame::ToString() const { return "KILL BY GAME: type " + text
 std::string KilledByGame::SourceToAnaliticName(const NpcsAssetCreator* npcs) const {
   if (killType != SpecialKills::ZombieHit) return text(killType);
   const NpcKind* kind = npcs ? kindIn(npcs->zombies, entityData) : nullptr;
-  return (kind ? kind->name : "Zombie") + (typeData == 1 ? "ZombieExplosion" : "Hit");
+  const std::string weapon = kind ? kind->weapon : "Hit";
+  return (kind ? kind->name : "Zombie") + (typeData == 1 ? "ZombieExplosion" : weapon);
 }
 
 // ---- The lines of the last table

@@ -49,7 +49,8 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
         if (overlay->isOverlayShown()) overlay->HideOverlay();
   }
   void listen();
-  void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered);
+  void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
+             const std::string& title = "ID_Error");
   Task<> hideStartgameLoading();
 
   Ref<GameFlowManager> m_GameFlow;
@@ -79,8 +80,10 @@ void SystemMenu::listen() {
 
   GameFlowManager* flow = m_GameFlow;
   Hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
-  Hear<Networking::TeamBattleFriendError>(
-      [this, flow](auto& event) { error(event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }); });
+  Hear<Networking::TeamBattleFriendError>([this, flow](auto& event) {
+    error(
+        event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }, event.errorTitle);
+  });
   Hear<Networking::NoGameToReconnect>(
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
   Hear<Networking::GameDisconnected>([this, flow](auto& event) {
@@ -91,9 +94,10 @@ void SystemMenu::listen() {
 }
 
 // However he leaves it, also by the back key, he is led on: there may be nothing else to be seen.
-void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered) {
+void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
+                       const std::string& title) {
   hideLobby();
-  auto dialog = GenericDialogData::CreateDialog("ID_Error", text, button, nullptr, nullptr, paletteColor("enemy"));
+  auto dialog = GenericDialogData::CreateDialog(title, text, button, nullptr, nullptr, paletteColor("enemy"));
   dialog.answered = std::move(answered);
   m_EventAggregator->Publish(dialog);
 }

@@ -9,6 +9,7 @@
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "simulation/combat/GadgetConfig.h"
+#include "simulation/field/GameMapData.h"
 
 static std::string textOf(const GameplayConstants& rules, GameplayConstants::Ids id) {
   const auto* row = rules.GetRow(id);
@@ -101,6 +102,11 @@ static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
     }
 }
 
+static int sizeOf(const GameMapData& map) {
+  const Vec2 sides = map.mapAreaDefinition.rightBottom - map.mapAreaDefinition.leftTop;
+  return std::abs((sides.x * sides.y).floor());
+}
+
 RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, RandomSession& random) {
   const GameModeSetting& mode = order.mode;
   m_Boosters.maxBoosterTierInSeasonPart = order.maxBoosterTier;
@@ -118,7 +124,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   hunt.maxSpawned = uint8_t(token("MaxOnMap"));
   hunt.prespawn = uint8_t(token("Prespawn"));
   hunt.spawnInterval = token("SpawnEvery") * UPDATE_RATE;
-  hunt.RecomputeByMapSize(order.map.width * order.map.height);
+  const auto* map = assets.find<GameMapData>(order.map.asset);
+  if (map && order.activeSh) hunt.RecomputeByMapSize(sizeOf(*map));  // without a hunt nobody sees its tokens
   config.ingameEvents = {{hunt}};
   if (ambush) config.ingameEvents.push_back({*ambush});
   match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);

@@ -19,7 +19,6 @@
 struct MatchMap {
   AssetRef asset;
   Fixed carSize;  // how many cars it has room for
-  int width = 87, height = 87;
 };
 
 struct MatchOrder {

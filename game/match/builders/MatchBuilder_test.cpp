@@ -6,6 +6,7 @@
 
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/field/GameMapData.h"
 
 TEST_CASE("The game's own content makes matches of every mode") {
   CHECK(checkMatches("content") == std::vector<std::string>{});
@@ -100,6 +101,20 @@ TEST_CASE("Battle effects that change the configuration") {
   const auto& after = changed.assets.find<NpcDefinitions>(NpcDefinitions::ID)->zombies.at(0).detectValues.working;
   CHECK(after.detectRadiusBase == before.detectRadiusBase * factor);
   CHECK(after.lostInterestRadiusSqr >= after.detectRadiusLoud * after.detectRadiusLoud);
+}
+
+TEST_CASE("A scavenger hunt lays as much on each part of a small map as on a large one") {
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
+  auto tokens = [&](Fixed side) {
+    Built match(builder, "Deathmatch");
+    match.order.activeSh = true;
+    auto map = std::make_shared<GameMapData>();
+    map->Path = "Square";
+    map->mapAreaDefinition = {{-side, side}, {-side, -side}, {side, side}, {side, -side}, {}};
+    match.order.map.asset = match.assets.add(map).Id;
+    return int(match.build().ingameEvents.at(0).as<ScavengeHuntEvent>()->maxSpawned);
+  };
+  CHECK(tokens(26) * 3 == tokens(45));  // sides of 52 and 90
 }
 
 TEST_CASE("Every boss level makes a stronger boss") {

@@ -152,7 +152,7 @@ void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatal
   zombie.explosionData = readExplosion(*row);
   zombie.weaponIndex = weapons.IndexOf(row->Weapon, "Zombies, row " + name);
   if (name == "Green-Boss") npcDefinitions->heroBossZombie = int32_t(zombies.size());
-  zombies.push_back({name, skin, row->ItemChancePrefix, zombie.isBoss});
+  zombies.push_back({name, skin, row->ItemChancePrefix, zombie.isBoss, row->Weapon});
 }
 
 void NpcsAssetCreator::needSkin(const std::string& skin) {

@@ -12,6 +12,7 @@ struct NpcKind {
   std::string skinName;
   std::string ItemChancePrefix;
   bool isBoss = false;
+  std::string weapon;  // of a zombie
 };
 
 class NpcsAssetCreator {

@@ -152,11 +152,12 @@ void SimGameControl::loadField(MatchOrder& order) {
 // What nobody but the player sees of a bot: the flag beside his name, and the trail behind him.
 void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
   const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
+  const std::string region = m_Realtime->isOnline() ? m_Realtime->GetRegion() : m_Realtime->pingCache.bestRegionId();
   for (BotPreset& bot : config.bots) {
     RuntimePlayer& player = bot.playerData;
     if (const std::string name = player.playerName.value_or(""); name.starts_with("ID_"))
       player.playerName = m_Localization->Localize(name);
-    player.flag = m_PlayerCustomizationInventory->GetRandomFlag(m_Realtime->GetRegion());
+    player.flag = m_PlayerCustomizationInventory->GetRandomFlag(region);
     player.trail =
         isSurvival
             ? m_CustomizationsManager->GetTrailCode(m_LegendsManager->GetPlayerLegend(player.playerAbility).trailId())

@@ -172,6 +172,26 @@ void HeadlessMatch::tick() {
   m_Ended = true;
 }
 
+void HeadlessMatch::playAhead(int frames) {
+  for (int i = 0; i < frames; i++) {
+    TickInputs inputs(config().bots.size());
+    for (int slot = 0; slot < config().botStartIndex; slot++) inputs[size_t(slot)] = scripted(slot);
+    frame().Number++;
+    m_Simulation.Advance(frame(), inputs);
+  }
+}
+
+void HeadlessMatch::predicts(int frames) {
+  if (!m_Kept) m_Kept = m_Simulation.NewFrame();
+  m_Kept->Copy(frame());
+  EventQueue* events = std::exchange(frame().events, nullptr);
+  m_Ahead = true;
+  playAhead(frames);
+  frame().Copy(*m_Kept);
+  frame().events = events;
+  m_Ahead = false;
+}
+
 bool HeadlessMatch::rollsBack(int frames) {
   std::unique_ptr<FrameBase> now = m_Simulation.NewFrame();
   now->Copy(frame());
@@ -180,12 +200,7 @@ bool HeadlessMatch::rollsBack(int frames) {
   m_Ahead = true;
   uint64_t ends[2];
   for (uint64_t& end : ends) {
-    for (int i = 0; i < frames; i++) {
-      TickInputs inputs(config().bots.size());
-      for (int slot = 0; slot < config().botStartIndex; slot++) inputs[size_t(slot)] = scripted(slot);
-      frame().Number++;
-      m_Simulation.Advance(frame(), inputs);
-    }
+    playAhead(frames);
     end = checksum();
     std::string error = restoreSnapshot(frame(), snapshot);
     if (!error.empty()) throw std::runtime_error(error);

@@ -43,6 +43,8 @@ class HeadlessMatch {
   // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike.
   // Goes back once more, by a copy, and the match plays on from there.
   bool rollsBack(int frames);
+  // Plays some frames ahead on a copy, as a device does whenever it learns what others did.
+  void predicts(int frames);
 
   Session& session() { return *m_Session; }  // for those who show it and let it go on themselves
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
@@ -57,6 +59,7 @@ class HeadlessMatch {
 
  private:
   void fail(const std::string& text);
+  void playAhead(int frames);
   void start(StartParameters parameters);
   SlotInput scripted(int slot);
   void hear(const RaisedEvent& event);
@@ -69,5 +72,6 @@ class HeadlessMatch {
   Subscription m_Events;
   std::optional<int> m_Winner;
   bool m_Ended = false, m_TeamsWin = false;
-  bool m_Ahead = false;  // it plays what will be taken back
+  std::unique_ptr<FrameBase> m_Kept;  // while it predicts
+  bool m_Ahead = false;               // it plays what will be taken back
 };

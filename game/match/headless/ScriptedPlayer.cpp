@@ -122,6 +122,16 @@ Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
   return awayFrom(f, here, enemies, RANGE);
 }
 
+// Who stands beside him for some seconds brings him back.
+std::optional<Vec2> fallenMate(const Frame& f, const PlayerHolder& me, Vec2 here) {
+  std::optional<Vec2> nearest;
+  for (const PlayerHolder& other : f.Players())
+    if (f.Config().CanRevive() && other.state == PlayerState::Dead && other.team == me.team &&
+        other.modeData.CanRevive(f) && (!nearest || distance(here, other.diePosition) < distance(here, *nearest)))
+      nearest = other.diePosition;
+  return nearest;
+}
+
 // What it has that is ready, one thing at a time.
 std::optional<Command> useSomething(const Frame& f, EntityRef me) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(me);
@@ -160,33 +170,39 @@ void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
     move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range
 }
 
-Script playScript(Frame& f, PlayerRef player) {
-  EntityRef character = f.Global().playerHolders[player].character;
-  const Transform2D* transform = f.get<Transform2D>(character);
-  const LiveData* live = f.get<LiveData>(character);
-  if (!transform || !live || !live->hp) return {};
-  Vec2 here = transform->Position;
-  Target target = nearestEnemy(f, player, here);
-  bool sighted = target.entity && canHit(f, character, here, target);
+// Where he wants to go, the most urgent first.
+static Vec2 wayOf(Frame& f, const PlayerHolder& me, const LiveData& live, Vec2 here, const Target& enemy,
+                  bool isSighted) {
+  if (!PlayZone(f).IsInValidSafeArea(here)) return PlayZone(f).ToSafeDirectionNormalized(here);
+  const bool survives = f.Config().gameType == GameType::Survival;
+  if (Vec2 away = survives ? escape(f, here) : retreat(f, me.player, here, live); away != Vec2()) return away;
+  if (const auto mate = fallenMate(f, me, here))
+    return distance(*mate, here) < 1 ? Vec2() : wayTo(f, here, *mate) - here;
+  if (!isSighted)
+    if (const Target item = nearestItem(f, me.character, me.player, here);
+        item.entity && item.distance < enemy.distance)
+      return wayTo(f, here, item.position) - here;
+  if (!enemy.entity) return {};
+  const Vec2 way = wayTo(f, here, enemy.position) - here;
+  const bool isNear = isSighted && enemy.distance < NEAR;
+  return isNear ? rotate(way, me.player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI) : way;  // circles him
+}
 
-  Vec2 way = target.entity ? wayTo(f, here, target.position) - here : Vec2();
-  if (sighted && target.distance < NEAR)
-    way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
-  bool survives = f.Config().gameType == GameType::Survival;
-  if (!sighted)
-    if (const Target item = nearestItem(f, character, player, here); item.entity && item.distance < target.distance)
-      way = wayTo(f, here, item.position) - here;
-  if (!survives)
-    if (Vec2 away = retreat(f, player, here, *live); away != Vec2()) way = away;
-  if (survives)
-    if (Vec2 away = escape(f, here); away != Vec2()) way = away;
-  if (!PlayZone(f).IsInValidSafeArea(here)) way = PlayZone(f).ToSafeDirectionNormalized(here);
+Script playScript(Frame& f, PlayerRef player) {
+  const PlayerHolder& me = f.Global().playerHolders[player];
+  const Transform2D* transform = f.get<Transform2D>(me.character);
+  const LiveData* live = f.get<LiveData>(me.character);
+  if (!transform || !live || !live->hp) return {};
+  const Vec2 here = transform->Position;
+  const Target target = nearestEnemy(f, player, here);
+  const bool isSighted = target.entity && canHit(f, me.character, here, target);
+  const Vec2 way = wayOf(f, me, *live, here, target, isSighted);
 
   Script script;
   script.move(way);
   if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) script.dash(way);
-  if (sighted) script.shoot(target.position - here);
-  if (target.distance < ABILITY_RANGE && f.Number % 30 == 0) script.command = useSomething(f, character);
-  if (survives && f.Number % 60 == 7) script.command = SpawnFriendlyHeroCommand{};
+  if (isSighted) script.shoot(target.position - here);
+  if (target.distance < ABILITY_RANGE && f.Number % 30 == 0) script.command = useSomething(f, me.character);
+  if (f.Config().gameType == GameType::Survival && f.Number % 60 == 7) script.command = SpawnFriendlyHeroCommand{};
   return script;
 }

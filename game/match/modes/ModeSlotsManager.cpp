@@ -269,8 +269,9 @@ const EventModeSlotPlayerRaw* ModeSlotsManager::GetEventPlayerdata() const {
 int64_t ModeSlotsManager::GetEventModeExpireTime() const {
   return m_RawData.eventModeSlot ? m_RawData.eventModeSlot->expireTime : -1;
 }
+// A party has a copy of its own, with the map that its leader chose.
 bool ModeSlotsManager::WasItEventGame(const GameModeSetting& playedMode) const {
-  return m_EventMode.get() == &playedMode;
+  return m_EventMode && m_EventMode->modeName() == playedMode.modeName();
 }
 
 void ModeSlotsManager::PrecessEndBattle(const Server::BattleEndEventSlotReward& filled) {

@@ -98,7 +98,7 @@ BotForGame MatchPlayers::CreateRandomBot(std::string playerId, int heroLevel, ui
   bot.playerId = std::move(playerId);
   bot.botName = newBotName();
   bot.ability = hero.ability;
-  bot.skinVariant = skinForBot(hero);
+  bot.skinVariant = skinForBot(hero, m_Connection.isFtue());
   bot.heroLevel = heroLevel;
   bot.ico = m_Services.inventory->GetRandomIco(hero.definitionName, difficulty, m_Connection.isFtue());
   bot.title = m_Services.inventory->GetRandomTitle(difficulty, m_Connection.isFtue());
@@ -108,16 +108,21 @@ BotForGame MatchPlayers::CreateRandomBot(std::string playerId, int heroLevel, ui
   return bot;
 }
 
-uint8_t MatchPlayers::skinForBot(const HeroKind& hero) {
+// A group is drawn for the bot's strength, then one of its skins. To the first group belongs what the hero begins with.
+uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
+  constexpr int CHANCE_OF_FIRST = 3;
+  const uint8_t first = hero.config.Unlocked > 1 ? uint8_t(hero.config.StartSkin) : uint8_t(0);
   const auto* row =
       m_Services.tables->tables().Need<BotCustomizations>().GetCustomizationRow(m_Terms.roomMatchmakingDifficulty());
-  if (m_Connection.isFtue() || !row) return uint8_t(hero.config.StartSkin);
+  if (isFtue || !row) return first;
   const int group = row->GetRandomSkinGroup(m_Random);
   const std::vector<Meta::HeroSkin> skins = m_Services.heroes->GetPlayerLegend(hero.ability).allSkins();
   std::vector<int32_t> chances;
-  for (const Meta::HeroSkin& skin : skins) chances.push_back(skin.botGroup == group ? skin.chance : 0);
-  const bool hasAny = std::ranges::any_of(chances, [](int chance) { return chance > 0; });
-  return hasAny ? skins[drawWeighted(chances, m_Random)].skinVariant : uint8_t(hero.config.StartSkin);
+  for (const Meta::HeroSkin& skin : skins) {
+    const bool isFirst = group == 0 && skin.skinVariant == first;
+    chances.push_back(skin.botGroup == group ? skin.chance : isFirst ? CHANCE_OF_FIRST : 0);
+  }
+  return skins[drawWeighted(chances, m_Random)].skinVariant;
 }
 
 std::string MatchPlayers::faceOf(PlayerAbility hero, uint8_t skin) const {
@@ -165,8 +170,10 @@ std::vector<BotForGame> MatchPlayers::PlayersOfMatch() {
   players = bots().Prepare(mode, own, isFirst, m_Terms.passBotPickHeroLimit(), m_Random);
   if (mode.isTutorial() || mode.simulationModeType == GameType::Survival) return players;
   for (size_t i = 1; i < players.size(); i++) {
-    const std::string& heroId = m_Services.heroes->roster().kind(players[i].ability).definitionName;
-    players[i].ico = m_Services.inventory->GetRandomIco(heroId, m_Terms.roomMatchmakingDifficulty(), isFirst);
+    const HeroKind& hero = m_Services.heroes->roster().kind(players[i].ability);
+    players[i].skinVariant = skinForBot(hero, isFirst);
+    players[i].ico =
+        m_Services.inventory->GetRandomIco(hero.definitionName, m_Terms.roomMatchmakingDifficulty(), isFirst);
     players[i].title = m_Services.inventory->GetRandomTitle(m_Terms.roomMatchmakingDifficulty(), isFirst);
     players[i].dropPod = m_Services.looks->GetRandomDropPodForBot(m_Terms.roomMatchmakingDifficulty(), isFirst);
   }

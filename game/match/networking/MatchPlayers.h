@@ -34,7 +34,7 @@ class MatchPlayers {
 
  private:
   MatchBots& bots();
-  uint8_t skinForBot(const HeroKind& hero);
+  uint8_t skinForBot(const HeroKind& hero, bool isFtue);
 
   const RealtimeConnection& m_Connection;
   const RoomTerms& m_Terms;

@@ -10,13 +10,11 @@ namespace QV::Game {
 class BattleUsageCounter : public Corvane::Core::GameManager {
  public:
   engine::Task<> InitAsync() override;
-  // How many NPCs he killed, by kind: "Zombie-Green", "Mercenary-Sniper".
-  const std::map<std::string, int>& killsByKind() const { return m_Kills; }
 
  private:
   void hear(Session& game);
   int m_Abilities = 0, m_Dashes = 0, m_Gadgets = 0, m_Npcs = 0;
-  std::map<std::string, int> m_Kills;
+  std::map<std::string, int> m_Kills;  // of NPCs, by kind: "Zombie-Green", "Mercenary-Sniper"
   std::vector<::Subscription> m_Heard;
 };
 

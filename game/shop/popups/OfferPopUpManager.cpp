@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
+#include "framework/content/tables/ConstantTables.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -171,7 +172,8 @@ void OfferPopUpManager::SaveData(const std::string& fullId, int count) {
   if (!fullId.empty()) {
     engine::logInfo("#OFFERS-POPUP# " + fullId);
     m_PopUpData.popUpCount[fullId] = count;
-    m_PopUpData.popUpNext[fullId] = playedBattles() + generalNumber(m_Tables->tables(), "OfferAgainBattleDelay");
+    const auto* delay = m_Tables->tables().Need<GeneralNumbers>().GetRow("OfferAgainBattleDelay");
+    m_PopUpData.popUpNext[fullId] = playedBattles() + (delay ? delay->Value : 10);
   }
   m_Persistence->Save(m_PopUpData);
 }

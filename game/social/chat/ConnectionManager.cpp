@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 
 namespace QV {
 
@@ -58,6 +59,7 @@ void ConnectionManager::Disconnect() {
   engine::logInfo("#Connection# disconect call");
   m_NeedSubscibe = false;
   m_Attempt++;
+  saveChat();
   m_WebSocketModule->Disconnect();
   m_InboxManager->StopRoutines();
 }
@@ -105,6 +107,19 @@ void ConnectionManager::command(int code) {
 
 // ---- The chat
 
+// Writing to the disk takes as long as a picture, or several, and where many talk lines come by the second. What is
+// lost with a crash comes again with the next history.
+void ConnectionManager::saveChatSoon() {
+  constexpr double PAUSE = 10;  // seconds
+  if (!m_ChatSaveTime) m_ChatSaveTime = engine::Time::unscaledNow() + PAUSE;
+}
+void ConnectionManager::DoUpdate() {
+  if (m_ChatSaveTime && engine::Time::unscaledNow() > *m_ChatSaveTime) saveChat();
+}
+void ConnectionManager::saveChat() {
+  if (std::exchange(m_ChatSaveTime, std::nullopt)) m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+}
+
 void ConnectionManager::clanChanged(const ClanStateChanged& state) {
   if (clanChannel && (!state.isInClan || clanChannel->channelName != state.clanId)) clearClanChannel();
   if (!state.isInClan || clanChannel) return;
@@ -117,7 +132,7 @@ void ConnectionManager::clearClanChannel() {
   clanChannel.reset();
   (void)m_WebSocketModule->LeaveChannelAsync(name);
   m_CoreChatData.channels.erase(name);
-  m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+  saveChatSoon();
 }
 
 void ConnectionManager::received(const std::string& channelId, const std::vector<CoreChatMessage>& messages,
@@ -130,7 +145,7 @@ void ConnectionManager::received(const std::string& channelId, const std::vector
     present->Updated(isHistory ? nullptr : &messages[0], messages.size());
     OnSeenChanged();
   }
-  m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+  saveChatSoon();
   if (!isHistory) followClan(messages[0]);
 }
 
@@ -169,7 +184,7 @@ void ConnectionManager::ChatSnown(const std::string& channelName) {
     const CoreChatMessage* newest = known->second.GetNewestMessage();
     if (!newest) return;
     known->second.lastShownMessageTime = newest->timestamp;
-    m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+    saveChatSoon();
   } else if (channelName == partyChat->channelName) {
     partyChat->MarkSeen();
   } else {

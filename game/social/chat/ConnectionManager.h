@@ -29,6 +29,8 @@ class ConnectionManager : public Corvane::Core::GameManager {
                  Corvane::Core::PersistenceModule& persistence, IChatSession& session, IInbox& inbox, IFriends& friends,
                  IClans& clans);
   engine::Task<> InitAsync() override;
+  void DoUpdate() override;
+  void OnQuit() override { saveChat(); }
 
   void Connect();
   void Disconnect();
@@ -51,6 +53,8 @@ class ConnectionManager : public Corvane::Core::GameManager {
   void clearClanChannel();
   void received(const std::string& channelId, const std::vector<CoreChatMessage>& messages, bool isHistory);
   void followClan(const CoreChatMessage& message);
+  void saveChatSoon();
+  void saveChat();
 
   engine::Ref<Corvane::Core::WebSocketModule> m_WebSocketModule;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
@@ -59,8 +63,9 @@ class ConnectionManager : public Corvane::Core::GameManager {
   engine::Ref<IFriends> m_FriendsManager;
   engine::Ref<IClans> m_ClanManager;
   ChatHistory m_CoreChatData;
-  bool m_NeedSubscibe = false;  // the connection is wanted
-  int m_Attempt = 0;            // the number of the latest one; older ones have ended
+  std::optional<double> m_ChatSaveTime;  // when it is kept on the device; none: it is
+  bool m_NeedSubscibe = false;           // the connection is wanted
+  int m_Attempt = 0;                     // the number of the latest one; older ones have ended
 };
 
 }  // namespace QV

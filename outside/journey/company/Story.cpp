@@ -174,8 +174,11 @@ bool fightTogether(Traveller& player) {
   return player.playUntil([&] { return player.isHome(); });
 }
 bool leaveParty(Traveller& player) {
-  return player.goHome() && player.run.gone("PiggyPopup", PATIENCE) && player.press("MainScreen/Party/Leave") &&
-         player.run.gone("MainScreen/Party", PATIENCE);
+  constexpr int TAPS = 3;  // what slides in from the side may take one
+  for (int taps = 0; taps < TAPS; taps++)
+    if (player.goHome() && player.press("MainScreen/Party/Leave") && player.run.gone("MainScreen/Party", 3))
+      return true;
+  return player.run.gone("MainScreen/Party", PATIENCE);
 }
 
 bool shareCode(Traveller& player) {
