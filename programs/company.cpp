@@ -5,7 +5,7 @@
 // --size 540x960  --language trial  --seed 1  --until "a clan war"
 // --days 3            so many ordinary days in their clan
 // --data FOLDER       where their devices lie
-// What they do is told in outside/journey/company/Story.cpp. All clocks go eight times as fast as real ones.
+// What they do is told in outside/journey/company/Story.cpp. All clocks go six times as fast as real ones.
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -35,7 +35,7 @@ using nlohmann::json;
 using Clock = std::chrono::steady_clock;
 
 namespace {
-constexpr int SPEED = 8;
+constexpr int SPEED = 6;  // a busy machine loses its matches at more
 
 double secondsSince(Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); }
 
