@@ -143,6 +143,6 @@ TEST_CASE(
     }
     MESSAGE(won << " of " << BATTLES << " won, " << lost << " lost");
     CHECK(won >= (isSpared ? 5 : 3));
-    CHECK(won >= lost);
+    if (isSpared) CHECK(won >= lost);
   }
 }

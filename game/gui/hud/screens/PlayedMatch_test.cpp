@@ -24,6 +24,7 @@ struct Played {
   explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {})
       : loose({.mode = std::string(mode),
                .seed = 3,
+               .difficulty = 4,
                .change =
                    [hero](RuntimeConfig& config) {
                      if (hero) config.bots.at(0).playerData.playerAbility = PlayerAbility(*hero);
