@@ -60,9 +60,10 @@ template <class Kind> static std::shared_ptr<Kind> killedByPlayer(const DamageDa
 
 std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
   const int code = damage.sourceTypeCode;
-  if (code < 0) {
+  constexpr int WRAPPED = 100;  // codes above 127 come as negative ones: the game's own, and a player's last effect
+  if (code < 0 && code + WRAPPED < memberCount<SpecialKills>()) {
     auto byGame = std::make_shared<KilledByGame>();
-    byGame->killType = SpecialKills(code + 100);
+    byGame->killType = SpecialKills(code + WRAPPED);
     byGame->entityData = damage.sourceDefinition;
     byGame->typeData = damage.typeDefinition;
     return byGame;
@@ -73,9 +74,9 @@ std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& dam
     gun->sourceType = damage.sourceDefinition;
     return gun;
   }
-  if (code >= 100) {
+  if (code >= 100 || code < 0) {
     auto effect = killedByPlayer<KilledByEffect>(damage);
-    effect->effect = PlayerSpecialKill(code - 100);
+    effect->effect = PlayerSpecialKill(code < 0 ? code + WRAPPED : code - 100);
     return effect;
   }
   if (code >= 60) {

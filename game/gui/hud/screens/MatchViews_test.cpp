@@ -311,6 +311,7 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
             {1, TRAIL, 0, hero, "ID_SpecialAbility"},
             {1, DASH_RAM, 0, hero, "ID_Booster"},
             {1, TRAPPED_ITEM, 0, hero, "ID_Perk"},
+            {1, int8_t(167), 0, hero, ""},  // the shrapnel of a drone
             {owner::OFF_AREA, -98, 0, "", ""}};
   for (const auto& each : CASES) {
     CAPTURE(int(each.killer.slot()));
