@@ -106,14 +106,8 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
 void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, IngameText::TextType type,
                                             bool notImportant) const {
   const Color color = IngameText::GetColorByType(type);
-  ShowIngameText(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
-}
-
-IngameText* EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
-                                                   Vector2 way) const {
-  auto* shown = m_Pool->Rent<IngameText>();
-  if (shown) shown->ShowStart(text, place, color, scale, way);
-  return shown;
+  if (auto* shown = m_Pool->Rent<IngameText>())
+    shown->ShowStart(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {
@@ -367,9 +361,10 @@ void EventControledSpawning::OnAddKevalr(const Moment& moment, const EventAddKev
   if (auto sum = m_ContinuousKevlar.add(hero, place, kevlar.kevlar, kevlar.max, Time::now())) show(*sum, true);
 }
 
-void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) const {
-  ShowIngameText(m_Localization->LocalizeFormat(isKevlar ? "ID_Add_Kevlar" : "ID_Add_HP", sum.value), sum.place,
-                 isKevlar ? IngameText::kevlar : IngameText::heal, sum.value == 0);
+void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) {
+  const Color color = IngameText::GetColorByType(isKevlar ? IngameText::kevlar : IngameText::heal);
+  showNumber(sum.hero, m_Localization->LocalizeFormat(isKevlar ? "ID_Add_Kevlar" : "ID_Add_HP", sum.value),
+             sum.place + BESIDE_HEAD, sum.value == 0 ? color.withAlpha(0.75f) : color, 0.75f);
   if (isKevlar || 20 * sum.value < sum.max) return;
   m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
   if (SimObjectPooled* hero = m_View->GetByEntityRef(sum.hero))

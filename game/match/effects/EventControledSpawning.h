@@ -36,8 +36,6 @@ class EventControledSpawning : public engine::Component {
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
                       bool notImportant = false) const;
-  IngameText* ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale,
-                             engine::Vector2 way = {0, 1}) const;
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
@@ -49,7 +47,8 @@ class EventControledSpawning : public engine::Component {
   Corvane::Core::LocalizationModule& texts() const { return *m_Localization; }
 
  private:
-  static constexpr float SEE_LIMIT = 50;  // units
+  static constexpr float SEE_LIMIT = 50;                     // units
+  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // there numbers hide neither him nor his bar
 
   template <class Event> void on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&));
   void subscribe(Session& session);
@@ -80,10 +79,11 @@ class EventControledSpawning : public engine::Component {
 
   void flash(const Moment& moment, const EventShoot& shot) const;
   void tellLevelUp();
-  void showDamage(EntityRef victim, std::string_view text, engine::Vector3 place, engine::Color color, float scale);
+  void showNumber(EntityRef who, std::string_view text, engine::Vector3 place, engine::Color color, float scale);
+  size_t freeWay(const IngameText& text) const;
   engine::Color sideOf(const Moment& moment, PlayerRef player) const;
   void remember(const Moment& moment);
-  void show(const ContinuousAmounts::Sum& sum, bool isKevlar) const;
+  void show(const ContinuousAmounts::Sum& sum, bool isKevlar);
 
   engine::Ref<MatchRunner> m_Runner;
   engine::Ref<GamePool> m_Pool;
@@ -95,7 +95,7 @@ class EventControledSpawning : public engine::Component {
   std::vector<::Subscription> m_SimEvents;
   ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
   struct Number {
-    EntityRef victim;
+    EntityRef who;
     engine::Ref<IngameText> text;
     size_t way;
     double end;  // then the text may be somebody else's

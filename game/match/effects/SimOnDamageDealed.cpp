@@ -57,22 +57,37 @@ const char* specialSound(const EventDamageDealed& hit) {
 }
 }  // namespace
 
-// Each victim has an arc of places around him, clear of his body, bar and name. What comes anew stands out from what
-// was there.
-void EventControledSpawning::showDamage(EntityRef victim, std::string_view text, Vector3 place, Color color,
-                                        float scale) {
-  static constexpr Vector2 WAYS[] = {{-1.7f, 0.9f}, {1.7f, 0.9f}, {-2.5f, 0.1f},  {2.5f, 0.1f},
-                                     {-2.3f, 1.7f}, {2.3f, 1.7f}, {-1.9f, -0.8f}, {1.9f, -0.8f}};
+// Whoever is hurt or healed has an arc of places around him, clear of his body, bar and name. What comes anew stands
+// out from what was there.
+static constexpr Vector2 WAYS[] = {{-1.7f, 0.9f}, {1.7f, 0.9f}, {-2.5f, 0.1f},  {2.5f, 0.1f},
+                                   {-2.3f, 1.7f}, {2.3f, 1.7f}, {-1.9f, -0.8f}, {1.9f, -0.8f}};
+
+// The first where no other number stands, or else the one that was taken longest ago.
+size_t EventControledSpawning::freeWay(const IngameText& text) const {
+  constexpr Vector2 SIZE{110, 45};  // of a number, in units of the canvas
+  size_t best = 0, least = m_Numbers.size() + 1;
+  for (size_t way = 0; way < std::size(WAYS); way++) {
+    size_t taken = 0;  // by the how manieth
+    for (size_t i = 0; i < m_Numbers.size(); i++) {
+      const Vector2 apart = m_Numbers[i].text->settlesAt(WAYS[m_Numbers[i].way]) - text.settlesAt(WAYS[way]);
+      if (std::abs(apart.x) < SIZE.x && std::abs(apart.y) < SIZE.y) taken = i + 1;
+    }
+    if (taken < least) best = way, least = taken;
+  }
+  return best;
+}
+
+void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, Color color, float scale) {
   const double now = Time::now();
   std::erase_if(m_Numbers, [now](const Number& number) { return now >= number.end || !number.text; });
-  size_t way = 0;
-  for (const Number& number : m_Numbers) {
-    if (number.victim != victim) continue;
-    number.text->fade(0.7f);
-    way = (number.way + 1) % std::size(WAYS);
-  }
-  if (IngameText* shown = ShowIngameText(text, place, color, scale, WAYS[way]))
-    m_Numbers.push_back({victim, shown, way, now + IngameText::LENGTH});
+  auto* shown = m_Pool->Rent<IngameText>();
+  if (!shown) return;
+  for (const Number& number : m_Numbers)
+    if (number.who == who) number.text->fade(0.7f);
+  shown->Follow(place);
+  const size_t way = freeWay(*shown);
+  shown->ShowStart(text, place, color, scale, WAYS[way]);
+  m_Numbers.push_back({who, shown, way, now + IngameText::LENGTH});
 }
 
 void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
@@ -85,13 +100,13 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
-  const Vector3 above = place + Vector3{0, 0.5f, 0};  // beside his head: they hide neither him nor his bar
+  const Vector3 above = place + BESIDE_HEAD;
   const bool hasNumber = hit.damage > 0 || isImmune;
   if (isMe && hasNumber) {
-    showDamage(hit.hittedEntity, text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f);
+    showNumber(hit.hittedEntity, text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f);
   } else if (isMine && hasNumber) {
     const Look look = lookOf(crit, hit.hadKevlar);
-    showDamage(hit.hittedEntity, text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale);
+    showNumber(hit.hittedEntity, text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale);
   }
   if (hit.particle == ParticleType::electricTrap)
     PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));

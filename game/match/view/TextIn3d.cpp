@@ -66,6 +66,8 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   object().setActive(true);
 }
 
+Vector2 IngameText::settlesAt(Vector2 way) const { return object().localPosition().xy() - hudOffset + way * LOW; }
+
 void IngameText::onDisabled() {
   m_Anim.kill();
   if (pool) pool->Return(this);

@@ -32,6 +32,8 @@ class IngameText : public Graphic::HudCameraElement {
   // It rises, or flies another way that is as many times as long.
   void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale,
                  engine::Vector2 way = {0, 1});
+  // On the canvas, if it flies that way from where it is.
+  engine::Vector2 settlesAt(engine::Vector2 way) const;
   void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }
   void onDisabled() override;
   FIELDS(m_Text)

@@ -22,6 +22,7 @@ class KillInfoWidget : public GUIWidget {
   };
   void tell(Banner banner);
   void showNext();
+  void hide();
   void addText(Sequence& all);
   void addIcon(Sequence& all);
   void addEyes(Sequence& all);
@@ -32,12 +33,15 @@ class KillInfoWidget : public GUIWidget {
   std::vector<Ref<Image>> m_Eyes;
   std::deque<Banner> m_Waiting;
   Sequence m_Shown;
+  Tween m_Next;
 };
 COMPONENT(KillInfoWidget)
 
-static constexpr float SHORTEST = 1.9f, LEAVES_AT = 1.3f;  // seconds
+static constexpr float SHORTEST = 0.8f, LEAVES_AT = 1.3f;  // seconds: while others wait, and else
 
-void KillInfoWidget::Initialize() {
+void KillInfoWidget::Initialize() { hide(); }
+
+void KillInfoWidget::hide() {
   for (Graphic* part :
        {static_cast<Graphic*>(&*m_Background), static_cast<Graphic*>(&*m_Text), static_cast<Graphic*>(&*m_Icon)})
     part->setAlpha(0);
@@ -65,17 +69,20 @@ void KillInfoWidget::onDisabled() {
   GUIWidget::onDisabled();
   m_Waiting.clear();
   m_Shown.kill();  // else two would run at once when it comes back
+  m_Next.kill();
 }
 
 void KillInfoWidget::tell(Banner banner) {
   m_Waiting.push_back(std::move(banner));
-  if (!m_Shown.isActive()) showNext();
+  if (!m_Next.isActive()) showNext();
 }
 
 void KillInfoWidget::showNext() {
   if (m_Waiting.empty()) return;
   const Banner banner = std::move(m_Waiting.front());
   m_Waiting.pop_front();
+  m_Shown.kill();
+  hide();  // what the last one left
   m_Text->setText(banner.text);
   m_Text->setAlpha(1);
   m_Text->object().rect()->setAnchoredPosition({});
@@ -89,7 +96,7 @@ void KillInfoWidget::showNext() {
   addText(m_Shown);
   if (!banner.icon.empty()) addIcon(m_Shown);
   if (banner.hasEyes) addEyes(m_Shown);
-  m_Shown.atLeast(SHORTEST).onComplete([this] { showNext(); });
+  m_Next = delayedCall(this, SHORTEST, [this] { showNext(); });
 }
 
 void KillInfoWidget::addText(Sequence& all) {
