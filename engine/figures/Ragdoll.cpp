@@ -80,8 +80,13 @@ void Ragdoll::add(const Figure& figure, int index, std::vector<int>& bodyOf) {
   m_Bodies.push_back(body);
 }
 
+std::optional<Vector3> Ragdoll::fallen() const {
+  return m_Bodies.empty() ? std::nullopt : std::optional(m_Bodies.front().place);
+}
+
 void Ragdoll::reset() {
   m_IsFalling = false;
+  m_Bodies.clear();
   if (auto* figure = get<Figure>()) figure->rest();
   if (auto* animator = get<Animator>()) animator->setEnabled(true);
 }

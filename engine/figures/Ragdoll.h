@@ -18,6 +18,7 @@ class Ragdoll : public Component {
   void fall(Vector3 velocity);                    // from its present pose; the animator pauses
   void reset();                                   // as its mesh is at rest; the animator goes on
   bool isFalling() const { return m_IsFalling; }  // until it lies still
+  std::optional<Vector3> fallen() const;          // where its trunk is now; none while it is on its feet
 
   void onFrame() override;
   FIELDS(m_Gravity, m_Damping, m_SpinDamping)

@@ -9,6 +9,13 @@ static void plan(Database& database, const Deed& deed) {
                {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
 }
 
+// A deed shows that he was there then.
+static void rememberSeen(Database& database, const Deed& deed) {
+  database.run(
+      "INSERT INTO neighbourTimes VALUES (?, ?) ON CONFLICT (what) DO UPDATE SET time = MAX(time, excluded.time)",
+      {deed.neighbour, std::to_string(deed.time)});
+}
+
 // People read, and think.
 static int64_t soonAfter(int64_t now, const std::string& neighbour) {
   return now + 30 + Lots{now, int64_t(std::hash<std::string>()(neighbour))}.below(50);
@@ -108,6 +115,7 @@ static void tellPast(Call& call, const std::string& clan) {
                                       {std::to_string(call.now), clan})) {
     call.database.run("DELETE FROM neighbourDeeds WHERE number = ?", {row[0]});
     const Deed deed{std::stoll(row[1]), row[2], "", json::parse(row[3]).get<Form>()};
+    rememberSeen(call.database, deed);
     if (auto line = lineOf(call.database, deed)) said.push_back(std::move(*line));
   }
   call.lines.insert(call.lines.begin(), said.begin(), said.end());
@@ -210,5 +218,7 @@ std::optional<Deed> dueDeed(Database& database, int64_t now) {
       {std::to_string(now)});
   if (rows.empty()) return std::nullopt;
   database.run("DELETE FROM neighbourDeeds WHERE number = ?", {rows[0][0]});
-  return Deed{std::stoll(rows[0][1]), rows[0][2], rows[0][3], json::parse(rows[0][4]).get<Form>()};
+  Deed deed{std::stoll(rows[0][1]), rows[0][2], rows[0][3], json::parse(rows[0][4]).get<Form>()};
+  rememberSeen(database, deed);
+  return deed;
 }

@@ -76,11 +76,11 @@ int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until) 
 }
 
 // When he was last seen, and whether that is in a battle.
-static void showPresence(json& player, int number, int64_t now) {
+static void showPresence(json& player, int number, int64_t lastDeed, int64_t now) {
   int64_t hour = now / HOUR;
   for (int hours = 0; hours < 48 && battlesIn(number, hour) == 0; hours++) hour--;
   const int64_t end = (hour + 1) * HOUR - Lots{number, hour}.below(HOUR / 2);
-  player["server"]["seen"] = std::min(now - Lots{number, now / 60}.below(60), end);
+  player["server"]["seen"] = std::max(std::min(now - Lots{number, now / 60}.below(60), end), std::min(lastDeed, now));
   if (hour == now / HOUR && Lots{number, now / 180}.below(2) == 0) player["server"]["battle"] = now / 180 * 180;
 }
 
@@ -209,9 +209,11 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
   player["trophies"].update({{"rank", rank}, {"rankAll", rank}, {"bestRank", rank}, {"overall", trophies * 2}});
   giveHeroes(player, number, trophies, battles);
   giveStatistics(player, number, battles);
-  showPresence(player, number, now);
 
-  const auto rows = database.rows("SELECT clan, rank FROM neighbours WHERE id = ?", {playerId});
+  const auto rows = database.rows(
+      "SELECT clan, rank, IFNULL(time, 0) FROM neighbours LEFT JOIN neighbourTimes ON what = id WHERE id = ?",
+      {playerId});
+  showPresence(player, number, rows.empty() ? 0 : std::stoll(rows[0][2]), now);
   const std::string clan = rows.empty() ? "" : rows[0][0];
   player["allianceId"] = clan;
   player["alliancePlayerData"] = {{"isUnlockded", true}, {"rank", rows.empty() ? 0 : std::stoi(rows[0][1])}};

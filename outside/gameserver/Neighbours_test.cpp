@@ -26,6 +26,15 @@ TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an a
   CHECK(isNeighbour(said.back().author));
 }
 
+TEST_CASE_FIXTURE(Newcomer, "a neighbour was there when he accepted a friendship") {
+  const json members = ask("getclandata", {{"clanid", clanNamed("Warm Welcome")["id"]}})["members"];
+  for (const json& member : members) ask("friendrequest", {{"toadd", member["playerId"]}});
+  pass(100);
+  const json friends = ask("refreshfrienddata", {{"friendList", "1"}})["friends"];
+  CHECK(friends.size() == members.size());
+  for (const json& one : friends) CHECK(one["lac"].get<int64_t>() >= server.now() - 100);
+}
+
 TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {
   CHECK(ask("createClan",
             {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
+#include "engine/figures/Ragdoll.h"
 #include "game/match/view/LayersAndMasks.h"
 
 using namespace engine;
@@ -15,8 +16,7 @@ constexpr int EVERY = 5;       // pictures between two looks
 constexpr float CLEAR = 0.3f;  // alpha of what is in the way
 constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
 
-// What is to be seen of him, from the feet, in the directions of the camera. Who has fallen lies somewhere around, and
-// is looked at from low down.
+// What is to be seen of him, from the feet, in the directions of the camera. Who has fallen is looked at from low down.
 constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
 constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
 
@@ -24,6 +24,18 @@ bool stands(const Visible& visible, Vector3 from, Vector3 to) {
   const Vector3 way = to - from;
   const auto distance = visible.meets({from, normalized(way)});
   return distance && *distance < way.length() - 0.2f;
+}
+
+// Where he was hit, and where that threw him: maybe among the rocks around the map.
+std::vector<Vector3> placesOfFallen(Vector3 hit) {
+  constexpr float FARTHEST = 8;  // units; beyond lies somebody else
+  std::vector<Vector3> places{hit};
+  for (const Visible* visible : Visible::all()) {
+    const auto* ragdoll = visible->get<Ragdoll>();
+    const auto fallen = ragdoll ? ragdoll->fallen() : std::nullopt;
+    if (fallen && (*fallen - hit).length() < FARTHEST) places.push_back({fallen->x, hit.y, fallen->z});
+  }
+  return places;
 }
 }  // namespace
 
@@ -40,11 +52,14 @@ void ShowIfBehind::look() {
   for (Faded& faded : m_Faded) faded.isHiding = false;
   const Vector3 eye = m_PlayerCamera->gameCamera().object().position();
   const Quaternion facing = Quaternion::about(Vector3::up(), m_PlayerCamera->object().rotation().degrees().y);
-  const std::span<const Vector3> body = m_PlayerCamera->isInKillAnim() ? std::span<const Vector3>(FALLEN) : STANDING;
+  const bool hasFallen = m_PlayerCamera->isInKillAnim();
+  const Vector3 shown = m_PlayerCamera->position();
+  std::vector<Vector3> parts;
+  for (Vector3 place : hasFallen ? placesOfFallen(shown) : std::vector{shown})
+    for (Vector3 part : hasFallen ? std::span<const Vector3>(FALLEN) : STANDING) parts.push_back(place + facing * part);
   for (Visible* visible : Visible::all()) {
     if (visible->object().layer() != LayersAndMasks::Map) continue;
-    const bool isInTheWay = std::ranges::any_of(
-        body, [&](Vector3 part) { return stands(*visible, eye, m_PlayerCamera->position() + facing * part); });
+    const bool isInTheWay = std::ranges::any_of(parts, [&](Vector3 part) { return stands(*visible, eye, part); });
     auto* model = isInTheWay ? dynamic_cast<Model*>(visible) : nullptr;
     if (!model || model->material()->isGround()) continue;
     auto known = std::find_if(m_Faded.begin(), m_Faded.end(), [&](Faded& f) { return f.model.get() == model; });

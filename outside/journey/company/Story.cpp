@@ -8,6 +8,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/chat/ConnectionManager.h"
@@ -95,11 +96,23 @@ Task<> openWhatTheyNeed(Container& services) {
   co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
 }
 
+// Three of four heroes stand there, in another order each time: one takes the first of them by the game's own order,
+// the other the last.
+bool pickHero(Traveller& player) {
+  if (!player.until(Traveller::HERO, PATIENCE)) return false;
+  auto heroes = Traveller::services().get<QV::Meta::LegendsManager>().GetFirstChooseLegends();
+  if (player.wishes.seed % 2) std::ranges::reverse(heroes);
+  for (const auto* hero : heroes)
+    for (const char* place : {"Left", "Middle", "Right"}) {
+      const std::string choice = std::string("PickHeroScreen/Page/Choice/") + place;
+      if (findWords(player, choice + "/Card/Name", hero->name())) return player.press(choice + "/Pick");
+    }
+  return false;
+}
+
 // As somebody who has come some way already.
 bool begin(Traveller& player) {
-  const bool isFirst = player.wishes.seed % 2;  // each picks another hero
-  const char* hero = isFirst ? Traveller::HERO : "PickHeroScreen/Page/Choice/Right/Pick";
-  if (!player.press(hero, PATIENCE) || !player.until("MainScreen", PATIENCE)) return false;
+  if (!pickHero(player) || !player.until("MainScreen", PATIENCE)) return false;
   for (int i = 0; i < 2; i++)
     if (!player.battle(false)) return false;
   auto opened = openWhatTheyNeed(Traveller::services());
