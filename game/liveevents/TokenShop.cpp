@@ -38,9 +38,11 @@ int TokenShop::GetAvailableToPurchase(int group, int slot) const {
   return item ? std::max(item->maxToPurchase - bought().GetPurchased(group, slot), 0) : 0;
 }
 
-engine::Task<bool> TokenShop::Purchase(int group, int slot) {
-  if (GetAvailableToPurchase(group, slot) < 1 || IsLocked(*GetShopItem(group, slot)) || !payDesk()) co_return false;
-  const bool isBought = co_await payDesk()->Buy(purchaseOf(group, slot, GetShopItem(group, slot)->cost));
+engine::Task<bool> TokenShop::Purchase(Deal deal) {
+  if (GetAvailableToPurchase(deal.group, deal.slot) < 1 || !payDesk()) co_return false;
+  const ScavengerHuntShopSlot& item = *GetShopItem(deal.group, deal.slot);
+  if (IsLocked(item) || item.reward != deal.item.reward) co_return false;
+  const bool isBought = co_await payDesk()->Buy(purchaseOf(deal.group, deal.slot, deal.item.cost));
   co_return isBought;
 }
 

@@ -24,7 +24,7 @@ class TokenShop {
 
   std::vector<Group> groups() const;  // with what the player may see; empty ones are left out
   int GetAvailableToPurchase(int group, int slot) const;
-  engine::Task<bool> Purchase(int group, int slot);
+  engine::Task<bool> Purchase(Deal deal);  // as it was shown: another event may have taken its place since
 
   virtual Server::Currency currency() const = 0;
   int gainedToday() const { return wares() ? bought().gainedToday : 0; }

@@ -119,16 +119,19 @@ TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a h
   REQUIRE(hero);
   REQUIRE(cards);
   const int price = cards->item.cost.amount;
-  CHECK_FALSE(await(week.Purchase(cards->group, cards->slot)));  // he has no tokens yet
+  CHECK_FALSE(await(week.Purchase(*cards)));  // he has no tokens yet
   give(RewardType::Currency, 2000, "HeroTokens");
   refresh();
-  CHECK(await(week.Purchase(hero->group, hero->slot)));
+  Meta::TokenShop::Deal former = *hero;  // was shown until the week turned
+  former.item.reward.param = "Nobody";
+  CHECK_FALSE(await(week.Purchase(former)));
+  CHECK(await(week.Purchase(*hero)));
   CHECK_FALSE(find(RewardType::HeroSkin));
-  CHECK_FALSE(await(week.Purchase(hero->group, hero->slot)));
+  CHECK_FALSE(await(week.Purchase(*hero)));
   const int tokens = has(Currency::HeroTokens);
-  for (int left = cards->left; left > 0; left--) CHECK(await(week.Purchase(cards->group, cards->slot)));
+  for (int left = cards->left; left > 0; left--) CHECK(await(week.Purchase(*cards)));
   CHECK(find(RewardType::HeroCard)->left == 0);
-  CHECK_FALSE(await(week.Purchase(cards->group, cards->slot)));
+  CHECK_FALSE(await(week.Purchase(*cards)));
   CHECK(has(Currency::HeroTokens) == tokens - cards->left * price);
   refresh();
   CHECK(find(RewardType::HeroCard)->left == 0);

@@ -19,18 +19,17 @@ void TokenShopGui::show(Meta::TokenShop& shop) {
     for (const Meta::TokenShop::Deal& deal : groups[size_t(i)].deals)
       items.push_back({.reward = deal.item.reward,
                        .cost = deal.item.cost,
-                       .buy = [this, group = deal.group, slot = deal.slot,
-                               isAd = deal.item.cost.isAd()] { (void)purchase(group, slot, isAd); },
+                       .buy = [this, deal] { (void)purchase(deal); },
                        .left = deal.left});
     group.find("Items")->get<Tiles>()->show<ShopItemGui>(items);
   });
 }
 
 // An ad covers the screen by itself, and must be pressed.
-Task<> TokenShopGui::purchase(int group, int slot, bool isAd) {
+Task<> TokenShopGui::purchase(Meta::TokenShop::Deal deal) {
   GUIWait wait;
-  if (!isAd) wait = Wait();
-  co_await m_Shop->Purchase(group, slot);
+  if (!deal.item.cost.isAd()) wait = Wait();
+  co_await m_Shop->Purchase(std::move(deal));
 }
 
 void TokenShopGui::showDay() {

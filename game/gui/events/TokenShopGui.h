@@ -13,7 +13,7 @@ class TokenShopGui : public GUIElement {
   FIELDS(m_Bar, m_BarBoostLine, m_BoosterMultiplierText, m_ProgressText, m_ResetTime, m_Groups)
 
  private:
-  Task<> purchase(int group, int slot, bool isAd);
+  Task<> purchase(Meta::TokenShop::Deal deal);
   void showDay();
 
   Ref<Meta::PlayerManager> m_PlayerManager;
