@@ -76,6 +76,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
 
   void Initialize() override {
     const int levels = m_TrophyRoadManager->totalLevels();
+    showNextPrize();
     m_Trophies->setText("<color=action><icon=trophy></color> " +
                         NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
     m_ResetText->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
@@ -92,12 +93,11 @@ class TrophyRoadScreen : public BigProgressBarScreen {
           return RowList::Kind{row, row.rect()->size().y};
         });
     InitializeBigBar(m_TrophyRoadManager->currentLevelReached(), m_TrophyRoadManager->stepProgressToNextTrophyLevel());
-    showNextPrize();
   }
   void ConnectEvents() override { RefreshOn<Events::TrophyRoadClaimed>(); }
   void showNext() { m_Track->InitializeCameraView(m_NextPrize + 1); }
-  FIELDS(m_Trophies, m_ResetText, m_Step, m_Feature, m_Next, m_NextFigure, m_NextOther, m_NextMissing, m_NextName,
-         m_NextWay, m_NextCounted)
+  FIELDS(m_View, m_Trophies, m_ResetText, m_Step, m_Feature, m_Next, m_NextFigure, m_NextOther, m_NextMissing,
+         m_NextName, m_NextWay, m_NextCounted)
 
  private:
   std::optional<int> rankAt(int level) const {
@@ -107,13 +107,15 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     return std::nullopt;
   }
 
-  // Who or what comes next, always in sight.
+  // Who or what comes next, always in sight. Without it the track has the whole height.
   void showNextPrize() {
     const int levels = m_TrophyRoadManager->totalLevels();
     m_NextPrize = m_TrophyRoadManager->currentLevelReached();
     while (m_NextPrize < levels && !StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(m_NextPrize))) m_NextPrize++;
-    m_Next->setActive(m_NextPrize < levels);
-    if (m_NextPrize >= levels) return;
+    const bool isMore = m_NextPrize < levels;
+    m_Next->setActive(isMore);
+    m_View->setOffsets({m_View->offsetMin().x, isMore ? m_Next->rect()->size().y : 0}, m_View->offsetMax());
+    if (!isMore) return;
     const auto look = RewardLook::of(m_TrophyRoadManager->GetRoadReward(m_NextPrize), *m_LegendsManager);
     const int have = m_TrophyRoadManager->currentTrophies(), need = m_TrophyRoadManager->TrophiesForLevel(m_NextPrize);
     m_NextFigure->object().setActive(look && look->hero);
@@ -141,6 +143,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   int m_NextPrize = 0;
+  Ref<Rect> m_View;
   Ref<Label> m_Trophies, m_NextMissing, m_NextName, m_NextCounted;
   Ref<TimeUpdater> m_ResetText;
   Ref<Object> m_Step, m_Feature, m_Next;
