@@ -158,7 +158,8 @@ SlotInput HeadlessMatch::scripted(int slot) {
   Script script;
   try {
     script = config().gameType == GameType::Tutorial ? playLesson(frame()) : playScript(frame(), slot);
-  } catch (const std::out_of_range&) {  // a frame that came from outside may name players who aren't there
+  } catch (const std::out_of_range& error) {  // a frame that came from outside may name players who aren't there
+    fail("The script of player " + std::to_string(slot) + " failed: " + error.what());
   }
   if (!script.command) return {script.input.inputCode, 0, {}};
   return {script.input.inputCode, PAYLOAD_IS_COMMAND, CommandFactories(config()).write(*script.command)};
