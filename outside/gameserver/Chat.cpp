@@ -21,6 +21,7 @@ static std::string message(const std::string& destination, const std::string& bo
 }
 
 void Chat::receive(ChatSession& session, const std::string& text) {
+  if (m_Requests.isReplaced(session.token)) throw std::invalid_argument("another device plays with this account");
   StompMessage frame = StompMessageSerializer::Deserialize(text);
   const std::string &id = frame["id"], &destination = frame["destination"];
   if (frame.Command == StompFrame::CONNECT)
@@ -93,13 +94,14 @@ void Chat::announce(const ChannelLine& line) {
 
 void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-// Who listens may have lost his right to meanwhile: he left the clan.
+// Who listens may have lost his right to meanwhile: he left the clan, or plays on another device.
 void Chat::publish(const std::string& channel, const std::string& body) {
   const std::string destination = TOPIC + channel, text = message(destination, body);
   for (ChatSession* session : m_Sessions) {
     const auto listens = [&](const auto& subscription) { return subscription.second == destination; };
     const auto count = std::ranges::count_if(session->subscriptions, listens);
-    if (count > 0 && channel != session->playerId && !mayUse(*session, channel)) continue;
+    if (count == 0 || m_Requests.isReplaced(session->token)) continue;
+    if (channel != session->playerId && !mayUse(*session, channel)) continue;
     for (auto i = count; i > 0; i--) session->send(text);
   }
 }
