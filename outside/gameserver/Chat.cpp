@@ -41,9 +41,12 @@ json Chat::recordOf(const ChatSession& session) {
 
 // Everybody has the global channel, unless he was banned from it, and that of his clan.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
-  const json player = recordOf(session);
-  if (channel == "QV_1_GLOBAL") return player.is_object() && player.value("chb", json()) != true;
-  return !channel.empty() && textAt(player, "/allianceId") == channel;
+  const auto found = m_Database.rows(
+      "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players WHERE id = ?",
+      {session.playerId});
+  if (found.empty()) return false;
+  const std::string &clan = found[0][0], &isBanned = found[0][1];
+  return channel == "QV_1_GLOBAL" ? isBanned != "1" : !channel.empty() && clan == channel;
 }
 
 // A channel's history goes to a destination of the player's own, to which he subscribes first.
@@ -55,6 +58,9 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   std::string channel = destination.substr((isHistory ? HISTORY : TOPIC).size());
   if (channel != session.playerId && !mayUse(session, channel))
     throw std::invalid_argument("not a channel of this player: " + channel);
+  constexpr size_t MOST = 20;  // a client has two of each channel, and that of its player
+  if (session.subscriptions.size() >= MOST && !session.subscriptions.contains(id))
+    throw std::invalid_argument("too many channels");
   session.subscriptions[id] = destination;
   if (isHistory || newest.empty()) return;
   json history = json::array();

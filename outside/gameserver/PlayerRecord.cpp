@@ -265,7 +265,10 @@ json recordOf(Database& database, const std::string& playerId, int64_t now) {
 }
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
   if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
-  database.run("UPDATE players SET record = ? WHERE id = ?", {record.dump(), playerId});
+  constexpr size_t LARGEST = 4 << 20;  // bytes; after years, somebody who plays has a hundredth of it
+  const std::string text = record.dump();
+  if (text.size() > LARGEST) throw Refusal{NOT_VALID, "more than a player's record takes"};
+  database.run("UPDATE players SET record = ? WHERE id = ?", {text, playerId});
   keepRank(database, playerId, record);
 }
 

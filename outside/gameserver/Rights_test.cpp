@@ -117,6 +117,13 @@ TEST_CASE_FIXTURE(Asking, "who has signed in on another device neither speaks no
   CHECK_THROWS_AS(chat.receive(former, "SUBSCRIBE\nid:2\ndestination:/topic/QV_1_GLOBAL\n\n"), std::invalid_argument);
 }
 
+TEST_CASE_FIXTURE(Asking, "nobody fills the server with what only he says") {
+  const std::string length(3 << 20, 'x');
+  CHECK(code("tutorialfinished", {{"tutorialId", length}}) == 1);
+  CHECK(code("tutorialfinished", {{"tutorialId", length + "y"}}) == 4001);
+  CHECK(code("healthcheck") == 1);
+}
+
 TEST_CASE_FIXTURE(Asking, "VIP spares some defeats each day") {
   record();
   server.ahead += DAY;
