@@ -205,8 +205,10 @@ static void openCrate(Call& call) {
 
 // By an ad. Whatever waits behind this crate moves along.
 static void shortenUnlocking(Call& call) {
-  json& slot = crateSlot(call, "slot");
-  add(call.player["crates"]["ads"], 1);
+  json &slot = crateSlot(call, "slot"), &today = call.player["crates"]["ads"];
+  if (today >= generalNumber("UnlockTimeAdDayLimit") || numberAt(slot, "a") >= generalNumber("UnlockTimeAdCrateLimit"))
+    throw Refusal{NOT_VALID, "no more ads for this crate today"};
+  add(today, 1);
   add(slot["a"], 1);
   countAd(call);
   int64_t end = numberAt(slot, "o"), seconds = 60 * generalNumber("UnlockTimeReduceAd-" + textAt(slot, "/c"));
