@@ -1,6 +1,9 @@
 #include "simulation/rules/MainGameSystem.h"
 
+#include <algorithm>
+
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/Healing.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
@@ -124,6 +127,12 @@ bool isOnItsWayDown(const Frame& f, EntityRef entity) {
 
 // Once a second, and more with each one spent outside.
 void hurtOutsideZone(Frame& f) {
+  struct Due {
+    EntityRef victim;
+    uint16_t damage;
+    int health;
+  };
+  std::vector<Due> due;
   const std::vector<uint16_t>& storm = f.Config().stormDamage;
   PlayZone zone(f);
   for (auto [entity, outside, live, transform] : f.each<OffAreaDamager, LiveData, Transform2D>()) {
@@ -138,11 +147,16 @@ void hurtOutsideZone(Frame& f) {
     Fixed damage = storm[outside.damagedTimes - 1u];
     if (f.Config().IsBattleEffectActive(BattleEffect::SuperDangerZone))
       damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
-    const TransformVertical* vertical = f.get<TransformVertical>(entity);
-    DamageDealer::DealDamage(f, {.damage = uint16_t(damage.floor()),
-                                 .position = transform.Position,
-                                 .h = vertical ? vertical->Middle() : Fixed(),
-                                 .target = entity,
+    due.push_back({entity, uint16_t(damage.floor()), live.hp + live.kevlar});
+  }
+  // The weakest first: of the last two, who had more left outlives the other, whoever comes first in the frame.
+  std::ranges::stable_sort(due, {}, &Due::health);
+  for (const Due& hit : due) {
+    Spot middle = MiddleOf(f, hit.victim);
+    DamageDealer::DealDamage(f, {.damage = hit.damage,
+                                 .position = middle.position,
+                                 .h = middle.h,
+                                 .target = hit.victim,
                                  .source = owner::OFF_AREA,
                                  .type = DamageType::OffArea});
   }
