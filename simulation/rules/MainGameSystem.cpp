@@ -55,6 +55,13 @@ void dealSpawnAreas(Frame& f) {
     f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
+// A bot for somebody who dropped out while the others loaded has no team. Which one lacks him, shows when the others
+// have told theirs: until then his slot is that of a person who doesn't come.
+bool isStandIn(const Frame& f, size_t slot) {
+  const std::vector<BotPreset>& bots = f.Config().bots;
+  return f.Config().IsTeamGame() && slot < bots.size() && bots[slot].playerData.teamId >= MAX_PLAYERS;
+}
+
 void startPlayer(Frame& f, int slot) {
   const RuntimeConfig& rules = f.Config();
   PlayerHolder& holder = f.Global().playerHolders[slot];
@@ -64,7 +71,7 @@ void startPlayer(Frame& f, int slot) {
   const std::vector<Vec2>& places = rules.modeData.playerPrespawnsPositions;
   holder.spawnPosition =
       size_t(slot) < places.size() ? places[size_t(slot)] : mapData(f).GetRandomPointForPlayer(f, -1, nullptr);
-  if (slot < rules.botStartIndex) return;
+  if (slot < rules.botStartIndex || isStandIn(f, size_t(slot))) return;
   CreateHelpers::CreateAndInitBot(f, holder);
   holder.state = rules.gameType == GameType::Survival ? PlayerState::MissSpawnTime : PlayerState::NotSpawned;
 }

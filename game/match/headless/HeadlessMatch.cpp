@@ -155,11 +155,7 @@ std::string HeadlessMatch::map() const {
 }
 
 SlotInput HeadlessMatch::scripted(int slot) {
-  Script script;
-  try {
-    script = config().gameType == GameType::Tutorial ? playLesson(frame()) : playScript(frame(), slot);
-  } catch (const std::out_of_range&) {  // a frame that came from outside may name players who aren't there
-  }
+  const Script script = config().gameType == GameType::Tutorial ? playLesson(frame()) : playScript(frame(), slot);
   if (!script.command) return {script.input.inputCode, 0, {}};
   return {script.input.inputCode, PAYLOAD_IS_COMMAND, CommandFactories(config()).write(*script.command)};
 }
