@@ -227,10 +227,7 @@ void HeadlessMatch::hear(const RaisedEvent& event) {
   if (event.id == EventGameEnd::KIND.id) {
     // The horde's match names the survivor even when he fell.
     const auto* horde = frame().Global().modeSpecific.get<SurviveGame>();
-    PlayerRef winner = event.as<EventGameEnd>().winner;
-    // The last one alive decides a match of two sides, too.
-    m_TeamsWin = config().gameType == GameType::Payload && winner.valid();
-    end(horde && horde->toKill ? -1 : m_TeamsWin ? frame().Global().playerHolders[winner].team : winner.slot());
+    end(horde && horde->toKill ? -1 : event.as<EventGameEnd>().winner.slot());
   }
   onEvent(event);
 }

@@ -34,7 +34,7 @@ static bool isAlone(Frame& f, const PlayerHolder& holder) {
   bool hasEnemy = false;
   for (const PlayerHolder& other : f.Players()) {
     const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
-    if (!own || !there || !CompareHelpers::IsShootableEnemy(f, holder.player, other.player)) continue;
+    if (!own || !there || CompareHelpers::IsInSameTeam(f, holder.player, other.player)) continue;
     const Vec2 away = there->Position - own->Position;
     if (fixed::abs(away.x) < HALF_WIDTH && fixed::abs(away.y) < HALF_DEPTH) return false;
     hasEnemy = true;
