@@ -101,7 +101,7 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   if (!device.isListening) return;
   relay::Rooms rooms;
   for (const RelayRoom* room : m_Lobbies[device.lobby]) {
-    if (room->isVisible()) rooms.rooms.push_back(room->listed());
+    if (room->isVisible() && room->isFor(device.user)) rooms.rooms.push_back(room->listed());
     if (rooms.rooms.size() >= ROOMS_AT_ONCE) m_Send(id, std::exchange(rooms, {}));
   }
   m_Send(id, rooms);
@@ -112,7 +112,7 @@ void RelayRegion::list(const RelayRoom& room, bool isGone) {
   ListedRoom listed = room.listed();
   if (isGone || !room.isVisible()) listed.members = 0;
   for (auto& [id, device] : m_Devices)
-    if (device.isListening && device.lobby == room.lobby) m_Send(id, relay::Rooms{{listed}});
+    if (device.isListening && device.lobby == room.lobby && room.isFor(device.user)) m_Send(id, relay::Rooms{{listed}});
 }
 
 // ---- Rooms
@@ -127,7 +127,7 @@ void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
     if (filter.alternatives() > MOST_ALTERNATIVES) throw std::invalid_argument("the filter has too many alternatives");
     for (size_t alternative = 0; alternative < filter.alternatives(); alternative++)
       for (RelayRoom* room : m_Lobbies[device.lobby])
-        if (room->isOpen() && room->isVisible() && !room->hasSeatOf(device.user) &&
+        if (room->isOpen() && room->isVisible() && room->isFor(device.user) && !room->hasSeatOf(device.user) &&
             room->hasPlaceFor(device.user, wanted.expectedUsers) &&
             filter.accepts(alternative, room->listed().properties))
           return enter(id, device, *room, wanted.expectedUsers);
@@ -145,6 +145,7 @@ void RelayRegion::take(int id, relay::Join&& wanted) {
   auto fail = [&](const char* why) { m_Send(id, relay::Failed{"join", why}); };
   if (found == m_Rooms.end()) return fail("there is no such room");
   RelayRoom& room = *found->second;
+  if (!room.isFor(device.user)) return fail("he isn't invited");
   if (!room.hasSeatOf(device.user)) {
     if (wanted.isRejoin) return fail("no seat waits there");
     if (!room.isOpen()) return fail("the room is closed");
@@ -199,6 +200,10 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   if (!room) return;
   room->setRoom(id, wanted);
   list(*room);
+  for (int guest : room->uninvited()) {
+    leave(guest, m_Devices[guest], false);
+    m_Send(guest, relay::Left{});
+  }
 }
 
 void RelayRegion::take(int id, relay::SetMember&& wanted) {
