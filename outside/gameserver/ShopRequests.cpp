@@ -178,8 +178,8 @@ static int64_t unlockPrice(int64_t minutes) {
 // The clocks of both sides may show different minutes.
 static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
-  countDeed(call, "Lootbox_Speedup");
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
+  countDeed(call, "Lootbox_Speedup");
   int64_t end = numberAt(slot, "o"),
           minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
   if (call.number("time") < std::max<int64_t>(minutes - 1, 1) ||

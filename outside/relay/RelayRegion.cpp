@@ -109,7 +109,7 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   lobby.listeners.insert(id);
   relay::Rooms rooms;
   for (const RelayRoom* room : lobby.rooms) {
-    if (room->isVisible()) rooms.rooms.push_back(room->listed());
+    if (room->isVisible() && room->isFor(device.user)) rooms.rooms.push_back(room->listed());
     if (rooms.rooms.size() >= ROOMS_AT_ONCE) m_Send(id, std::exchange(rooms, {}));
   }
   m_Send(id, rooms);
@@ -119,7 +119,8 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
 void RelayRegion::list(const RelayRoom& room, bool isGone) {
   ListedRoom listed = room.listed();
   if (isGone || !room.isVisible()) listed.members = 0;
-  for (int id : m_Lobbies.at(room.lobby).listeners) m_Send(id, relay::Rooms{{listed}});
+  for (int id : m_Lobbies.at(room.lobby).listeners)
+    if (room.isFor(m_Devices.at(id).user)) m_Send(id, relay::Rooms{{listed}});
 }
 
 void RelayRegion::stopListening(int id, const Device& device) {
@@ -144,7 +145,7 @@ void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
     const auto lobby = m_Lobbies.find(device.lobby);
     for (size_t alternative = 0; lobby != m_Lobbies.end() && alternative < filter.alternatives(); alternative++)
       for (RelayRoom* room : lobby->second.rooms)
-        if (room->isOpen() && room->isVisible() && !room->hasSeatOf(device.user) &&
+        if (room->isOpen() && room->isVisible() && room->isFor(device.user) && !room->hasSeatOf(device.user) &&
             room->hasPlaceFor(device.user, wanted.expectedUsers) &&
             filter.accepts(alternative, room->listed().properties))
           return enter(id, device, *room, wanted.expectedUsers);
@@ -162,6 +163,7 @@ void RelayRegion::take(int id, relay::Join&& wanted) {
   auto fail = [&](const char* why) { m_Send(id, relay::Failed{"join", why}); };
   if (found == m_Rooms.end()) return fail("there is no such room");
   RelayRoom& room = *found->second;
+  if (!room.isFor(device.user)) return fail("he isn't invited");
   if (!room.hasSeatOf(device.user)) {
     if (wanted.isRejoin) return fail("no seat waits there");
     if (!room.isOpen()) return fail("the room is closed");
@@ -215,6 +217,10 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   if (!room) return;
   room->setRoom(id, wanted);
   list(*room);
+  for (int guest : room->uninvited()) {
+    leave(guest, m_Devices[guest], false);
+    m_Send(guest, relay::Left{});
+  }
 }
 
 void RelayRegion::take(int id, relay::SetMember&& wanted) {

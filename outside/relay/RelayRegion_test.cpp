@@ -138,6 +138,35 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   CHECK(table.take("cleo") == "failed ");
 }
 
+TEST_CASE("a room with a list of guests is closed to all others, whatever they know of it") {
+  Meeting table;
+  using Names = std::vector<std::string>;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  std::map<std::string, int> seen;
+  for (RealtimeClient* client : {&anna, &ben, &cleo}) {
+    client->roomListUpdated.add([&seen, client](const auto& rooms) { seen[client->userId] += int(rooms.size()); });
+    client->joinLobby("parties", false);
+  }
+  anna.createRoom("anna", {{Of::GUESTS, Names{"anna", "ben"}}});
+  table.pass(0.1);
+  CHECK(seen == std::map<std::string, int>{{"anna", 0}, {"ben", 1}, {"cleo", 0}});
+  ben.joinRoom("anna");
+  cleo.joinRoom("anna");
+  cleo.joinRandomRoom("");
+  table.pass(0.1);
+  CHECK(table.take("ben") == "connected joined ");
+  CHECK(table.take("cleo") == "connected failed none ");
+
+  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben doesn't leave by himself
+  anna.raiseEvent(4, {7}, Receivers::Others);
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  cleo.joinRoom("anna");
+  table.pass(0.1);
+  CHECK(table.take("ben") == "guests left connected failed ");
+  CHECK(table.take("cleo") == "joined ");
+}
+
 TEST_CASE("what one member says neither throws others out nor holds them up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");

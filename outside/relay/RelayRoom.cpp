@@ -48,6 +48,18 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
 }
 
+bool RelayRoom::isFor(const std::string& user) const {
+  const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
+  return !guests || std::ranges::find(*guests, user) != guests->end();
+}
+
+std::vector<int> RelayRoom::uninvited() const {
+  std::vector<int> devices;
+  for (auto& member : m_Members)
+    if (member->isPresent && !isFor(member->user)) devices.push_back(member->device);
+  return devices;
+}
+
 int RelayRoom::freePlaces() const {
   constexpr int64_t MOST_MEMBERS = 64;  // what they all say of themselves goes to each newcomer, in one message
   const int64_t wanted = number(Of::MAX_PLAYERS).value_or(0),

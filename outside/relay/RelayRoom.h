@@ -25,6 +25,8 @@ class RelayRoom {
   // Whether a user may come in; `more` are those for whom he wants places, too.
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
+  bool isFor(const std::string& user) const;  // by its list of guests, if it has one
+  std::vector<int> uninvited() const;         // devices that are there all the same
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
