@@ -156,6 +156,7 @@ static Handler purchaseFromEvent(const Event& event) {
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{NOT_VALID, "sold out"};
+    requireUse(call, item["r"]);
     payPrice(call, item["cost"]);
     add(bought, 1);
     grant(call, item["r"]);

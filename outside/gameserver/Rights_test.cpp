@@ -124,6 +124,15 @@ TEST_CASE_FIXTURE(Asking, "nobody fills the server with what only he says") {
   CHECK(code("healthcheck") == 1);
 }
 
+TEST_CASE_FIXTURE(Asking, "nobody pays for a picture that he has") {
+  record();
+  server.database().run("UPDATE players SET record = json_set(record, '$.shop.daily.dd[0]', json(?)) WHERE id = ?",
+                        {R"({"r": {"type": 18, "amount": 1}, "c": {"c": 0, "a": 10}, "t": 0, "p": 1})", playerId});
+  const json purse = record()["wallet"];
+  CHECK(code("purchaseDeal", {{"slot", "0"}, {"cost", R"({"c":0,"a":10})"}}) == 4001);
+  CHECK(record()["wallet"] == purse);
+}
+
 TEST_CASE_FIXTURE(Asking, "VIP spares some defeats each day") {
   record();
   server.ahead += DAY;
