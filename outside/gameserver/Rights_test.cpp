@@ -38,6 +38,17 @@ TEST_CASE_FIXTURE(Asking, "only those offers open that there are, for heroes, we
     CHECK_MESSAGE((code("triggerOffer", {{"offerId", pack}, {"variantId", variant}}) == 1) == isThere, pack, variant);
 }
 
+TEST_CASE_FIXTURE(Asking, "an offer that has ended isn't sold for gold, whatever else is shown") {
+  CHECK(code("triggerOffer", {{"offerId", "LevelUp"}}) == 1);
+  CHECK(code("offerShown", {{"offerId", "LevelUp"}, {"expire", std::to_string(server.now())}}) == 1);
+  server.ahead += 10;
+  const Form wish{{"slot", "LevelUp"}, {"offer", "LevelCrate"}, {"cost", R"({"c":0,"a":150})"}};
+  CHECK(code("purchaseOffer", wish) == 4001);
+  Form withReceipt = wish;
+  withReceipt["purchaseReceipt"] = "found somewhere";
+  CHECK(code("purchaseOffer", withReceipt) == 4001);
+}
+
 TEST_CASE_FIXTURE(Asking, "a crate's time is shortened by so many ads, and no more") {
   const auto shorten = [&] { return code("crateshortenunlocking", {{"slot", "1"}}); };
   give(8, 20);  // tokens for two crates
