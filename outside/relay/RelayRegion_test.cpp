@@ -184,6 +184,13 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   table.pass(0.1);
   REQUIRE(ben.room());
   CHECK(ben.room()->members.front().properties.empty());
+  table.pass(1);
+  for (int i = 0; i < 100; i++) anna.setRoomProperties({{"long", length}});
+  table.pass(0.1);
+  size_t heard = 0;
+  for (size_t at = 0, next; (next = table.heard["ben"].find("long", at)) != std::string::npos; at = next + 1) heard++;
+  CHECK(heard > 0);
+  CHECK(heard < 20);
   CHECK(table.take("anna").find("event1") == std::string::npos);
 
   std::vector<ListedRoom> rooms;
@@ -206,7 +213,7 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   CHECK(cleo.room()->name == "yard");
 }
 
-TEST_CASE("a relay that knows its players lets nobody in under another's id") {
+TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
   std::vector<std::string> heard;
   RelayRegion region(
       {.regions = {{"us", 0}}, .isHis = [](auto& user, auto& proof) { return proof == "secret of " + user; }},
@@ -216,6 +223,20 @@ TEST_CASE("a relay that knows its players lets nobody in under another's id") {
   region.receive(1, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
   region.receive(2, relay::Hello{"p:1", "ben", "Ben", " secret of anna"});
   CHECK(heard == std::vector<std::string>{"welcome", "refused"});
+  heard.clear();
+  region.receive(3, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
+  CHECK(heard == std::vector<std::string>{"refused", "welcome"});  // her former device hears of it
+  CHECK_FALSE(region.knows(1));
+}
+
+TEST_CASE("a room costs the same, however many others there are") {
+  RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
+  constexpr int CROWD = 20000, ROOMS = 2000;
+  for (int i = 0; i < CROWD; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});
+  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::Create{"", {{Of::IS_OPEN, false}, {"C0", 5}}, {"C0"}});
+  const clock_t start = clock();
+  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::SetRoom{{{"C0", i}}, {}});
+  CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.1);
 }
 
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {

@@ -267,3 +267,25 @@ TEST_CASE_FIXTURE(HomeRun,
     CHECK(calls == each.expected);
   }
 }
+
+TEST_CASE_FIXTURE(HomeRun, "home tells that the road opens more of the game until the hint has been touched") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  CHECK(send<Server::DebugAddTrophiesAction>(30)->isSuccess());  // more modes
+  refresh();
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
+  constexpr auto* HINT = "SpecialElementsOverlay/Arrow";
+  menu->Open("MainScreen");
+  run.wait(1);
+  REQUIRE(isSeen(HINT));
+  const auto hint = seen(HINT).parent()->rect()->worldCorners();
+  CHECK(hint[0].x > seen("MainScreen/Page/XpPart").rect()->worldCorners()[2].x);
+  run.tap(((hint[0] + hint[2]) / 2).xy());
+  run.wait(0.5);
+  CHECK(!isSeen(HINT));
+  menu->Open("LegendsScreen");
+  run.wait(1);
+  menu->Open("MainScreen");
+  run.wait(2);
+  CHECK(!isSeen(HINT));
+}

@@ -1,3 +1,4 @@
+#include "framework/core/PersistenceModule.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
@@ -15,11 +16,12 @@ namespace QV::Gui {
 class TrophyRoadWP : public GUIElement {
  public:
   void Construct(Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road, Game::GameResultHolder* gameResult,
-                 GUIReference<SpecialElementsOverlay> elements) {
+                 GUIReference<SpecialElementsOverlay> elements, PersistenceModule& persistence) {
     m_TrophyManager = trophies;
     m_TrophyRoadManager = road;
     m_GameResult = gameResult;
     m_Elements = elements;
+    m_Persistence = persistence;
   }
 
   void Initialize() override {
@@ -34,7 +36,10 @@ class TrophyRoadWP : public GUIElement {
     start(CheckForHint());
   }
   void DisconnectEvents() override { m_Gain.stop(); }
-  void openRoad() { m_EventAggregator->Publish(Events::OpenTrophyRoad{}); }
+  void openRoad() {
+    endHint();
+    m_EventAggregator->Publish(Events::OpenTrophyRoad{});
+  }
   void openRanks() { m_EventAggregator->Publish(Events::OpenLeaderboards{}); }
   FIELDS(m_Content, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Waiting)
 
@@ -49,15 +54,27 @@ class TrophyRoadWP : public GUIElement {
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(m_TrophyRoadManager->currentLevelReached()));
   }
-  // Something that opens more of the game waits on the road.
+  // Something that opens more of the game waits on the road. He is told so until he has touched the hint or the road.
   Routine CheckForHint() {
     constexpr const char* HINTS[] = {"ID_NewGameModeUnlockedTooltipEvents", "ID_NewGameModeUnlockedTooltipAdvanced",
                                      "ID_NewThingUnlockedClansTooltip"};
-    co_await nextFrame();
-    const int hint = m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
-    if (hint >= 0)
-      m_Elements->ShowTooltip(*m_Next, Text(HINTS[hint]),
-                              {.isImportant = true, .isBelow = true, .id = "MainScreenTrophyGameModeUnlocked"});
+    constexpr float HAS_COME = 0.6f;  // seconds, until this part is where it stays
+    co_await unscaledSeconds(HAS_COME);
+    const int hint = waitingHint();
+    if (hint < 0 || m_Persistence->Load(HINT) == std::to_string(hint)) co_return;
+    const TooltipSettings settings{.isImportant = true,
+                                   .isBelow = true,
+                                   .isAside = true,  // the store of experience is below the road
+                                   .id = HINT,
+                                   .pressed = [this] { endHint(); }};
+    m_Elements->ShowTooltip(m_Reward->object(), Text(HINTS[hint]), settings);
+  }
+  int waitingHint() const {
+    return m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
+  }
+  void endHint() {
+    m_Persistence->SaveText(HINT, std::to_string(waitingHint()));
+    m_Elements->TryHideTooltip(HINT);
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;
@@ -80,6 +97,8 @@ class TrophyRoadWP : public GUIElement {
     showRoad();
   }
 
+  static constexpr const char* HINT = "MainScreenTrophyGameModeUnlocked";
+  Ref<PersistenceModule> m_Persistence;
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
   Ref<Game::GameResultHolder> m_GameResult;

@@ -5,6 +5,7 @@
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -15,6 +16,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   void Constructor(Game::SimGuiUpdater& updater, PlayerInput::PlayerInput& input) {
     m_AnyTouch.emplace(input, -1);
     m_AnyTouch->ButtonPressed.add(this, [this] { endEnemyPause(); });
+    updater.Register(*this, &Tutorial2Manager::WaitForGrenadeAim);
     updater.Register(*this, &Tutorial2Manager::LowHpCheck);
   }
   void CheckAndActivate() override;
@@ -24,7 +26,9 @@ class Tutorial2Manager : public BaseTutorialManager {
   void OnProgress(const EventTutorial2Progress& event, int32_t);
   void OnZombieAmbush(const EventAmbushStart&, int32_t) { start(CheckAndForceSwipe()); }
   void OnDashUsed(const EventDashUsed& event, int32_t) { m_DashUsed += event.player == PlayerRef(0); }
+  void WaitForGrenadeAim(const Game::MatchView& match);
   void LowHpCheck(const Game::MatchView& match);
+  void holdBack(bool isHeld);
   Routine land();
   Routine CheckAndForceSwipe();
   void announceEnemies();
@@ -35,6 +39,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   std::optional<PlayerInput::VirtualButtonInGame> m_AnyTouch;  // ends the pause in which enemies are announced
   double m_PausedAt = 0;
   int m_DashUsed = 0;
+  ::Tutorial2Progress m_Phase{};
 };
 COMPONENT(Tutorial2Manager)
 
@@ -63,12 +68,20 @@ Routine Tutorial2Manager::land() {
 }
 
 void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) {
-  tell(nameOf(event.toStep));
-  if (event.toStep == ::Tutorial2Progress::PlayAlone) {
-    m_Overlay->AnimateShow(Text("ID_TUTORIAL2_COLLECT_COINS"), 0);
-    delayedCall(this, 6, [this] { m_Overlay->SetMainCompleted(true); });
+  using enum ::Tutorial2Progress;
+  m_Phase = event.toStep;
+  tell(nameOf(m_Phase));
+  holdBack(m_Phase == ThrowGrenade);
+  switch (m_Phase) {
+    case GoForGrenade: return m_Overlay->AnimateShow(Text("ID_TUTORIAL2_TAKE_GRENADE"), 0);
+    case ThrowGrenade: return m_Overlay->AnimateCompleteSequence(Text("ID_TUTORIAL2_USE_GRENADE"), 0);
+    case PlayAlone:
+      m_Overlay->AnimateShow(Text("ID_TUTORIAL2_COLLECT_COINS"), 0);
+      delayedCall(this, 6, [this] { m_Overlay->SetMainCompleted(true); });
+      return;
+    case PlayWithEnemies: return announceEnemies();
+    default: m_Overlay->SetMainCompleted(true);
   }
-  if (event.toStep == ::Tutorial2Progress::PlayWithEnemies) announceEnemies();
 }
 
 // ---- Rivals come
@@ -100,6 +113,25 @@ void Tutorial2Manager::endLesson() {
   if (!isPaused()) return;
   goOn();
   m_Overlay->SetMainCompleted(true);
+}
+
+void Tutorial2Manager::holdBack(bool isHeld) {
+  m_Mover->denyControl = isHeld;
+  m_SwipeDash->contolState = isHeld ? Game::ControlState::Deny : Game::ControlState::Allowed;
+  for (const char* name : {"Gadget1", "Gadget2", "Dash"}) control(name).allow(!isHeld);
+}
+
+// He has a grenade, and throws it once there is somebody to throw it at.
+void Tutorial2Manager::WaitForGrenadeAim(const Game::MatchView& match) {
+  const auto* aimer = match.get<GrenadeAimer>();
+  if (m_Phase != ::Tutorial2Progress::ThrowGrenade || isPaused() || !aimer || !match.frame.exists(aimer->grenadeAimed))
+    return;
+  for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) {
+    if (button->loadedGadget() != GadgetType::Grenade) continue;
+    holdBack(false);
+    pause();
+    return pointAt(button->object());
+  }
 }
 
 // Who hasn't dashed yet learns it when a horde is upon him.

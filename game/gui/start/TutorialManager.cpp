@@ -34,6 +34,8 @@ class TutorialManager : public BaseTutorialManager {
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
+  GadgetButtonGui* grenadeButton() const;
+  void teachGrenade();
   Routine pointAtCarButton();
   bool shootsByHand() const;
   void OnMoveBegin(Vector2 tap);
@@ -46,6 +48,7 @@ class TutorialManager : public BaseTutorialManager {
   TutorialProgress m_ProgressStep{};
   double m_BootcampStartTime = -1;  // when he was first told to walk
   size_t m_timeEventCount = 0;
+  bool m_KnowsGrenade = false;
 };
 COMPONENT(TutorialManager)
 
@@ -58,7 +61,12 @@ void TutorialManager::CheckAndActivate() {
   map.allow(false);
   m_Menu->Get<WeaponInfoWidget>()->HidePartsInBootcamp();
   for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
-    button->AbilityDone.add(this, [this] { goOn(); });
+    button->AbilityDone.add(this, [this] {
+      goOn();
+      if (m_ProgressStep != KILL_NPC_STEP) return;
+      m_Overlay->SetMiddleText("");
+      endPointing();
+    });
   onDash([this] { goOn(); });
   m_Mover->OnTapStart.add(this, [this](Vector2 tap) { OnMoveBegin(tap); });
   for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) button->denyThrow = true;
@@ -96,6 +104,7 @@ static const char* hintFor(TutorialProgress step) {
   switch (step) {
     case MOVE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_TapAndDragTheJoystick";
     case GADGET_TAKE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnTurret";
+    case WAIT_BEFORE_GRENADE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnGrenade";
     case CRAFT_CAR: return "ID_BOOTCAMP_MIDDLETEXT_TapGlowingCraftButton";
     case REVIVE_ALLY: return "ID_BOOTCAMP_MIDDLETEXT_StandOnGhostToRevive";
     default: return nullptr;
@@ -110,15 +119,18 @@ void TutorialManager::say(TutorialProgress step, int parts) {
     case SPAWN_STEP:
     case COLLECT_COINS_STEP:  // the step before has said it
     case WAIT_BEFORE_ABILITY_STEP:
-    case WAIT_BEFORE_GRENADE_STEP:
     case DRIVE_CAR_CROSS_BRIDGE: return;
+    case SWIPE_DONE_FAKE_STEP:
+    case WAIT_BEFORE_GRENADE_STEP:
     case DONE: return m_Overlay->SetMainCompleted(true);
     default: break;
   }
   std::string id = "ID_BOOTCAMP_" + std::string(nameOf(step == MOVE_ISLAND_FAKE_STEP ? COLLECT_COINS_STEP : step));
+  if (step == SWIPE_STEP) id = "ID_BOOTCAMP_SwipeToDashAway";
   if (step == KILL_1ST_ZOMBIE_STEP && shootsByHand()) id += "_MANUAL";
   if (step == DASH_GRENADE_STEP && hasDashButton()) id += "_BUTTON";
-  m_Overlay->AnimateCompleteSequence(Text(id), parts);
+  const bool isUrgent = step == SWIPE_STEP || step == ABILITY_STEP || step == DASH_GRENADE_STEP;
+  isUrgent ? m_Overlay->AnimateShow(Text(id), parts) : m_Overlay->AnimateCompleteSequence(Text(id), parts);
 }
 
 // ---- What he lets the player use
@@ -141,7 +153,13 @@ void TutorialManager::showControls(TutorialProgress step) {
   from("WayPointers", REVIVE_ALLY);
   m_Menu->Get<WeaponInfoWidget>()->forceHidden = step < MOVE_TOWARDS_1ST_ZOMBIE_STEP;
   m_SwipeDash->contolState = step >= DASH_GRENADE_STEP ? Game::ControlState::Allowed : Game::ControlState::Deny;
-  m_Mover->denyControl = step == GADGET_USE_STEP || step == CRAFT_CAR;
+  if (step == SWIPE_STEP) {  // he can only dash, and only where he is shown to
+    control("Dash").show(true);
+    control("Dash").allow(true);
+    m_SwipeDash->contolState = Game::ControlState::Limited;
+    m_SwipeDash->acceptDirection = {1, 1};
+  }
+  m_Mover->denyControl = step == SWIPE_STEP || step == GADGET_USE_STEP || step == CRAFT_CAR;
 }
 
 // ---- What he shows
@@ -154,6 +172,8 @@ void TutorialManager::teach(TutorialProgress step) {
       m_Overlay->AnimateShow(BootcampVariant::Introduction);
       delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); });
       break;
+    case SWIPE_STEP: teachDash(); break;
+    case SWIPE_DONE_FAKE_STEP:
     case COLLECT_COINS_STEP:
     case WAIT_BEFORE_GRENADE_STEP: m_PlayerCamera->ShakeCamera(); break;
     case KILL_1ST_ZOMBIE_STEP:
@@ -177,6 +197,22 @@ void TutorialManager::teach(TutorialProgress step) {
     case ENTER_CAR: start(pointAtCarButton()); break;
     default: break;
   }
+}
+
+GadgetButtonGui* TutorialManager::grenadeButton() const {
+  for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>())
+    if (button->loadedGadget() == GadgetType::Grenade) return button;
+  return nullptr;
+}
+
+// One lies where the arena begins. He may take it at once, in the fight, or never.
+void TutorialManager::teachGrenade() {
+  GadgetButtonGui* button = grenadeButton();
+  if (!button) return;
+  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // he has understood
+  m_KnowsGrenade = true;
+  m_Overlay->SetMiddleText(Text("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
+  pointAt(button->object());
 }
 
 // It isn't there before he stands beside the car.
@@ -221,6 +257,8 @@ void TutorialManager::markTime() {
 void TutorialManager::onFrame() {
   if (!m_Game) return;
   markTime();
+  const bool isAboutGrenade = m_ProgressStep == WAIT_BEFORE_GRENADE_STEP || m_ProgressStep == KILL_NPC_STEP;
+  if (isAboutGrenade && !m_KnowsGrenade) teachGrenade();
   const bool mustWalk = !m_Mover->denyControl && TutorialStage::goal(Game::Moment(*m_Game).now);
   showStickHand(mustWalk, m_ProgressStep == MOVE_STEP ? 0.5 : 4);
 }

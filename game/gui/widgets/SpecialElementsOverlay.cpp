@@ -49,12 +49,13 @@ class TooltipGui : public SpecialGuiElement {
  public:
   void Initialize(const Area& target, const std::string& text, const TooltipSettings& settings) {
     constexpr float FADE = 0.3f;
+    m_Pressed = settings.pressed;
     m_Title->setText(settings.title);
     m_Text->setText(text);
     m_Arrow->setActive(settings.isImportant);
     endsAtTouch = !settings.isImportant;
     paint(settings.isImportant);
-    fit();
+    fit(settings.isAside ? 420 : 640);
     place(target, settings);
     get<Group>()->setAlpha(0);
     m_Tweens.Add(fadeTo(*get<Group>(), 1, FADE).unscaled());
@@ -64,7 +65,10 @@ class TooltipGui : public SpecialGuiElement {
     m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
   }
   const std::string& text() const { return m_Text->text(); }
-  void press() { isComplete = true; }
+  void press() {
+    isComplete = true;
+    if (m_Pressed) m_Pressed();
+  }
   void onDisabled() override { m_Tweens.KillTweens(false); }
   FIELDS(m_Arrow, m_Title, m_Text)
 
@@ -77,11 +81,11 @@ class TooltipGui : public SpecialGuiElement {
     for (Image* plate : {get<Image>(), m_Arrow->get<Image>()})
       plate->setColor(*paletteColor(isLight ? "white" : "panel"));
   }
-  void fit() {
-    constexpr float NARROWEST = 160, WIDEST = 640, TITLE = 56;
+  void fit(float widest) {
+    constexpr float NARROWEST = 160, TITLE = 56;
     const bool hasTitle = !m_Title->text().empty();
-    const float longest = std::max(m_Text->preferredSize(m_Text->text(), WIDEST).x, m_Title->preferredSize().x);
-    const float width = std::clamp(longest + 2 * MARGIN + 2, NARROWEST, WIDEST), head = MARGIN + (hasTitle ? TITLE : 0);
+    const float longest = std::max(m_Text->preferredSize(m_Text->text(), widest).x, m_Title->preferredSize().x);
+    const float width = std::clamp(longest + 2 * MARGIN + 2, NARROWEST, widest), head = MARGIN + (hasTitle ? TITLE : 0);
     const float height = m_Text->preferredSize(m_Text->text(), width - 2 * MARGIN).y;
     object().rect()->setSize({width, head + height + MARGIN});
     m_Title->object().setActive(hasTitle);
@@ -97,11 +101,13 @@ class TooltipGui : public SpecialGuiElement {
     const float width = object().rect()->size().x, half = (object().parent()->rect()->size().x - width) / 2 - MARGIN;
     // One that stays leaves the window's sides free, where buttons are, as far as its arrow allows.
     const float reach = settings.isImportant ? width / 2 - CORNER : 0;
-    const float inside = std::clamp(std::clamp(0.f, at.x - reach, at.x + reach), -half, half);
+    const float wanted = settings.isAside ? at.x + reach : std::clamp(0.f, at.x - reach, at.x + reach);
+    const float inside = std::clamp(wanted, -half, half);
     object().setLocalPosition({inside, at.y, 0});
     m_Arrow->rect()->setAnchoredPosition({at.x - inside, 0});
   }
 
+  std::function<void()> m_Pressed;
   Ref<Object> m_Arrow;
   Ref<Label> m_Title, m_Text;
   TweenManager m_Tweens;

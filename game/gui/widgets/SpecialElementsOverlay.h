@@ -16,8 +16,10 @@ ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
   bool isBelow = false;      // in any case
+  bool isAside = false;      // narrow, and free of what lies left of its target
   std::string title;
   std::string id;  // there is one of each; empty: its text
+  std::function<void()> pressed;
 };
 
 struct SpecialGuiElement : Component, IPooledObject {

@@ -104,10 +104,16 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
 }
 
 void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, IngameText::TextType type,
-                                            bool notImportant) const {
+                                            bool notImportant) {
+  constexpr int LINES = 3;
+  constexpr float LINE = 0.8f;  // of the way that the lowest one flies
+  const bool hasCompany = Time::now() < m_LastTextTime + IngameText::LENGTH;
+  m_TextLine = hasCompany ? (m_TextLine + 1) % LINES : 0;
+  m_LastTextTime = Time::now();
   const Color color = IngameText::GetColorByType(type);
   if (auto* shown = m_Pool->Rent<IngameText>())
-    shown->ShowStart(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
+    shown->ShowStart(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
+                     {0, 1 + LINE * float(m_TextLine)});
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {

@@ -35,7 +35,7 @@ class EventControledSpawning : public engine::Component {
                     engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
-                      bool notImportant = false) const;
+                      bool notImportant = false);
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
@@ -102,6 +102,8 @@ class EventControledSpawning : public engine::Component {
   };
   std::vector<Number> m_Numbers;  // that fly now
   double m_LastVibrateTime = 0;
+  double m_LastTextTime = 0;
+  int m_TextLine = 0;       // of the last one: those that come together stand above each other
   engine::Tween m_LevelUp;  // to be told
   // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;

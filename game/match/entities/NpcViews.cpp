@@ -78,6 +78,7 @@ void BaseNPC::AfterGameEndUpdate() {
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
   m_Animator->set("attacking", 0);
+  m_Body->setCover({1, 1, 1, 0});
 }
 
 void BaseNPC::Free() {

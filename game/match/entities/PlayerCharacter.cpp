@@ -300,6 +300,8 @@ void PlayerCharacter::KillNow(Vec2 hitPosition, Vec2 direction) {
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Aim->Hide();
+  m_TeamMateIndicator->setEnabled(false);  // the last one to fall isn't updated anymore
+  m_JumpShadow->setEnabled(false);
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
 }
 
@@ -312,6 +314,7 @@ void PlayerCharacter::AfterGameEndUpdate() {
   dropSigns();
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
+  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // not red for good from the last hit
 }
 
 void PlayerCharacter::Free() {

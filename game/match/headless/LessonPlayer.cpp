@@ -3,6 +3,7 @@
 #include "game/match/headless/ScriptedPlayer.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/TutorialStage.h"
@@ -31,6 +32,13 @@ EntityRef enemyOf(Frame& f, TutorialProgress step, Vec2 from) {
   return {};
 }
 
+// The one that lies where the arena begins.
+EntityRef grenadeToTake(Frame& f) {
+  for (auto [entity, item, data] : f.each<TakeableItem, TakeableItemData>())
+    if (const GadgetType* gadget = data.gadget(); gadget && *gadget == GadgetType::Grenade) return entity;
+  return {};
+}
+
 std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me) {
   switch (step) {
     case SPAWN_STEP: return SpawnCommand{.position = f.Global().playerHolders[0].spawnPosition, .doSpawn = true};
@@ -38,6 +46,9 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
       return DoAbilityCommand{.doAbility = true,
                               .abilityIndex = int8_t(f.need<PlayerAbilityManager>(me).GadgetIndex(GadgetType::Turret))};
     case KILL_NPC_STEP:
+      if (int grenade = f.need<PlayerAbilityManager>(me).GadgetIndex(GadgetType::Grenade); grenade >= 0)
+        return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(grenade)};
+      [[fallthrough]];
     case KILL_PLAYERS:  // pressed in vain, it would only keep him from shooting
       if (const auto* hero = f.get<PlayerAbilityManager>(me); !hero || hero->playerAbilityTimer > 0) return {};
       [[fallthrough]];
@@ -61,6 +72,7 @@ Script playLesson(Frame& f, bool isCalm) {
   const auto goal = TutorialStage::goal(f);
   switch (lesson.progress) {
     case DASH_GRENADE_STEP: script.dash(Vec2::right()); break;  // not back to the gate that has closed behind him
+    case WAIT_BEFORE_GRENADE_STEP: goTo(grenadeToTake(f)); break;
     case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // with the car
     case ENTER_CAR: goTo(nearest<Vehicle>(f, transform->Position)); break;
     case KILL_1ST_ZOMBIE_STEP:

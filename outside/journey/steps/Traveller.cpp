@@ -228,7 +228,8 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     run.wait(m_Lesson.empty() ? 10 : 2);
     picture("battle");
   }
-  for (double end = played() + 900; played() < end; run.wait(0.5)) {
+  const double step = wishes.each > 0 ? std::min(0.5, wishes.each) : 0.5;  // seconds
+  for (double end = played() + 900; played() < end; run.wait(step)) {
     if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) {
       reached(lesson);
       picture(lesson, wishes.each > 0 ? 0 : 1);
