@@ -3,7 +3,7 @@
 //
 // --pictures FOLDER   what either of them sees at the end of each chapter
 // --size 540x960  --language trial  --seed 1  --until "a clan war"
-// --days 3            so many ordinary days in their clan
+// --days 3            so many ordinary days in their clan, with --battles 3 on each
 // --data FOLDER       where their devices lie
 // What they do is told in outside/journey/company/Story.cpp. All clocks go six times as fast as real ones.
 #include <sys/socket.h>
@@ -20,8 +20,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/window/Window.h"
-#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/core/TestLanguages.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
@@ -77,14 +77,17 @@ class Phone {
         m_Window(m_Engine,
                  {.title = "Company", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}),
         m_Project(Corvane::Core::Project::start()),
-        m_Player(wishes, m_Engine, {}) {  // the server's clock is moved for both
+        m_Player(wishes, m_Engine, Traveller::ServerClock{[this](int64_t seconds) {
+                   m_Line.say({{"skipped", seconds}});
+                 }}) {
     m_Listener = addLogListener([this](std::string_view text, std::string_view, LogLevel level) {
       if (level != LogLevel::Log && level != LogLevel::Warning) m_Line.say({{"error", text}});
     });
     Random::setSeed(wishes.seed);
     m_Engine.drawEach = 0;
     auto& project = m_Project.container();
-    if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
+    if (!wishes.language.empty())
+      (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     project.get<Corvane::Core::ServerEnviroment>().url = servers["url"];
     project.get<Corvane::Core::ServerEnviroment>().wsUrl = servers["socket"];
     m_Relay = servers["relay"];
@@ -172,6 +175,7 @@ class Player {
   void listen(const Chapter& chapter, std::set<std::string>& faults) {
     while (const auto message = m_Line->hear()) {
       played = message->value("played", played);
+      skipped += message->value("skipped", int64_t(0));
       if (message->contains("error")) faults.insert(m_Name + ": " + std::string((*message)["error"]));
       if (!message->contains("reached")) continue;
       isBusy = false;
@@ -183,7 +187,8 @@ class Player {
     waitpid(m_Process, nullptr, 0);
   }
 
-  double played = 0;  // seconds
+  double played = 0;    // seconds
+  int64_t skipped = 0;  // seconds, for which he has asked the server
   bool isBusy = false;
 
  private:
@@ -230,7 +235,10 @@ class Company {
       if (chapter.who & 1 << who) m_Players[who].play(number);
     for (; std::ranges::any_of(m_Players, &Player::isBusy); followTime()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      for (Player& player : m_Players) player.listen(chapter, faults);
+      for (Player& player : m_Players) {
+        player.listen(chapter, faults);
+        m_Server.skipTime(std::exchange(player.skipped, 0));
+      }
     }
     std::printf("%-30s %5.1f s\n", chapter.name, secondsSince(begin));
     std::fflush(stdout);
@@ -257,16 +265,10 @@ class Company {
 
 int main(int argc, char** argv) try {
   Wishes wishes;
-  for (int i = 1; i + 1 < argc; i += 2) {
-    const std::string option = argv[i], value = argv[i + 1];
-    if (option == "--seed") wishes.seed = std::stoull(value);
-    else if (option == "--size") read(Value{Value::Kind::Word, value, {}, {}}, wishes.size);
-    else if (option == "--language") wishes.language = value;
-    else if (option == "--pictures") wishes.pictures = value;
-    else if (option == "--data") wishes.data = value;
-    else if (option == "--until") wishes.until = value;
-    else if (option == "--days") wishes.days = std::stoi(value);
-    else throw std::runtime_error("there is no option " + option);
+  for (int i = 1; i < argc; i += 2) {
+    const std::string option = argv[i];
+    if (i + 1 == argc) throw std::runtime_error(option + " needs a value");
+    if (!wishes.take(option, argv[i + 1])) throw std::runtime_error("there is no option " + option);
   }
   std::string folder = std::filesystem::temp_directory_path() / "company-XXXXXX";
   if (wishes.data.empty()) wishes.data = mkdtemp(folder.data());

@@ -15,6 +15,7 @@ static const char HELP[] =
     "  --address A     of which network; without it, only this machine is served\n"
     "  --variant V     tells clients to ask for this variant of the design tables, instead of base\n"
     "  --veterans      new players have the tutorials behind them, and only pick a hero\n"
+    "  --testers       players may give themselves whatever they like\n"
     "  --ahead DAYS    its clock goes ahead by so many days, to see what they bring\n"
     "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
     "4156=1\"\n"
@@ -23,7 +24,8 @@ static const char HELP[] =
     "                  by HTTP 502 or 500, by nonsense, or by a result code\n";
 
 int main(int argc, char** argv) {
-  GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db", .neighbours = true};
+  GameServerOptions options{
+      .data = engine::Device::get().dataFolder + "/players.db", .testers = false, .neighbours = true};
   std::string faults;
   double ahead = 0;  // days
   for (int i = 1; i < argc; i += 2) {
@@ -32,8 +34,8 @@ int main(int argc, char** argv) {
       std::printf("%s", HELP);
       return 0;
     }
-    if (option == "--veterans") {
-      options.veterans = true;
+    if (option == "--veterans" || option == "--testers") {
+      (option == "--veterans" ? options.veterans : options.testers) = true;
       i--;
       continue;
     }

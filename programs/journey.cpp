@@ -12,6 +12,7 @@
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // --naps 15   the player looks elsewhere each 15 seconds or so, for a moment, some minutes or two days
 // --days 30   comes back on so many days, and fights --battles on each; --json tells of them, and of windows never seen
+// --days 30 --kills 20   and the game is killed at so many moments of these days: he goes on after each
 // What he does are the steps in outside/journey/steps. Each must be reached.
 
 #include <sys/wait.h>
@@ -68,8 +69,9 @@ int64_t untilFirstDay(int days) {
 // One run of the program, from its start to its end.
 class Life {
  public:
-  Life(const Wishes& wishes, int pipe)
+  Life(const Wishes& wishes, int pipe, const json& before)
       : m_Wishes(wishes),
+        m_Before(before),
         m_Pipe(pipe),
         m_Window(m_Engine,
                  {.title = "Journey", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}) {
@@ -85,13 +87,14 @@ class Life {
       (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
                                      {.veterans = wishes.isVeteran, .neighbours = true});
-    if (wishes.days > 0) m_Server->skipTime(untilFirstDay(wishes.days));
+    skipTime(before.value("ahead", wishes.days > 0 ? untilFirstDay(wishes.days) : 0));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    m_Player.emplace(wishes, m_Engine,
-                     Traveller::ServerClock{[this](int64_t seconds) { m_Server->skipTime(seconds); }});
+    m_Player.emplace(wishes, m_Engine, Traveller::ServerClock{[this](int64_t seconds) { skipTime(seconds); }});
     m_Player->lookAway = [this](int seconds) { lookAway(seconds); };
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
-    m_Witness.emplace(project.get<Corvane::Core::EventAggregator>());
+    auto& events = project.get<Corvane::Core::EventAggregator>();
+    m_Witness.emplace(events);
+    m_Fate.emplace(m_Engine, events, [this](auto& moment, auto& last) { die(moment, last); });
     m_Engine.at(Stage::Input).add(&m_Window, [this] {
       if (std::exchange(m_IsAway, false)) m_Engine.pauseApp(false);
     });
@@ -106,13 +109,19 @@ class Life {
 
   void first() {
     bool wasHome = false;
-    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);
+    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);  // it also sees the first windows
     for (const Step* step : stepsOf(m_Wishes)) {
       m_Player->milestone(step->name, [&] { return (!wasHome || m_Player->goHome()) && step->play(*m_Player); });
       wasHome |= step->name == "menu";
       if (step->name == m_Wishes.until) return;
     }
-    if (m_Month) m_Month->play();
+    if (m_Month) liveOn();
+  }
+  // His days go on where the last life has left them.
+  void goOn() {
+    m_Month.emplace(*m_Player).remember(m_Before["memory"]);
+    if (!m_Player->until("MainScreen", 30)) throw std::runtime_error("he doesn't get home any more");
+    liveOn();
   }
   void second() {
     m_Player->milestone("restart", [this] { return m_Player->until("MainScreen", 30); });
@@ -152,23 +161,8 @@ class Life {
 
   // Battle after battle, until his fate ends it.
   void endless() {
-    auto told = [](const Fate::Possessions& his) {
-      return json{{"battles", his.battles},
-                  {"gold", his.gold},
-                  {"paid", his.paid},
-                  {"reported", his.isReported},
-                  {"asking", his.isAsking}};
-    };
-    m_Fate.emplace(m_Engine, Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>(),
-                   [this, told](const std::string& moment, const Fate::Possessions& last) {
-                     json end = result();
-                     end["moment"] = moment;
-                     end["first"] = told(*m_Fate->first);
-                     end["last"] = told(last);
-                     tell(m_Pipe, end);
-                     raise(SIGKILL);
-                   });
-    if (m_Player->until(Traveller::HERO, 5)) m_Player->press(Traveller::HERO);
+    m_Fate->strike();
+    newcomer();
     while (m_Player->until("MainScreen", 30) && m_Player->isHome() && m_Player->battle()) {
     }
     throw std::runtime_error("no further battle can be played");
@@ -181,7 +175,9 @@ class Life {
     json all{{"milestones", m_Player->milestones},
              {"errors", errors},
              {"lost", m_Player->lost},
-             {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}}};
+             {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}},
+             {"ahead", m_Ahead}};
+    if (m_Fate->first) all["first"] = told(*m_Fate->first);
     if (m_Month) {
       all["days"] = m_Month->days;
       all["dead"] = m_Month->dead();
@@ -191,12 +187,44 @@ class Life {
   }
 
  private:
+  void liveOn() {
+    const int left = m_Wishes.kills - m_Before.value("kills", 0);
+    if (left > 0) {
+      const int battles = m_Wishes.battles * (m_Wishes.days - int(m_Month->days.size()));
+      const int spared = Random::between(0, std::max(battles / left, 1));  // or there is no time for the others
+      constexpr int LONG = 6000;                                           // frames: he has much to do at home
+      m_Fate->strike(spared, LONG);
+    }
+    m_Month->play();
+  }
+  // What the next life must begin with.
+  static json told(const Fate::Possessions& his) {
+    return {{"battles", his.battles},
+            {"gold", his.gold},
+            {"paid", his.paid},
+            {"reported", his.isReported},
+            {"asking", his.isAsking}};
+  }
+  void die(const std::string& moment, const Fate::Possessions& last) {
+    json end = result();
+    end["moment"] = moment;
+    end["kills"] = m_Before.value("kills", 0) + 1;
+    end["last"] = told(last);
+    if (m_Month) end["memory"] = m_Month->memory();
+    tell(m_Pipe, end);
+    raise(SIGKILL);
+  }
+
+  void skipTime(int64_t seconds) {
+    m_Server->skipTime(seconds);
+    m_Ahead += seconds;
+  }
   // A battle of two minutes takes three seconds here: the server's clock goes as the player's does.
   void followTime() {
     const double real = std::chrono::duration<double>(std::chrono::steady_clock::now() - m_Began).count();
     const int64_t ahead = int64_t(m_Player->played() - real) - m_Followed;
     if (ahead < 1) return;
-    m_Server->skipTime(ahead);
+    skipTime(ahead);
     m_Followed += ahead;
   }
 
@@ -211,7 +239,7 @@ class Life {
   }
   void lookAway(int seconds) {
     m_Engine.pauseApp(true);
-    m_Server->skipTime(seconds);
+    skipTime(seconds);
     m_IsAway = true;
     m_Player->napped += seconds;
     m_Engine.step(seconds);
@@ -235,7 +263,8 @@ class Life {
   }
 
   const Wishes& m_Wishes;
-  const int m_Pipe;  // to whoever has begun this life
+  const json& m_Before;  // how the last life has ended; empty: this is the first one
+  const int m_Pipe;      // to whoever has begun this life
   Engine m_Engine;
   Window m_Window;
   std::unique_ptr<GameServer> m_Server;
@@ -249,6 +278,7 @@ class Life {
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   std::chrono::steady_clock::time_point m_FrameBegan;
   int64_t m_Followed = 0;  // seconds
+  int64_t m_Ahead = 0;     // seconds: so much later is it for the server
   double m_Slowest = 0;    // picture, without its drawing
   std::string m_SlowestStep;
   std::minstd_rand m_Naps{unsigned(m_Wishes.seed)};
@@ -257,7 +287,7 @@ class Life {
 };
 
 // A process of its own: what ends there is really gone.
-json live(const Wishes& wishes, void (Life::*play)()) {
+json live(const Wishes& wishes, void (Life::*play)(), const json& before = json::object()) {
   std::fflush(stdout);  // or the child prints it once more
   int ends[2];
   if (pipe(ends) != 0) throw std::runtime_error("no pipe");
@@ -266,7 +296,7 @@ json live(const Wishes& wishes, void (Life::*play)()) {
     close(ends[0]);
     json result;
     try {
-      Life life(wishes, ends[1]);
+      Life life(wishes, ends[1], before);
       (life.*play)();
       result = life.result();
     } catch (const std::exception& error) {
@@ -310,6 +340,22 @@ int killAgainAndAgain(Wishes wishes) {
   return errors > 0;
 }
 
+struct Comparison {
+  std::string words;
+  bool isRight;
+};
+// What he had when the game was killed, with what he has in the next life.
+Comparison compare(const json& before, const json& life) {
+  const json &last = before["last"], &first = life["first"];
+  const int battles = int(last["battles"]) + bool(last["reported"]), gold = int(last["gold"]) + int(first["paid"]);
+  const bool isRight = first["battles"] == battles && (first["gold"] == gold || last["asking"]);
+  char words[200];
+  std::snprintf(words, sizeof words, "killed in the %-8s with %3d battles and %5d gold, goes on with %3d and %5d%s",
+                std::string(before["moment"]).c_str(), int(last["battles"]), int(last["gold"]), int(first["battles"]),
+                int(first["gold"]), isRight ? "" : "  WRONG");
+  return {words, isRight};
+}
+
 int killAtRandom(Wishes wishes) {
   int mistakes = 0;
   json before;
@@ -319,17 +365,39 @@ int killAtRandom(Wishes wishes) {
     mistakes += int(life["errors"].size());
     if (!life.contains("last")) return 1;
     if (!before.is_null()) {
-      const json &last = before["last"], &first = life["first"];
-      const int battles = int(last["battles"]) + bool(last["reported"]), gold = int(last["gold"]) + int(first["paid"]);
-      const bool isRight = first["battles"] == battles && (first["gold"] == gold || last["asking"]);
-      std::printf("killed in the %-8s with %3d battles and %5d gold, goes on with %3d and %5d%s\n",
-                  std::string(before["moment"]).c_str(), int(last["battles"]), int(last["gold"]), int(first["battles"]),
-                  int(first["gold"]), isRight ? "" : "  WRONG");
+      const auto [words, isRight] = compare(before, life);
+      std::printf("%s\n", words.c_str());
       mistakes += !isRight;
     }
     before = life;
   }
   return mistakes > 0;
+}
+
+// All his lives: one more than the game was killed, and one to see that he can come back.
+json playAll(Wishes wishes) {
+  json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
+  json last = json::object();
+  const auto live = [&](void (Life::*play)()) {
+    const json before = std::exchange(last, ::live(wishes, play, last));
+    for (const char* list : {"milestones", "errors", "lost"})
+      for (const json& one : last.value(list, json::array())) all[list].push_back(one);
+    for (const char* latest : {"days", "dead"})
+      if (last.contains(latest)) all[latest] = last[latest];
+    if (last.contains("slowest") && (!all.contains("slowest") || last["slowest"]["ms"] > all["slowest"]["ms"]))
+      all["slowest"] = last["slowest"];
+    if (!before.contains("moment") || !last.contains("first")) return;
+    const auto [words, isRight] = compare(before, last);
+    all["kills"].push_back(words);
+    if (!isRight) all["errors"].push_back(words);
+  };
+  live(&Life::first);
+  while (last.contains("moment")) {
+    wishes.seed++;  // or he meets the same fate
+    live(&Life::goOn);
+  }
+  if (wishes.until.empty()) live(&Life::second);
+  return all;
 }
 
 }  // namespace
@@ -344,20 +412,13 @@ int main(int argc, char** argv) try {
     }
     if (i + 1 == argc) throw std::runtime_error(option + " needs a value");
     const std::string value = argv[++i];
-    if (option == "--seed") wishes.seed = std::stoull(value);
-    else if (option == "--size") read(Value{Value::Kind::Word, value, {}, {}}, wishes.size);
-    else if (option == "--language") wishes.language = value;
-    else if (option == "--pictures") wishes.pictures = value;
-    else if (option == "--data") wishes.data = value;
-    else if (option == "--faults") wishes.faults = value;
+    if (wishes.take(option, value)) continue;
+    if (option == "--faults") wishes.faults = value;
     else if (option == "--modes") wishes.hasAllModes = value == "yes";
     else if (option == "--hands") wishes.hands = value;
-    else if (option == "--until") wishes.until = value;
     else if (option == "--each") wishes.each = std::stod(value);
     else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--naps") wishes.naps = std::stod(value);
-    else if (option == "--battles") wishes.battles = std::stoi(value);
-    else if (option == "--days") wishes.days = std::stoi(value);
     else if (option == "--kills") wishes.kills = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
@@ -371,11 +432,8 @@ int main(int argc, char** argv) try {
   printLog(!wishes.isJson);
 
   if (wishes.isKilled) return killAgainAndAgain(wishes);
-  if (wishes.kills > 0) return killAtRandom(wishes);
-  json all = live(wishes, &Life::first);
-  const json after = wishes.until.empty() ? live(wishes, &Life::second) : json::object();
-  for (const char* list : {"milestones", "errors", "lost"})
-    for (const json& one : after.value(list, json::array())) all[list].push_back(one);
+  if (wishes.kills > 0 && wishes.days == 0) return killAtRandom(wishes);
+  json all = playAll(wishes);
 
   std::set<std::string> reached;
   for (auto& milestone : all["milestones"]) {

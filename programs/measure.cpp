@@ -1,4 +1,5 @@
 // Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
+// With --away true, one of them is somebody who never touches his phone; it tells which places he takes.
 // rooms: game/match/headless simulation lockstep
 #include "framework/content/tables/HeroTables.h"
 #include "game/match/headless/HeadlessMatch.h"
@@ -23,7 +24,7 @@ static bool isEarly(Frame& f) {
 int main(int argc, char** argv) {
   MatchChoice choice{.difficulty = 5};
   int repeat = 20;
-  bool each = false, withHeroes = false;
+  bool each = false, withHeroes = false, isAway = false;
   for (int i = 1; i + 1 < argc; i += 2) {
     std::string option = argv[i], value = argv[i + 1];
     if (option == "--mode") choice.mode = value;
@@ -33,11 +34,14 @@ int main(int argc, char** argv) {
     else if (option == "--map") choice.map = value;
     else if (option == "--each") each = value == "true";
     else if (option == "--heroes") withHeroes = value == "true";
+    else if (option == "--away") isAway = value == "true";  // the first player has put his phone aside
     else {
       std::printf("unknown option %s\n", argv[i]);
       return 2;
     }
   }
+  if (isAway) choice.person = [](int) { return PolledInput{}; };
+  std::vector<int> places(MAX_PLAYERS + 1);  // of who is away, where the last one wins
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
@@ -72,6 +76,8 @@ int main(int argc, char** argv) {
       decided++;
       turned += leader != *played.winner();
     }
+    if (const auto* last = played.frame().Players()[0].modeData.get<DeathmatchSpecific>())
+      places[played.winner() == 0 ? 1 : last->endPlace]++;
     for (const PlayerHolder& holder : played.frame().Players()) {
       auto& hero = wins[size_t(played.config().bots[size_t(holder.player.slot())].playerData.playerAbility)];
       hero[0] += played.winner() == (played.teamsWin() ? holder.team : holder.player.slot());
@@ -114,6 +120,11 @@ int main(int argc, char** argv) {
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
       100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
       share(lulls, 0.75), turned, decided, shutOuts, early, 100.0 * across / std::max(hits, 1));
+  if (isAway) {
+    std::printf("  places of who is away:");
+    for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);
+    std::printf("\n");
+  }
   for (size_t hero = 0; withHeroes && hero < wins.size(); hero++)
     if (wins[hero][1])
       std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),

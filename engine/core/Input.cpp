@@ -41,8 +41,10 @@ void Input::press(Key key) {
   if (state().recorder) state().recorder("press " + std::string(nameOf(key)));
 }
 
-void Input::type(std::string_view text) {
-  state().waitingStrokes.push_back({std::nullopt, std::string(text)});
+void Input::type(std::string_view typed) {
+  std::string text(typed);
+  std::erase_if(text, [](char c) { return uint8_t(c) < ' '; });  // fields have one line, and so have a script's texts
+  state().waitingStrokes.push_back({std::nullopt, text});
   if (!state().recorder) return;
   std::string quoted;
   for (char c : text) quoted += c == '"' || c == '\\' ? std::string{'\\', c} : std::string(1, c);

@@ -60,12 +60,13 @@ TEST_CASE_FIXTURE(Fixture, "a finger shows one phase a frame, and nothing gets l
 TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replays it exactly") {
   std::string recording;
   Input::record([&](const std::string& line) { recording += line + "\n"; });
+  Input::type("pasted\nlines");
   CHECK(run.run(
             "until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") ==
         0);
   Input::record(nullptr);
   std::string first = seen, firstChances = chances;
-  CHECK(first == "Began0@0 |Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
+  CHECK(first == "Began0@0 pastedlines|Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
 
   seen.clear();
   chances.clear();

@@ -240,7 +240,6 @@ Tween& Tween::onKill(std::function<void()> call) {
 }
 
 bool Tween::isActive() const { return m_State && m_State->isActive && !m_State->isOrphan(); }
-bool Tween::isPlaying() const { return isActive() && !m_State->isPaused; }
 void Tween::pause() {
   if (m_State) m_State->isPaused = true;
 }

@@ -47,7 +47,6 @@ class Tween {
   Tween& onKill(std::function<void()> call);
 
   bool isActive() const;  // until it has ended
-  bool isPlaying() const;
   void pause();
   void play();
   void kill(bool complete = false);

@@ -83,7 +83,6 @@ void TextField::listen() {
 
 void TextField::insert(std::u32string typed) {
   const std::u32string text = decoded(m_Typed);
-  std::erase_if(typed, [](char32_t c) { return c < ' '; });
   if (m_MostCharacters > 0)
     typed.resize(std::min(typed.size(), size_t(std::max(0, m_MostCharacters - int(text.size())))));
   write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));

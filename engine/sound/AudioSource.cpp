@@ -92,7 +92,9 @@ std::vector<Voice> AudioSource::heard() {
 
 void AudioListener::onEnabled() { s_Listeners.push_back(this); }
 void AudioListener::onDisabled() {
+  const bool wasHearing = s_Listeners.back() == this;
   std::erase(s_Listeners, this);
+  if (!wasHearing) return;
   s_Busy = 0;
   s_Elsewhere = 1;
 }
@@ -100,6 +102,7 @@ void AudioListener::onDisabled() {
 void AudioListener::standOut() { s_Busy = MOMENT; }
 
 void AudioListener::onFrame() {
+  if (s_Listeners.back() != this) return;
   const float seconds = Time::unscaledDelta();
   s_Elsewhere = s_Busy > 0 ? std::max(s_Elsewhere - DOWN * seconds, HUSHED) : std::min(s_Elsewhere + UP * seconds, 1.f);
   s_Busy = std::max(s_Busy - seconds, 0.f);

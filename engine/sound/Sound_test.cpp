@@ -130,7 +130,7 @@ TEST_CASE("a source is heard from its side, softer from afar, and not while all 
 
 TEST_CASE("while the listener does something, all else is turned down") {
   Engine engine;
-  Object::create("Ear").add<AudioListener>();
+  for (const char* name : {"Ear", "Other ear"}) Object::create(name).add<AudioListener>();  // only the last one hears
   auto playing = [](float away) {
     auto& source = Object::create("Source").add<AudioSource>();
     source.clip = tone(10);
@@ -143,7 +143,7 @@ TEST_CASE("while the listener does something, all else is turned down") {
   auto loud = [](size_t voice) { return AudioSource::heard().at(voice).left; };
   const float own = loud(0), other = loud(1);
   AudioListener::standOut();
-  for (int i = 0; i < 10; i++) engine.step(1 / 60.0);
+  for (int i = 0; i < 18; i++) engine.step(1 / 60.0);
   CHECK(loud(0) == own);
   CHECK(loud(1) < other * 0.5f);
   for (int i = 0; i < 60; i++) engine.step(1 / 60.0);

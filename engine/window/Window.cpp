@@ -150,13 +150,6 @@ static std::string clipboard() {
   return copy;
 }
 
-// Nothing is drawn while nobody can see it. The program goes on.
-void Window::minimize(bool isMinimized) {
-  if (isMinimized == m_DrewEach.has_value()) return;
-  if (isMinimized) m_DrewEach = std::exchange(m_Engine.drawEach, 0);
-  else m_Engine.drawEach = *std::exchange(m_DrewEach, std::nullopt);
-}
-
 // Seconds, also while the device sleeps, which SDL's clock leaves out: what ends tomorrow has ended then.
 static double secondsSinceBoot() {
   timespec now{};
@@ -179,7 +172,8 @@ void Window::run() {
     if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
-    if (m_Engine.drawEach > 0) m_Engine.drawEach = drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
+    const bool isSeen = !(SDL_GetWindowFlags(m_Window) & SDL_WINDOW_MINIMIZED);  // else the program goes on undrawn
+    m_Engine.drawEach = isSeen ? drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1) : 0;
     m_Engine.step(passed);
   }
 }
@@ -270,8 +264,6 @@ void Window::readEvents() {
       case SDL_TEXTINPUT: Input::type(event.text.text); break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) minimize(true);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) minimize(false);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
           m_KeyFingers.letGo();

@@ -24,7 +24,6 @@ class Window : public Referable {
 
  private:
   void readEvents();
-  void minimize(bool isMinimized);
   void readSize();
   void followScreen();
   void loadFilm();
@@ -45,8 +44,7 @@ class Window : public Referable {
   int m_SleepAfter = 0;       // as the system was last told
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
-  std::optional<int> m_DrewEach;  // before the window was minimized
-  bool m_IsBack = false;          // from the background, which nobody was told yet
+  bool m_IsBack = false;  // from the background, which nobody was told yet
 };
 
 }  // namespace engine

@@ -28,7 +28,7 @@ class IdentityClient::Instance : public IdentityInstance {
   engine::Task<> signIn(Credential credential, std::string expectedUser) override {
     IdentityQuestion question{.providerId = credential.providerId, .code = credential.code};
     IdentityReply reply = co_await m_Client.ask("signIn", question);
-    if (!expectedUser.empty() && reply.user->id != expectedUser) {
+    if (!expectedUser.empty() && reply.user.value().id != expectedUser) {
       (void)endSession(reply.session);
       throw IdentityError(IdentityError::UNKNOWN_USER, "the credential belongs to another user");
     }

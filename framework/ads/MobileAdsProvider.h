@@ -22,7 +22,7 @@ struct IMobileAds {
   virtual engine::Task<Shown> Show(Format format) = 0;                            // until it is closed
 
   // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
-  virtual void ShowBanner(bool) {}
+  virtual void ShowBanner(bool isShown) = 0;
   engine::Event<const AdRevenue&> bannerPaid;
 };
 

@@ -6,10 +6,14 @@
 
 namespace QV::Server {
 
+// Who names a currency that isn't known has a price that nobody can pay: no store has a product without a name.
 void readJson(const nlohmann::json& from, Cost& cost) {
-  const auto named =
-      from.contains("c") && from["c"].is_string() ? currencyNamed(from["c"].get<std::string>()) : std::nullopt;
-  cost = {named ? *named : Currency(from.value("c", 0)), from.value("a", 0), from.value("d", "")};
+  const auto currency = from.find("c");
+  if (currency == from.end() || !currency->is_string())
+    cost = {Currency(from.value("c", 0)), from.value("a", 0), from.value("d", "")};
+  else if (const auto named = currencyNamed(currency->get<std::string>()))
+    cost = {*named, from.value("a", 0), from.value("d", "")};
+  else cost = {.currency = Currency::RealMoney};
 }
 
 void writeJson(nlohmann::json& to, const Cost& cost) { to = nlohmann::json::parse(cost.json()); }

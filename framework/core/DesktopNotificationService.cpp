@@ -67,7 +67,7 @@ void DesktopNotificationService::DoUpdate() {
 void DesktopNotificationService::showByDesktop(const Notification& notification) {
   engine::logInfo("#NOTIFICATIONS# " + notification.title + ": " + notification.text);
   int answer[2];
-  if (pipe2(answer, O_CLOEXEC) != 0) return;
+  if (pipe2(answer, O_CLOEXEC) != 0) return engine::logWarning("#NOTIFICATIONS# No desktop hears of it.");
   posix_spawn_file_actions_t output;
   posix_spawn_file_actions_init(&output);
   posix_spawn_file_actions_adddup2(&output, answer[1], STDOUT_FILENO);
@@ -77,8 +77,9 @@ void DesktopNotificationService::showByDesktop(const Notification& notification)
   const bool isShown = posix_spawnp(&process, arguments[0], &output, nullptr, arguments, environ) == 0;
   posix_spawn_file_actions_destroy(&output);
   close(answer[1]);
-  if (isShown) m_Messengers.push_back({process, answer[0], notification.userData});
-  else close(answer[0]);
+  if (isShown) return m_Messengers.push_back({process, answer[0], notification.userData});
+  close(answer[0]);
+  engine::logWarning("#NOTIFICATIONS# No desktop hears of it: notify-send can't be started.");
 }
 
 }  // namespace Corvane::Core

@@ -53,19 +53,20 @@ class FontSizeAlignerGroup : public Component {
 };
 COMPONENT(FontSizeAlignerGroup)
 
-// A window that is only as high as its list needs: `Window 860x1100 FitsList`. That is the most.
+// A window that is only as high as its list needs: `Window 860x1100 FitsList`. That is the most; one that fills the
+// screen stays within its edges.
 class FitsList : public Component {
  public:
-  void onCreated() override { m_Highest = object().rect()->size().y; }
+  void onCreated() override { m_Most = object().rect()->sizeDelta().y; }
   void onLateFrame() override {
     const auto& view = *Ref<ScrollView>(object().below<ScrollView>());
-    const Vector2 size = object().rect()->size();
+    const Vector2 delta = object().rect()->sizeDelta();
     const float spare = view.area().size().y - view.content().size().y;
-    object().rect()->setSize({size.x, std::min(m_Highest, size.y - spare)});
+    object().rect()->setSizeDelta({delta.x, std::min(m_Most, delta.y - spare)});
   }
 
  private:
-  float m_Highest = 0;
+  float m_Most = 0;
 };
 COMPONENT(FitsList)
 

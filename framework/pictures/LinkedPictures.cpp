@@ -31,7 +31,10 @@ engine::Task<> preDownloadPicture(std::string link) {
     HttpReply reply = co_await httpGet(std::move(request));
     if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
     fs::create_directories(fs::path(file).parent_path());
-    std::ofstream(file + ".part", std::ios::binary) << reply.body;
+    std::ofstream part(file + ".part", std::ios::binary);
+    part << reply.body;
+    part.close();
+    if (!part) throw std::runtime_error("the disk takes no more");
     fs::rename(file + ".part", file);  // whole or not at all
   } catch (const std::runtime_error& error) {
     engine::logWarning("#REMOTE_TEXTURES# failed to load " + link + " because " + error.what());

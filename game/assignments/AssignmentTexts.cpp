@@ -2,6 +2,7 @@
 #include "framework/core/NumberFormatting.h"
 #include "game/assignments/AssignmentManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/builders/GameModeSetting.h"
 
 namespace QV::Meta {
 using Corvane::Core::NumberFormatting;
@@ -19,7 +20,9 @@ std::string AssignmentManager::GetFormatedText(const AssignmentBase& assignment)
   const std::string id = std::string("ID_Assignment_") + (assignment.isOneBattle ? kind.textOfOne : kind.text);
   const std::string amount = NumberFormatting::Format(assignment.target);
   const auto text = [&](const std::string& said) { return texts.LocalizeFormat(id, amount, said); };
-  const auto modeName = [&] { return texts.Localize(tables().Need<GameModes>().GetRow(name)->NameLoc + "Smp"); };
+  const auto modeName = [&] {
+    return texts.Localize(GameModeSetting(*tables().Need<GameModes>().GetRow(name)).nameSimplifiedLoc());
+  };
   switch (kind.option) {
     case AssignmentOption::None: return text("");
     case AssignmentOption::Mode: return text(modeName());

@@ -42,7 +42,10 @@ engine::Task<> ConsentManager::RunConsentChecker() {
       errors = 0;
     }
   }
-  if (m_Tracking) co_await m_Tracking->Ask();
+  if (m_Tracking) {
+    co_await engine::until([this] { return m_HasMenu; });  // its window came with it
+    co_await m_Tracking->Ask();
+  }
   m_GDPRModule->GiveConsent(0);
 }
 

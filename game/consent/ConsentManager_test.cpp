@@ -34,12 +34,14 @@ struct Fixture {
   Scene& scene = object.add<Scene>();
   ATTDisplayer& tracking = object.add<ATTDisplayer>();
   Form form;
+  bool hasWindows = false;
   void start(bool isTrackingAsked = false) {
     auto& manager = object.add<ConsentManager>();
     manager.GameManager::Construct(scene, events);
     tracking.GameManager::Construct(scene, events);
     manager.Construct(module, form, isTrackingAsked ? &tracking : nullptr);
     engine.step(0.1);  // the scene starts it
+    hasWindows = true;
     events.Publish(Events::StartLoading{Events::StartLoading::LoadingType::AppStart});
   }
   void wait(double seconds) {
@@ -62,7 +64,8 @@ TEST_CASE_FIXTURE(Fixture, "consent is given when the player has agreed, or wher
   }
   SUBCASE("with a platform's own question") {
     bool isAsked = false;
-    events.GetEvent<ShowTrackingQuestion>().Subscribe([&](auto&) { isAsked = true; });
+    form.status = IConsentForm::Status::NotRequired;
+    events.GetEvent<ShowTrackingQuestion>().Subscribe([&](auto&) { isAsked = hasWindows; });
     start(true);
     wait(1);
     CHECK(isAsked);

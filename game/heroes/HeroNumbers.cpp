@@ -9,6 +9,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/WeaponTables.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Meta {
 
@@ -17,7 +18,10 @@ std::vector<double> HeroNumbers::get(const std::string& heroId, const std::strin
   if (auto hero = engine::Recipes::find(".numbers", heroId))
     for (const engine::TreeNode& line : hero->node.children)
       if (line.name == of)
-        for (const auto& formula : line.words) numbers.push_back(compute(heroId, formula.value.text, step));
+        for (const auto& formula : line.words) {
+          const double number = compute(heroId, formula.value.text, step);
+          numbers.push_back(formula.key == "accuracy" ? WeaponCatalogue::AccuracyFromMissAngle(float(number)) : number);
+        }
   if (numbers.empty()) numbers.push_back(value(heroId, of == "Passive" ? "PassiveBoost" : of, step));
   return numbers;
 }

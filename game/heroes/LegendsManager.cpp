@@ -2,13 +2,13 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/content/config/Json.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/match/builders/HeroConfigsIngame.h"
 #include "game/requests/HeroRequests.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 
@@ -84,20 +84,12 @@ void LegendsManager::findUnlockPlaces() const {
     UnlockPlace& known = m_UnlockPlaces[size_t(hero->ability())];
     if (known.place == UnlockVatiant::Default) known = place;
   };
-  auto read = [](const std::string& text) {
-    RewardDataRaw reward;
-    try {
-      if (!isBlank(text)) readJsonText(text, reward);
-    } catch (const std::exception&) {
-      return RewardDataRaw();  // who reads the table names the mistake
-    }
-    return reward;
-  };
   const auto& levels = tables().Need<PlayerLevels>().rows;
   for (size_t i = 0; i < levels.size(); i++)
-    give(read(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
+    give(Server::rewardIn(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
   const auto& steps = tables().Need<TrophyRoad>().rows;
-  for (size_t i = 0; i < steps.size(); i++) give(read(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
+  for (size_t i = 0; i < steps.size(); i++)
+    give(Server::rewardIn(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
   if (!m_Season) return;
   for (const SeasonPassDefinitionNodeRaw& tier : m_Season->rawData().seasonPassData)
     if (tier.legendaryReward) give(*tier.legendaryReward, {UnlockVatiant::LegendaryPass, 0});

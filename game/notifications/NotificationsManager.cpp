@@ -75,6 +75,7 @@ engine::Task<> NotificationsManager::SendDeviceTokenToServer() {
   engine::logInfo("#NOTIFICATIONS# Obtained PN device token: " + token->ServiceProviderKey + "|" +
                   token->Token.substr(0, 4) + "...");
   m_ServerModule->BufferAction(Server::RegisterPushCommand(token->Token));
+  m_PlayerManager->data.setPushToken(token->Token);
 }
 
 void NotificationsManager::OnNotificationClicked(const Service::UserData& data) {

@@ -8,6 +8,7 @@
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 
@@ -63,9 +64,7 @@ std::string TrophyRoadManager::stepProgressToNextTrophyGuiText() const {
 // ---- What is claimed there
 
 RewardDataRaw TrophyRoadManager::rewardOf(int level) const {
-  RewardDataRaw reward;
-  if (const std::string& text = rows().at(size_t(level)).Reward.text; !isBlank(text)) readJsonText(text, reward);
-  return reward;
+  return Server::rewardIn(rows().at(size_t(level)).Reward.text);
 }
 bool TrophyRoadManager::IsHighlight(int level) const { return rows().at(size_t(level)).Highlight; }
 
@@ -86,8 +85,7 @@ RewardDataRaw TrophyRoadManager::GetRoadReward(int level) const {
   RewardDataRaw reward = rewardOf(level);
   bool isKnownHero = reward.type == RewardType::HeroSkin && m_PlayerManager->data.IsRewardOwned(reward);
   if (!isKnownHero || IsClaimed(level)) return reward;
-  RewardDataRaw instead;
-  readJsonText(stringConstant(m_Tables->tables(), "DefaultLevelReward"), instead);
+  RewardDataRaw instead = Server::rewardIn(stringConstant(m_Tables->tables(), "DefaultLevelReward"));
   instead.addDetails = SUPSTITUTE_REWARD;
   return instead;
 }

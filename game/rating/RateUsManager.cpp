@@ -1,9 +1,7 @@
 #include "game/rating/RateUsManager.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/ComponentClass.h"
-#include "framework/content/tables/ConstantTables.h"
+#include "framework/content/Constants.h"
 #include "framework/core/StoreRating.h"
 #include "framework/server/ServerModule.h"
 #include "framework/tables/TablesModule.h"
@@ -36,10 +34,8 @@ engine::Task<> RateUsManager::InitAsync() {
 
 bool RateUsManager::isReached(const char* gaps) const {
   const auto& rate = m_PlayerManager->data.rateData();
-  const auto* constant = m_Tables->tables().Need<StringConstants>().GetRow(gaps);
-  if (rate.rated || !constant) return false;
-  const auto list = nlohmann::json::parse(constant->Value).get<std::vector<int>>();
-  if (list.empty()) return false;
+  const std::vector<int32_t> list = numberList(m_Tables->tables(), gaps);
+  if (rate.rated || list.empty()) return false;
   return wins() >= rate.lastWins + list[std::min(size_t(std::max(rate.showCount, 0)), list.size() - 1)];
 }
 

@@ -9,6 +9,7 @@
 #include "game/heroes/HeroRewards.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
+#include "game/requests/TableRewards.h"
 #include "game/shop/Price.h"
 #include "game/shop/ShopManager.h"
 
@@ -130,9 +131,7 @@ bool ShopManager::IsSpecificBoosterInShop(const BoosterInDeck& booster) const {
 }
 
 std::vector<RewardDataRaw> ShopManager::GetFirstPurchaseBonusRewards() const {
-  std::vector<RewardDataRaw> rewards;
-  readJsonText(stringConstant(tables(), "FirstPurchaseBonus"), rewards);
-  return rewards;
+  return Server::rewardsIn(stringConstant(tables(), "FirstPurchaseBonus"));
 }
 bool ShopManager::shopUnlocked() const { return !m_Offers || m_Offers->shopUnlocked(); }
 void ShopManager::SetShopUnlocked() {

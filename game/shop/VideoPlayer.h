@@ -11,9 +11,12 @@ namespace QV::Meta {
 class VideoPlayer : public Corvane::Core::GameManager, public Corvane::Core::IMobileAds {
  public:
   engine::Task<> Initialize() override { co_return; }
-  engine::Task<std::string> Load(Format, std::string) override { co_return std::string(); }
+  engine::Task<std::string> Load(Format format, std::string) override {
+    co_return std::string(format == Format::Banner ? "it has no banners" : "");
+  }
   bool CanShow(Format) const override { return !m_IsRunning; }
   engine::Task<Shown> Show(Format format) override;
+  void ShowBanner(bool) override {}
   void Finish(bool isWatched);  // the dialog says so
 
  private:

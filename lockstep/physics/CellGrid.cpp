@@ -20,8 +20,8 @@ void CellGrid::fill(std::span<const Box> boxes) {
     auto [center, reach] = boxes[i];
     int left = column(center.x - reach.x), right = column(center.x + reach.x), top = row(center.y + reach.y);
     for (int y = row(center.y - reach.y); y <= top; y++)
-      for (int x = left; x <= right; x++)
-        m_Bits[size_t(y * m_Columns + x) * m_Words + i / 64] |= uint64_t(1) << (i % 64);
+      for (uint64_t *cell = &m_Bits[cellOf(i / 64, left, y)], *last = cell + right - left; cell <= last; cell++)
+        *cell |= uint64_t(1) << (i % 64);
   }
 }
 
@@ -36,11 +36,13 @@ CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
   found.m_Words = m_Words;
   if (!m_Words) return found;
   int left = column(center.x - reach.x), right = column(center.x + reach.x), top = row(center.y + reach.y);
-  std::fill_n(found.m_Bits.begin(), m_Words, 0);
-  for (int y = row(center.y - reach.y); y <= top; y++) {
-    const uint64_t* cell = &m_Bits[size_t(y * m_Columns + left) * m_Words];
-    for (int x = left; x <= right; x++)
-      for (size_t word = 0; word < m_Words; word++) found.m_Bits[word] |= *cell++;
+  const int bottom = row(center.y - reach.y);
+  for (size_t word = 0; word < m_Words; word++) {
+    uint64_t bits = 0;
+    for (int y = bottom; y <= top; y++)
+      for (const uint64_t *cell = &m_Bits[cellOf(word, left, y)], *last = cell + right - left; cell <= last; cell++)
+        bits |= *cell;
+    found.m_Bits[word] = bits;
   }
   return found;
 }

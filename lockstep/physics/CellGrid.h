@@ -30,12 +30,15 @@ class CellGrid {
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }
   int row(Fixed y) const { return std::clamp(int((y.raw - m_Low.y.raw) >> m_Shift), 0, m_Rows - 1); }
+  size_t cellOf(size_t word, int x, int y) const {
+    return (word * size_t(m_Rows) + size_t(y)) * size_t(m_Columns) + size_t(x);
+  }
 
   Vec2 m_Low;
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  size_t m_Words = 0;  // of a cell's bits
-  std::vector<uint64_t> m_Bits;
+  size_t m_Words = 0;            // of a cell's bits
+  std::vector<uint64_t> m_Bits;  // the first word of all cells, row by row, then the second one
 };
 
 class CellGrid::Numbers {

@@ -40,8 +40,8 @@ void Physics2D::refresh() {
     m_Members.push_back(
         {entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
     Vec2 extents = collider.shape.extents;
-    m_Spots.push_back(
-        {&transform.Position, collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
+    m_Spots.push_back({uint32_t(1) << collider.layer, &transform.Position,
+                       collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
   }
 }
 
@@ -86,6 +86,7 @@ void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int option
   if (!(options & HIT_MOVING)) return;
   refresh();
   for (size_t i = 0; i < m_Spots.size(); i++) {
+    if (!(m_Spots[i].layer & mask)) continue;
     Vec2 way = *m_Spots[i].position - center;
     if (fixed::abs(way.x) > reach.x + m_Spots[i].reach || fixed::abs(way.y) > reach.y + m_Spots[i].reach) continue;
     const Member& member = m_Members[i];
@@ -121,12 +122,11 @@ Hits2D Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask
     if (!distance || *distance > length) return;
     hit.distance = *distance;
     hit.point = from + direction * *distance;
-    hits.m_Hits.push_back(hit);
+    auto isNearer = [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; };
+    hits.m_Hits.insert(std::ranges::upper_bound(hits.m_Hits, hit, isNearer), hit);
   };
   visitStatics(from + half, reach, mask, options, heights, check);
   visitEntities(from + half, reach, mask, options, heights, check);
-  std::stable_sort(hits.m_Hits.begin(), hits.m_Hits.end(),
-                   [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; });
   return hits;
 }
 

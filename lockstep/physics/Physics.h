@@ -28,7 +28,7 @@ struct Collider2D {
     STATIC_TRIGGER = 512
   };
 
-  Shape2D shape;      // stays; who needs another one removes the collider and adds it again
+  Shape2D shape;      // both stay; who needs others removes the collider and adds it again
   uint8_t layer = 0;  // 0 to 31
   bool isTrigger = false;
   uint16_t callbacks = 0;
@@ -192,7 +192,8 @@ class Physics2D {
     Body2D* body;                 // null: kinematic
     Band band() const { return vertical ? Band::of(*vertical) : Band(); }
   };
-  struct Spot {  // what queries look at first
+  struct Spot {      // what queries look at first
+    uint32_t layer;  // its bit
     const Vec2* position;
     Fixed reach;  // in any direction
   };

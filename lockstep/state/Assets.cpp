@@ -28,6 +28,7 @@ Assets::ById::const_iterator Assets::place(int64_t id) const {
 
 const Asset* Assets::asset(AssetRef id) const {
   if (const Asset* latest = m_Latest[ending(id.Id)]; latest && latest->Id == id) return latest;
+  if (!id) return nullptr;
   auto at = place(id.Id);
   return at != m_ById.end() && at->first == id.Id ? at->second.get() : nullptr;
 }

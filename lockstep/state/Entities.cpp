@@ -35,7 +35,7 @@ void Entities::resize(Row& row, int units) {
 void* Entities::add(int type, int index) {
   assert(type > 0 && "a component needs its line in Registry.cpp");
   Row& row = m_State->rows[size_t(index)];
-  int own = count(row), rank = this->rank(row, type);
+  int own = count(row), rank = int(this->rank(row, uint32_t(type)));
   Place added = place(type);
   if (own == row.units * PLACES_IN_UNIT) resize(row, row.units + 1);
   Place* list = places(row);
@@ -54,7 +54,7 @@ void* Entities::scrap(int type) {
 
 void Entities::remove(int type, int index) {
   Row& row = m_State->rows[size_t(index)];
-  int own = count(row), rank = this->rank(row, type);
+  int own = count(row), rank = int(this->rank(row, uint32_t(type)));
   Place* list = places(row);
   m_Freed.push_back({list[rank], int32_t(Components::type(type).size)});
   std::copy(list + rank + 1, list + own, list + rank);
@@ -66,6 +66,7 @@ void Entities::remove(int type, int index) {
 
 void Entities::destroy(int index) {
   m_State->alive[size_t(index) / 64] &= ~bit(index);
+  m_State->rows[size_t(index)].types = {};  // a listener may have added one since
   m_Destroyed.push_back(index);
 }
 

@@ -22,7 +22,7 @@ class Entities {
   static constexpr int MAX_TYPES = 128;  // two words: see rank()
   using Bits = std::array<uint64_t, WORDS>;
 
-  explicit Entities(Heap& heap) : m_Heap(heap), m_State(new State()) {}
+  explicit Entities(Heap& heap) : m_Heap(heap), m_Memory(static_cast<uint8_t*>(heap.at(0))), m_State(new State()) {}
 
   EntityRef create();  // none when the frame is full
   bool exists(EntityRef entity) const {
@@ -31,12 +31,13 @@ class Entities {
   }
   EntityRef at(int index) const { return {index, m_State->rows[size_t(index)].version}; }
 
-  void* find(int type, EntityRef entity) const { return exists(entity) ? find(type, entity.index) : nullptr; }
-  void* find(int type, int index) const {
-    const Row& row = m_State->rows[size_t(index)];
-    if (!(row.types[type / 64] >> (type % 64) & 1)) return nullptr;
-    return component(places(row)[rank(row, type)]);
+  // Rules ask for thousands of components a tick. A destroyed entity has none.
+  void* find(uint32_t type, EntityRef entity) const {
+    if (uint32_t(entity.index) >= CAPACITY) return nullptr;
+    const Row& row = m_State->rows[uint32_t(entity.index)];
+    return row.version == entity.version ? find(type, row) : nullptr;
   }
+  void* find(uint32_t type, int index) const { return find(type, m_State->rows[uint32_t(index)]); }
   void* add(int type, int index);  // room for a component that the entity doesn't have yet
   void* scrap(int type);           // room that belongs to nobody and goes at the next commit
   void remove(int type, int index);
@@ -81,19 +82,23 @@ class Entities {
     m_Changes[0]++;  // no type has this number
   }
   bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
+  void* find(uint32_t type, const Row& row) const {
+    return row.types[type / 64] >> (type % 64) & 1 ? component(places(row)[rank(row, type)]) : nullptr;
+  }
   Place* places(const Row& row) const { return static_cast<Place*>(component(row.places)); }
-  void* component(Place place) const { return m_Heap.at(place * Heap::UNIT); }
+  void* component(Place place) const { return m_Memory + uint32_t(place) * Heap::UNIT; }
   Place place(int type) {
     return Place(m_Heap.allocate(int32_t(Components::type(type).size)) / Heap::UNIT);
   }  // a new one
   void resize(Row& row, int units);
-  static int rank(const Row& row, int type) {
-    int before = std::popcount(row.types[size_t(type) / 64] & ((uint64_t(1) << (type % 64)) - 1));
-    return type < 64 ? before : before + std::popcount(row.types[0]);
+  static uint32_t rank(const Row& row, uint32_t type) {
+    auto before = uint32_t(std::popcount(row.types[type / 64] & ((uint64_t(1) << (type % 64)) - 1)));
+    return type < 64 ? before : before + uint32_t(std::popcount(row.types[0]));
   }
   static int count(const Row& row) { return std::popcount(row.types[0]) + std::popcount(row.types[1]); }
 
   Heap& m_Heap;
+  uint8_t* const m_Memory;  // the heap's, which stays where it is
   std::unique_ptr<State> m_State;
   std::array<uint64_t, MAX_TYPES> m_Changes{};
   uint64_t m_Replaced = 1;     // how often all of them were

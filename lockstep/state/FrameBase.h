@@ -96,10 +96,11 @@ template <class... Ts> class Filter {
     for (int word = 0; word < m_Words; word++)
       m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
   }
-  template <class... Others> Filter without() && {
+  template <class... Others> Filter without() const {
+    Filter rest(m_Frame);
     for (int word = 0; word < m_Words; word++)
-      m_Match[size_t(word)] &= ~(m_Frame.entities.with(componentId<Others>, word) | ...);
-    return std::move(*this);
+      rest.m_Match[size_t(word)] &= ~(m_Frame.entities.with(componentId<Others>, word) | ...);
+    return rest;
   }
 
   struct End {};

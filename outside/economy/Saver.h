@@ -9,6 +9,7 @@
 #include <random>
 #include <set>
 
+#include "framework/content/Cost.h"
 #include "outside/gameserver/PlayerRecord.h"
 
 struct Habits {
@@ -59,7 +60,7 @@ class Saver {
   bool raiseHeroes();
   bool openPath(const std::string& hero, int64_t levels, bool isWhole);
   void raiseGear(int64_t most);
-  void takeDeals(int currency);
+  void takeDeals(QV::Server::Currency currency);
   void spendGold();
   void spendRest();
 

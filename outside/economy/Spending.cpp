@@ -1,4 +1,5 @@
 // What a saver buys, and in which order: heroes, what makes them better, then crates.
+#include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
@@ -6,14 +7,11 @@
 #include "outside/economy/Saver.h"
 #include "outside/gameserver/Days.h"
 
-static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
-                                         "ClanCredits", "HeroTokens"};
-
-enum { GOLD = 0, BUCKS = 2 };
+using QV::Server::Currency;
 
 bool Saver::buy(const std::string& request, const json& price, Form form) {
-  const auto currency = size_t(numberAt(price, "c"));
-  if (currency < std::size(CURRENCIES) && has(CURRENCIES[currency]) < numberAt(price, "a")) return false;
+  const auto currency = Currency(numberAt(price, "c"));
+  if (currency < Currency::EnumerateLimit && has(std::string(nameOf(currency))) < numberAt(price, "a")) return false;
   form["cost"] = price.dump();
   return ask(request, form);
 }
@@ -27,7 +25,7 @@ void Saver::spend() {
   raiseGear(ofHero);
   if (raiseHeroes()) {
     raiseGear(has("Bucks"));
-    takeDeals(BUCKS);
+    takeDeals(Currency::Bucks);
   }
   spendRest();
 }
@@ -97,10 +95,10 @@ void Saver::raiseGear(int64_t most) {
   }
 }
 
-void Saver::takeDeals(int currency) {
+void Saver::takeDeals(Currency currency) {
   const json deals = m_Record["shop"]["daily"]["dd"];
   for (size_t i = 0; i < deals.size(); i++)
-    if (deals[i]["c"]["c"] == currency && deals[i]["p"] != 0)
+    if (deals[i]["c"]["c"] == int(currency) && deals[i]["p"] != 0)
       while (buy("purchaseDeal", deals[i]["c"], {{"slot", std::to_string(i)}})) {
       }
 }
@@ -130,7 +128,7 @@ void Saver::spendGold() {
       if (!::has(m_Record["heroes"]["heroes"][heroes[i]]["weapons"]["own"], weapon))
         buy("purchaseWeapon", price, {{"heroId", heroes[i]}, {"weaponId", weapon}});
   }
-  takeDeals(GOLD);
+  takeDeals(Currency::Gold);
   while (buy("purchaseCrate", json::parse(rowOf<CrateShop>("CrateShop", "CrateGold").MainCost.text),
              {{"slot", "CrateGold"}, {"count", "1"}})) {
   }

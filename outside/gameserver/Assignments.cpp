@@ -107,9 +107,7 @@ static void skipAssignment(Call& call) {
 }
 
 static void refreshAssignments(Call& call) {
-  for (const auto& [code, group] : GROUPS)
-    if (numberAt(call.player["assignments"][group], "refresh") <= call.now)
-      renewAssignments(call.player, group, call.now);
+  renewAssignments(call.player, call.now);
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 

@@ -21,6 +21,7 @@ static std::string message(const std::string& destination, const std::string& bo
 }
 
 void Chat::receive(ChatSession& session, const std::string& text) {
+  if (m_Requests.isReplaced(session.token)) throw std::invalid_argument("another device plays with this account");
   StompMessage frame = StompMessageSerializer::Deserialize(text);
   const std::string &id = frame["id"], &destination = frame["destination"];
   if (frame.Command == StompFrame::CONNECT)
@@ -40,9 +41,12 @@ json Chat::recordOf(const ChatSession& session) {
 
 // Everybody has the global channel, unless he was banned from it, and that of his clan.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
-  const json player = recordOf(session);
-  if (channel == "QV_1_GLOBAL") return player.is_object() && player.value("chb", json()) != true;
-  return !channel.empty() && textAt(player, "/allianceId") == channel;
+  const auto found = m_Database.rows(
+      "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players WHERE id = ?",
+      {session.playerId});
+  if (found.empty()) return false;
+  const std::string &clan = found[0][0], &isBanned = found[0][1];
+  return channel == "QV_1_GLOBAL" ? isBanned != "1" : !channel.empty() && clan == channel;
 }
 
 // A channel's history goes to a destination of the player's own, to which he subscribes first.
@@ -54,6 +58,9 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   std::string channel = destination.substr((isHistory ? HISTORY : TOPIC).size());
   if (channel != session.playerId && !mayUse(session, channel))
     throw std::invalid_argument("not a channel of this player: " + channel);
+  constexpr size_t MOST = 20;  // a client has two of each channel, and that of its player
+  if (session.subscriptions.size() >= MOST && !session.subscriptions.contains(id))
+    throw std::invalid_argument("too many channels");
   session.subscriptions[id] = destination;
   if (isHistory || newest.empty()) return;
   json history = json::array();
@@ -93,13 +100,14 @@ void Chat::announce(const ChannelLine& line) {
 
 void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-// Who listens may have lost his right to meanwhile: he left the clan.
+// Who listens may have lost his right to meanwhile: he left the clan, or plays on another device.
 void Chat::publish(const std::string& channel, const std::string& body) {
   const std::string destination = TOPIC + channel, text = message(destination, body);
   for (ChatSession* session : m_Sessions) {
     const auto listens = [&](const auto& subscription) { return subscription.second == destination; };
     const auto count = std::ranges::count_if(session->subscriptions, listens);
-    if (count > 0 && channel != session->playerId && !mayUse(*session, channel)) continue;
+    if (count == 0 || m_Requests.isReplaced(session->token)) continue;
+    if (channel != session->playerId && !mayUse(*session, channel)) continue;
     for (auto i = count; i > 0; i--) session->send(text);
   }
 }

@@ -8,7 +8,7 @@ class ChatSession {
   virtual ~ChatSession() = default;
   virtual void send(const std::string& text) = 0;
 
-  std::string playerId;
+  std::string playerId, token;                       // of the session with which he came
   std::map<std::string, std::string> subscriptions;  // destinations by the client's own ids
 };
 

@@ -45,9 +45,8 @@ static std::vector<std::string> presentMembers(Call& call, const std::string& cl
 }
 static int64_t countOf(Call& call, const std::string& clan, int64_t rank, const std::string& except) {
   const std::vector<std::string> members = presentMembers(call, clan);
-  return std::ranges::count_if(members, [&](const std::string& id) {
-    return id != except && rankOf(id == call.playerId ? call.player : recordOf(call, id)) == rank;
-  });
+  return std::ranges::count_if(
+      members, [&](const std::string& id) { return id != except && rankOf(recordOf(call, id)) == rank; });
 }
 
 // Without members it is no more.
@@ -301,8 +300,8 @@ static void createClan(Call& call) {
 
 static void createAlliance(Call& call) {
   found(call, {{"name", call.form("name")},
-               {"icon", call.form("icon")},
-               {"tag", call.form("tag")},
+               {"icon", messageIn(call, "icon")},
+               {"tag", messageIn(call, "tag")},
                {"recruitMessage", messageIn(call, "recruitMessage")},
                {"autoJoin", call.form("autoJoin") == "True"},
                {"autoJoinThreshold", call.number("autoJoinThreshold")}});
@@ -314,7 +313,7 @@ static void changeName(Call& call) {
   json own = ownClan(call, DEPUTY);
   requirePrice(call.number("hardPrice"), clanConstant("ChangeNameCost"));
   pay(call, "Gold", call.number("hardPrice"));
-  if (call.has("newTag")) own["tag"] = call.form("newTag");
+  if (call.has("newTag")) own["tag"] = messageIn(call, "newTag");
   if (call.has("newName")) {
     requireName(call, call.form("newName"));
     own["name"] = call.form("newName");
@@ -353,7 +352,7 @@ static void changeIcon(Call& call) {
 static Handler changeClan(const char* key, const char* field) {
   return [=](Call& call) {
     json own = ownClan(call, DEPUTY);
-    own[key] = call.form(field);
+    own[key] = messageIn(call, field);
     save(call, own);
   };
 }

@@ -113,20 +113,6 @@ static json dealsFor(const json& player, json deals) {
   return deals;
 }
 
-void renewAssignments(json& player, const std::string& group, int64_t now) {
-  const json& rules = liveContent("Assignments")[group];
-  int64_t length = rules["days"].get<int64_t>() * DAY, turn = length == DAY ? dayOf(player, now) : now / length;
-  json all = someOf(rules["all"], rules["slots"], turn);
-  for (json& one : all) one["p"] = one["b"] = 0;
-  player["assignments"][group] = {{"a", all},
-                                  {"lIndex", rules["lIndex"]},
-                                  {"skipCnt", 0},
-                                  {"skipAd", 0},
-                                  {"shown", false},
-                                  {"refresh", length == DAY ? midnightOf(player, now) : (turn + 1) * length},
-                                  {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
-}
-
 json piggyBank(int64_t level, int64_t now) {
   const json& banks = liveContent("Offers")["piggyBanks"];
   json bank = banks[size_t(std::clamp<int64_t>(level, 1, int64_t(banks.size())) - 1)];
@@ -144,10 +130,9 @@ static void startDay(json& player, int64_t now) {
   player["alliancePlayerData"]["requestCount"] = 0;
   player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
   player["freeRewards"]["claimed"] = player["crates"]["ads"] = player["trophies"]["crateClaimed"] =
-      player["xpPool"]["ad"] = 0;
+      player["xpPool"]["ad"] = player["trophies"]["vipProt"] = player["trophies"]["adProt"] = 0;
   player["battleCrate"]["today"] = player["battleCrate"]["buckShow"] = 0;
   for (const char* event : {"sch", "hotw"}) player["eventsData"][event]["day"] = 0;
-  renewAssignments(player, "daily", now);
 }
 
 static json purchaseCounts(const char* event) {
@@ -166,7 +151,6 @@ json eventModeFor(const std::string& id) {
 
 static void startWeek(json& player, int64_t now) {
   player["modeSlots"]["es"] = eventModeFor("mode" + std::to_string(now / WEEK));
-  renewAssignments(player, "weekly", now);
 }
 
 // What he has in an event is over with it, and he begins the next one anew.
@@ -203,7 +187,6 @@ static void startSeason(json& player, int64_t now) {
   const json none = json::array();
   player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
   player["masteryPathData"] = {{"data", json::object()}};
-  renewAssignments(player, "monthly", now);
 }
 
 // Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
@@ -235,6 +218,25 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
+static json assignmentsOf(const json& rules, int64_t turn) {
+  json all = someOf(rules["all"], rules["slots"], turn);
+  for (json& one : all) one["p"] = one["b"] = 0;
+  return {{"a", all},       {"lIndex", rules["lIndex"]},
+          {"skipCnt", 0},   {"skipAd", 0},
+          {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
+}
+
+// They have turns of their own: clients may ask for new ones before the day begins with a download.
+void renewAssignments(json& player, int64_t now) {
+  for (const auto& [group, rules] : liveContent("Assignments").items()) {
+    const int64_t length = rules["days"].get<int64_t>() * DAY;
+    const bool isDaily = length == DAY;
+    const int64_t turn = isDaily ? dayOf(player, now) : now / length;
+    if (isNew(player, group.c_str(), turn, isDaily ? 2 : 1)) player["assignments"][group] = assignmentsOf(rules, turn);
+    player["assignments"][group]["refresh"] = isDaily ? midnightOf(player, now) : (turn + 1) * length;
+  }
+}
+
 void renewEvent(json& player, const char* event, int64_t now) {
   if (const int64_t turn = eventTurn(event, now).number; isNew(player, event, turn)) startEvent(player, event, turn);
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
@@ -245,5 +247,6 @@ void renew(json& player, int64_t now) {
   if (isNew(player, "season", now / SEASON)) startSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
   if (isNew(player, "week", now / WEEK)) startWeek(player, now);
+  renewAssignments(player, now);
   for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"}) renewEvent(player, event, now);
 }

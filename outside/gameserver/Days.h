@@ -30,7 +30,7 @@ int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std:
 int64_t midnightOf(const json& player, int64_t now);            // the next one where he is
 void renew(json& player, int64_t now);                          // gives him what has begun since the last time
 void renewEvent(json& player, const char* event, int64_t now);  // only of this event
-void renewAssignments(json& player, const std::string& group, int64_t now);
+void renewAssignments(json& player, int64_t now);
 json& assignmentGroup(Call& call);  // the one that the form names
 // For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/core/Cipher.h"
 #include "framework/download/ContentLoader.h"
 #include "framework/pictures/LinkedPictures.h"
 #include "outside/gameserver/TestClient.h"
@@ -134,4 +135,10 @@ TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
   CHECK(asked == 1);
   for (int i = 0; i < 2; i++) CHECK(device.await(linkedPicture(url + "Broken.png")) == nullptr);
   CHECK(asked == 3);
+
+  std::filesystem::copy_file(picture, device.later + "/Late.png");
+  const std::string file = engine::Device::get().dataFolder + "/remotetexture/" + sha256(url + "Late.png") + ".png";
+  std::filesystem::create_symlink("/dev/full", file + ".part");
+  CHECK(device.await(linkedPicture(url + "Late.png")) == nullptr);
+  CHECK_FALSE(std::filesystem::exists(file));
 }

@@ -144,10 +144,12 @@ static const Answers ANSWERS{
     {"frienddeny", [](Call& call) { forgetAsk(call, call.form("toAdd"), call.playerId); }},
     {"partyinvite",
      [](Call& call) {
+       const std::string& other = otherPlayer(call, "toinvite");
+       if (!has(friendsOf(call, call.playerId), other)) throw Refusal{4192, "only friends are invited"};
        json card = cardOf(call, call.playerId);
        const int64_t end = call.now + seconds("SocialFriendPartyInviteDuration");
        card.update({{"partyCode", teamCodeOf(call)}, {"ex", end}});
-       sendMessage(call, otherPlayer(call, "toinvite"), {{"type", 3}, {"data", card.dump()}, {"expiration", end}});
+       sendMessage(call, other, {{"type", 3}, {"data", card.dump()}, {"expiration", end}});
      }},
     {"generateteambattlecode", [](Call& call) { call.reply["teamCode"] = teamCodeOf(call); }},
     {"jointeam", joinTeam},

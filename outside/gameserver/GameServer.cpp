@@ -81,6 +81,7 @@ struct GameServer::Listener {
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
     std::replace(versionPath.begin(), versionPath.end(), '.', '-');
+    requests.hasTesters = options.testers;
     if (options.neighbours) requests.settleNeighbours();
     spawn(acceptAll());
     spawn(passTime());
@@ -215,6 +216,7 @@ awaitable<void> GameServer::Listener::talk(tcp::socket tcp, Received opening) {
   auto line = co_await Corvane::Core::acceptWebSocket(std::move(tcp), text.str());
   auto socket = std::make_shared<Socket>(context, std::move(line));
   socket->playerId = playerId;
+  socket->token = token;
   chat.enter(*socket);
   while (true) {
     std::optional<std::string> message = co_await socket->line->read();

@@ -21,6 +21,7 @@ struct GameServerOptions {
   std::string files = "downloads";    // the folder of what clients fetch when they need it
   std::string variant = "base";       // of the design tables, which clients are told to ask for
   bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
+  bool testers = true;                // players may change themselves as they like, by requests for debugging
   bool neighbours = false;            // people who aren't there, for players who know nobody yet (Neighbours.h)
 };
 

@@ -54,11 +54,13 @@ static void claimMessage(Call& call) {
 
 static void getAllMessages(Call& call) {
   endWars(call);
+  call.database.run(
+      "DELETE FROM messages WHERE player = ? AND json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
+      {call.playerId, std::to_string(call.now)});
   json messages = json::array();
   for (auto& row :
        call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
     json message = json::parse(row[1]);
-    if (numberAt(message, "expiration") < call.now) continue;
     message["messageId"] = row[0];
     messages.push_back(std::move(message));
   }

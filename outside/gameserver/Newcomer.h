@@ -5,14 +5,18 @@
 struct Newcomer {
   Requests server{"", "1.0.0", true};
   Form known{{"clientVersion", "1.0.0"}};
-  std::string playerId;
+  std::string playerId, proof;  // proof: of who he is, on any device
   std::vector<ChannelLine> said;
 
   Newcomer() {
     server.settleNeighbours();
-    const json session = json::parse(server.answerIdentity("signUp", "{}"))["session"],
-               proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()));
-    const json login = ask("registerorlogin", {{"firebaseToken", proof["token"]}});
+    arrive();
+  }
+  // From then on, somebody new asks.
+  void arrive() {
+    const json session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+    proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()))["token"];
+    const json login = ask("registerorlogin", {{"firebaseToken", proof}});
     known["token"] = login["token"];
     playerId = login["hashedId"];
     ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him

@@ -26,6 +26,17 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
   return contents;
 }
 
+// Whom or what the pack is made for: a hero, his weapon, a currency. Most are the same for all.
+static bool hasVariant(const OfferPacksRow& row, const std::string& variant) {
+  constexpr std::string_view CURRENCIES = "currency";  // followed by a list: currency["Gold", "Bucks"]
+  if (row.Variant.starts_with(CURRENCIES)) return has(json::parse(row.Variant.substr(CURRENCIES.size())), variant);
+  if (row.Variant == "hero") return heroTable().GetRow(variant);
+  if (row.Variant != "heroWeapon") return variant.empty();
+  const size_t dash = std::min(variant.find('-'), variant.size());
+  const HeroesRow* hero = heroTable().GetRow(variant.substr(0, dash));
+  return hero && std::ranges::count(hero->OfferWeapons, variant.substr(std::min(dash + 1, variant.size())));
+}
+
 static void triggerOffer(Call& call) {
   const OfferPacksRow* row = rowNamed(call.form("offerId"));
   const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
@@ -33,7 +44,7 @@ static void triggerOffer(Call& call) {
   const json restrictions = row ? json::parse(row->Restrictions.text, nullptr, false) : json();
   const int64_t offered = history.contains(fullId) ? numberAt(history[fullId], "o") : 0;
   const bool isLast = restrictions.contains("lifetime") && offered >= numberAt(restrictions, "lifetime");
-  if (!row || isLast) throw Refusal{4207, "nothing to offer"};
+  if (!row || isLast || !hasVariant(*row, variant)) throw Refusal{4207, "nothing to offer"};
 
   const auto former = find(packs, fullId);
   if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{4207, "it is offered already"};

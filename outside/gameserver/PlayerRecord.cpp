@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "framework/content/Cost.h"
+#include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/requests/Rewards.h"
@@ -11,8 +11,6 @@
 #include "outside/gameserver/Neighbours.h"
 
 using QV::Server::Currency, QV::Server::RewardDataRaw;
-static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
-                                         "ClanCredits", "HeroTokens"};
 
 // ---- Content
 
@@ -67,7 +65,8 @@ json newPlayer(const std::string& id, int64_t now) {
   json currencies = section;
   currencies["evnt"] = nullptr;
   json wallet;
-  for (const char* currency : CURRENCIES) wallet[currency] = 0;
+  for (int currency = 0; currency < int(Currency::EnumerateLimit); currency++)
+    wallet[std::string(nameOf(Currency(currency)))] = 0;
   wallet["Gold"] = wallet["Bucks"] = 500;
   return {{"playerId", id},
           {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 1}}},
@@ -237,9 +236,9 @@ void payCost(Call& call) {
   if (currency == int(Currency::RealMoney)) return payMoney(call, textAt(cost, "/d"));
   if (currency == int(Currency::WatchAd)) return countAd(call);
   if (currency == int(Currency::Free)) return;
-  if (currency < 0 || currency >= int64_t(std::size(CURRENCIES)))
+  if (currency < 0 || currency >= int(Currency::EnumerateLimit))
     throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
-  pay(call, CURRENCIES[currency], numberAt(cost, "a"));
+  pay(call, std::string(nameOf(Currency(currency))), numberAt(cost, "a"));
 }
 
 void payPrice(Call& call, const json& price) {
@@ -266,7 +265,10 @@ json recordOf(Database& database, const std::string& playerId, int64_t now) {
 }
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
   if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
-  database.run("UPDATE players SET record = ? WHERE id = ?", {record.dump(), playerId});
+  constexpr size_t LARGEST = 4 << 20;  // bytes; after years, somebody who plays has a hundredth of it
+  const std::string text = record.dump();
+  if (text.size() > LARGEST) throw Refusal{NOT_VALID, "more than a player's record takes"};
+  database.run("UPDATE players SET record = ? WHERE id = ?", {text, playerId});
   keepRank(database, playerId, record);
 }
 

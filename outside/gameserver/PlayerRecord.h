@@ -71,8 +71,9 @@ json recordOf(Database& database, const std::string& playerId, int64_t now);  //
 void keepRecord(Database& database, const std::string& playerId, const json& record);
 void keepRank(Database& database, const std::string& playerId, const json& record);  // keepRecord() does it
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
+// The caller's own as his request has changed it so far: it is kept only afterwards.
 inline json recordOf(const Call& call, const std::string& playerId) {
-  return recordOf(call.database, playerId, call.now);
+  return playerId == call.playerId ? call.player : recordOf(call.database, playerId, call.now);
 }
 json cardOf(const Call& call, const std::string& playerId);  // how others see him
 json chatCardOf(const json& player);                         // and in the chat

@@ -97,6 +97,10 @@ std::string Requests::playerWithToken(const std::string& token) {
   return token.empty() ? "" : m_Database.value("SELECT id FROM players WHERE token = ?", {token});
 }
 
+bool Requests::isReplaced(const std::string& token) {
+  return !m_Database.value("SELECT token FROM replacedTokens WHERE token = ?", {token}).empty();
+}
+
 std::string Requests::answerIdentity(const std::string& operation, const std::string& body) {
   return m_Identity.answer(operation, isTooDeep(body) ? "" : body, now());
 }
@@ -118,14 +122,39 @@ std::string Requests::keepTicket(const std::string& text) {
   return json{{"id", 1}, {"ticket", m_Database.value("SELECT MAX(number) FROM tickets")}}.dump();
 }
 
+// All or nothing of what is kept, and of what others hear of it.
+class Requests::Attempt {
+ public:
+  explicit Attempt(Requests& requests)
+      : m_Requests(requests),
+        m_Pushes(requests.m_Pushes.size()),
+        m_Lines(requests.m_Lines.size()),
+        m_Change(requests.m_Database) {}
+  ~Attempt() {
+    if (m_IsKept) return;
+    m_Requests.m_Pushes.resize(m_Pushes);
+    m_Requests.m_Lines.resize(m_Lines);
+  }
+  void keep() {
+    m_Change.keep();
+    m_IsKept = true;
+  }
+
+ private:
+  Requests& m_Requests;
+  size_t m_Pushes, m_Lines;
+  Database::Change m_Change;
+  bool m_IsKept = false;
+};
+
 std::string Requests::answer(const std::string& id, const std::string& body) {
   json reply;
   try {
     auto form = parseForm(body);
     if (!form) throw Refusal{NOT_VALID, "the form is malformed"};
-    Database::Change change(m_Database);
+    Attempt attempt(*this);
     reply = process(id, *form);
-    change.keep();
+    attempt.keep();
   } catch (const Refusal& refusal) {
     reply = {{"id", refusal.code}, {"error", refusal.reason}};
   } catch (const json::exception& error) {  // JSON within the form
@@ -142,8 +171,7 @@ json Requests::process(const std::string& id, const Form& form) {
   if (id == "registerorlogin" || id == "login") return login(id, form);
 
   std::string token = field("token"), playerId = playerWithToken(token);
-  if (!m_Database.value("SELECT token FROM replacedTokens WHERE token = ?", {token}).empty())
-    throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};
+  if (isReplaced(token)) throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
   const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
@@ -188,7 +216,7 @@ void Requests::hear(const ChannelLine& line) {
 // What one of them does may be the reason for what another one does next.
 void Requests::passTime() {
   if (!m_HasNeighbours) return;
-  Database::Change change(m_Database);
+  Attempt attempt(*this);
   if (std::exchange(m_PlannedHour, now() / HOUR) != now() / HOUR) {
     letNeighboursPlay(m_Database, now());
     planNeighbours(m_Database, now());
@@ -196,7 +224,7 @@ void Requests::passTime() {
   while (auto deed = dueDeed(m_Database, now()))
     if (!deed->request.empty()) processFor(deed->neighbour, deed->request, deed->form, deed->time);
     else if (auto line = lineOf(m_Database, *deed)) m_Lines.push_back(std::move(*line));
-  change.keep();
+  attempt.keep();
 }
 
 static auto& handlers() {  // filled before main() begins
@@ -227,13 +255,13 @@ static bool wasGiven(Call& call) {
 // Does it or nothing of it.
 void Requests::run(Call& call) {
   json before = call.player;
-  size_t pushes = m_Pushes.size(), lines = m_Lines.size();
-  Database::Change change(m_Database);
+  Attempt attempt(*this);
   try {
     call.reply["id"] = 1;
+    if (!hasTesters && call.id.starts_with("debug")) throw Refusal{NOT_VALID, "this server has no testers"};
     if (wasGiven(call)) call.reply["rewards"] = json::array();
     else handlerOf(call.id)(call);
-    return change.keep();
+    return attempt.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};
   } catch (const std::runtime_error&) {  // the database: nobody can be served
@@ -242,8 +270,6 @@ void Requests::run(Call& call) {
     call.reply = {{"id", NOT_VALID}, {"error", call.id + ": " + error.what()}};
   }
   call.player = std::move(before);
-  m_Pushes.resize(pushes);
-  m_Lines.resize(lines);
 }
 
 // What a player has behind him who only needs a hero: a way to play, both tutorials, and the lessons of the menu.

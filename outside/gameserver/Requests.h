@@ -75,6 +75,7 @@ class Requests {
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
   std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
   std::string playerWithToken(const std::string& token);  // none: empty
+  bool isReplaced(const std::string& token);              // its player has signed in on another device since
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   std::vector<ChannelLine> takeLines() { return std::exchange(m_Lines, {}); }
   Database& database() { return m_Database; }
@@ -83,9 +84,11 @@ class Requests {
   void passTime();
   void hear(const ChannelLine& line);  // a player has said it
   std::atomic<int64_t> ahead = 0;      // so many seconds later than it is
+  bool hasTesters = true;              // who may change themselves as they like (DebugRequests.cpp)
   int64_t now() const { return std::time(nullptr) + ahead; }
 
  private:
+  class Attempt;
   json process(const std::string& id, const Form& form);
   json processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time);
   json login(const std::string& id, const Form& form);

@@ -178,8 +178,8 @@ static int64_t unlockPrice(int64_t minutes) {
 // The clocks of both sides may show different minutes.
 static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
-  countDeed(call, "Lootbox_Speedup");
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
+  countDeed(call, "Lootbox_Speedup");
   int64_t end = numberAt(slot, "o"),
           minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
   if (call.number("time") < std::max<int64_t>(minutes - 1, 1) ||
@@ -205,8 +205,10 @@ static void openCrate(Call& call) {
 
 // By an ad. Whatever waits behind this crate moves along.
 static void shortenUnlocking(Call& call) {
-  json& slot = crateSlot(call, "slot");
-  add(call.player["crates"]["ads"], 1);
+  json &slot = crateSlot(call, "slot"), &today = call.player["crates"]["ads"];
+  if (today >= generalNumber("UnlockTimeAdDayLimit") || numberAt(slot, "a") >= generalNumber("UnlockTimeAdCrateLimit"))
+    throw Refusal{NOT_VALID, "no more ads for this crate today"};
+  add(today, 1);
   add(slot["a"], 1);
   countAd(call);
   int64_t end = numberAt(slot, "o"), seconds = 60 * generalNumber("UnlockTimeReduceAd-" + textAt(slot, "/c"));

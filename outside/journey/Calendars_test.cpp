@@ -134,4 +134,9 @@ TEST_CASE_FIXTURE(Days, "each frenzy that begins while the player stays at home 
         {.next = Meta::FrenzyDataRaw::NextFrenzy{0, int64_t(player->serverTime.currentTimeStamp()) - secondsAgo}});
     CHECK(waitFor([&] { return downloads > before; }));
   }
+  settle();
+  const int all = downloads;
+  frenzies.Load({});
+  wait(6);
+  CHECK(downloads == all);
 }

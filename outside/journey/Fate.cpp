@@ -13,20 +13,12 @@ using engine::Random;
 
 template <class Event> void Fate::comes(const std::string& moment, int longest) {
   m_Events.GetEvent<Event>().Subscribe(this, [=, this](auto&) {
-    if (m_Frames < 0 && moment == m_Moment) m_Frames = Random::between(0, longest);
+    if (m_Frames < 0 && moment == m_Moment && m_Spared-- == 0) m_Frames = Random::between(0, longest);
   });
 }
 
 Fate::Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end)
-    : m_Engine(engine), m_Events(events) {
-  static constexpr const char* MOMENTS[] = {"menu", "loading", "match", "result", "reward"};
-  m_Moment = MOMENTS[Random::between(0, int(std::size(MOMENTS)))];
-  comes<Events::GameFlowEnterMenu>("menu", 300);
-  comes<Events::GameStartConnectingAndLoading>("loading", 120);
-  comes<Events::GameStart>("match", 6000);
-  comes<Events::BattleEndedForMe>("result", 12);
-  comes<Game::GameResultEvent>("reward", 400);
-
+    : m_Engine(engine), m_Events(events), m_End(std::move(end)) {
   events.GetEvent<Events::PlayerDataGetDone>().Subscribe(this, [this](auto&) {
     if (!first) first = now();
   });
@@ -36,8 +28,19 @@ Fate::Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End e
     for (const Server::RewardDataRaw& reward : answered.serverResult->rewards)
       if (reward.type == Server::RewardType::Currency && reward.param == "Gold") m_Paid += reward.amount;
   });
-  engine.at(engine::Stage::Layout).add(this, [this, end] {
-    if (m_Frames >= 0 && m_Frames-- == 0) end(m_Moment, now());
+}
+
+void Fate::strike(int spared, int atHome) {
+  static constexpr const char* MOMENTS[] = {"menu", "loading", "match", "result", "reward"};
+  m_Moment = MOMENTS[Random::between(0, int(std::size(MOMENTS)))];
+  m_Spared = spared;
+  comes<Events::GameFlowEnterMenu>("menu", atHome);
+  comes<Events::GameStartConnectingAndLoading>("loading", 120);
+  comes<Events::GameStart>("match", 6000);
+  comes<Events::BattleEndedForMe>("result", 12);
+  comes<Game::GameResultEvent>("reward", 400);
+  m_Engine.at(engine::Stage::Layout).add(this, [this] {
+    if (m_Frames >= 0 && m_Frames-- == 0) m_End(m_Moment, now());
   });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // Ends the game at a moment drawn by lot: in the menu, while a battle loads, in it, or while its result is on the way.
-// It tells what the player had then, for the next run must go on from there.
+// It tells what the player had then, for the next run must go on from there. Until it is called, it only looks on.
 
 #include <functional>
 
@@ -17,6 +17,8 @@ class Fate : public engine::Referable {
   };
   using End = std::function<void(const std::string& moment, const Possessions& last)>;
   Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end);
+  // Lets so many such moments pass first; at home it may take some frames more.
+  void strike(int spared = 0, int atHome = 300);
 
   std::optional<Possessions> first;  // as the server told them when this run began
 
@@ -26,7 +28,9 @@ class Fate : public engine::Referable {
 
   engine::Engine& m_Engine;
   Corvane::Core::EventAggregator& m_Events;
+  const End m_End;
   std::string m_Moment;
+  int m_Spared = 0;
   int m_Frames = -1;  // left; below 0: the moment hasn't begun
   int m_Paid = 0;
   bool m_IsReported = false;

@@ -54,6 +54,10 @@ TEST_CASE_FIXTURE(Friends, "two players ask, accept and part, and each hears of 
 }
 
 TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as long as it holds") {
+  CHECK(await(friends->SendFriendRequestAsync(ben)));
+  CHECK(asBen<AcceptFriendAction>(me()) == 1);
+  REQUIRE(hears("friends requests "));
+  heard.clear();
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
   const std::string code = friends->GetPartyInvitingFriends()[0].partyCode;

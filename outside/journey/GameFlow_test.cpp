@@ -268,6 +268,29 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   CHECK(toldLeader == leader);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't bring there, or who was sent away") {
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "somebody";
+  int refusals = 0;
+  other.joinedLobby.add([&] { other.joinRoom(leader); });  // he has met her before
+  other.joinRoomFailed.add([&](auto) { refusals++; });
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty()) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return refusals == 1; }));
+
+  (void)flow().OnPlayerAcceptJoinCode("somebody");
+  REQUIRE(soon([&] { return flow().othersInParty() == 2 && flow().GetTeamMate(1)->isOnline; }));
+  CHECK(other.room());
+  flow().KickPlayer(1);  // his program pays no heed
+  REQUIRE(soon([&] { return refusals == 2; }));
+  CHECK(!other.room());
+  CHECK(flow().othersInParty() == 1);
+}
+
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
   auto& connection = service<Networking::RealtimeConnection>();
   auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };

@@ -49,18 +49,23 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 // ---- Who is who
 
 // A user's id is his as long as he has been seen within the hour: it takes the ticket of his welcome. Behind a blank
-// follows the proof for those relays that know their players.
+// follows the proof for those relays that know their players; it lets him in on any device.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   if (int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
   const size_t blank = std::min(hello.ticket.find(' '), hello.ticket.size());
   const std::string proof = hello.ticket.substr(std::min(blank + 1, hello.ticket.size()));
   hello.ticket.resize(blank);
-  if (m_Options.isHis && !m_Options.isHis(hello.user, proof)) return m_Send(id, relay::Refused{Refusal::IdInUse});
+  const bool isProven = m_Options.isHis && m_Options.isHis(hello.user, proof);
+  if (m_Options.isHis && !isProven) return m_Send(id, relay::Refused{Refusal::IdInUse});
   Ticket& ticket = m_Tickets[hello.user];
-  if (!ticket.text.empty() && ticket.text != hello.ticket) return m_Send(id, relay::Refused{Refusal::IdInUse});
+  if (!isProven && !ticket.text.empty() && ticket.text != hello.ticket)
+    return m_Send(id, relay::Refused{Refusal::IdInUse});
   if (ticket.text.empty()) ticket.text = randomText();
-  if (ticket.device >= 0) lost(int(ticket.device));  // he comes back before his old line was found dead
+  if (ticket.device >= 0) {  // he plays on elsewhere, or comes back before his old line was found dead
+    m_Send(ticket.device, relay::Refused{Refusal::IdInUse});
+    lost(ticket.device);
+  }
   ticket.device = id;
   m_Devices[id] = {.version = hello.version, .user = hello.user, .name = hello.name};
   m_Send(id, relay::Welcome{ticket.text});
@@ -70,6 +75,7 @@ void RelayRegion::lost(int id) {
   auto known = m_Devices.find(id);
   if (known == m_Devices.end()) return;
   leave(id, known->second, true);
+  stopListening(id, known->second);
   Ticket& ticket = m_Tickets[known->second.user];
   if (ticket.device == id) {
     ticket.device = -1;
@@ -95,13 +101,15 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
 void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   Device& device = m_Devices[id];
   if (device.room || !isShort({wanted.name})) return;
+  stopListening(id, device);
   device.lobby = {device.version, wanted.name};
-  device.isListening = !wanted.isFiltered;
   m_Send(id, relay::InLobby{});
-  if (!device.isListening) return;
+  if (wanted.isFiltered) return;
+  Lobby& lobby = m_Lobbies[device.lobby];
+  lobby.listeners.insert(id);
   relay::Rooms rooms;
-  for (const RelayRoom* room : m_Lobbies[device.lobby]) {
-    if (room->isVisible()) rooms.rooms.push_back(room->listed());
+  for (const RelayRoom* room : lobby.rooms) {
+    if (room->isVisible() && room->isFor(device.user)) rooms.rooms.push_back(room->listed());
     if (rooms.rooms.size() >= ROOMS_AT_ONCE) m_Send(id, std::exchange(rooms, {}));
   }
   m_Send(id, rooms);
@@ -111,8 +119,17 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
 void RelayRegion::list(const RelayRoom& room, bool isGone) {
   ListedRoom listed = room.listed();
   if (isGone || !room.isVisible()) listed.members = 0;
-  for (auto& [id, device] : m_Devices)
-    if (device.isListening && device.lobby == room.lobby) m_Send(id, relay::Rooms{{listed}});
+  for (int id : m_Lobbies.at(room.lobby).listeners)
+    if (room.isFor(m_Devices.at(id).user)) m_Send(id, relay::Rooms{{listed}});
+}
+
+void RelayRegion::stopListening(int id, const Device& device) {
+  auto lobby = m_Lobbies.find(device.lobby);
+  if (lobby != m_Lobbies.end() && lobby->second.listeners.erase(id)) forgetIfEmpty(lobby->first);
+}
+void RelayRegion::forgetIfEmpty(const RelayRoom::Place& name) {
+  auto lobby = m_Lobbies.find(name);
+  if (lobby->second.rooms.empty() && lobby->second.listeners.empty()) m_Lobbies.erase(lobby);
 }
 
 // ---- Rooms
@@ -125,9 +142,10 @@ void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
     if (wanted.filter.size() > LONGEST_FILTER) throw std::invalid_argument("the filter is too long");
     RoomFilter filter(wanted.filter);
     if (filter.alternatives() > MOST_ALTERNATIVES) throw std::invalid_argument("the filter has too many alternatives");
-    for (size_t alternative = 0; alternative < filter.alternatives(); alternative++)
-      for (RelayRoom* room : m_Lobbies[device.lobby])
-        if (room->isOpen() && room->isVisible() && !room->hasSeatOf(device.user) &&
+    const auto lobby = m_Lobbies.find(device.lobby);
+    for (size_t alternative = 0; lobby != m_Lobbies.end() && alternative < filter.alternatives(); alternative++)
+      for (RelayRoom* room : lobby->second.rooms)
+        if (room->isOpen() && room->isVisible() && room->isFor(device.user) && !room->hasSeatOf(device.user) &&
             room->hasPlaceFor(device.user, wanted.expectedUsers) &&
             filter.accepts(alternative, room->listed().properties))
           return enter(id, device, *room, wanted.expectedUsers);
@@ -145,6 +163,7 @@ void RelayRegion::take(int id, relay::Join&& wanted) {
   auto fail = [&](const char* why) { m_Send(id, relay::Failed{"join", why}); };
   if (found == m_Rooms.end()) return fail("there is no such room");
   RelayRoom& room = *found->second;
+  if (!room.isFor(device.user)) return fail("he isn't invited");
   if (!room.hasSeatOf(device.user)) {
     if (wanted.isRejoin) return fail("no seat waits there");
     if (!room.isOpen()) return fail("the room is closed");
@@ -163,13 +182,13 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
     return m_Send(id, relay::Failed{"create", "the room says too much of itself"});
   wanted.listed.resize(std::min(wanted.listed.size(), MOST_LISTED));
   auto& room = m_Rooms[place] = std::make_unique<RelayRoom>(place, device.lobby, wanted, m_Send);
-  m_Lobbies[device.lobby].push_back(room.get());
+  m_Lobbies[device.lobby].rooms.push_back(room.get());
   enter(id, device, *room, {});
 }
 
 void RelayRegion::enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers) {
   device.room = &room;
-  device.isListening = false;
+  stopListening(id, device);
   room.enter(id, device.user, device.name, device.properties, expectedUsers);
   list(room);
 }
@@ -188,9 +207,8 @@ void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
   bool isOver = room->isEmpty();
   list(*room, isOver);
   if (!isOver) return;
-  auto& lobby = m_Lobbies[room->lobby];
-  std::erase(lobby, room);
-  if (lobby.empty()) m_Lobbies.erase(room->lobby);
+  std::erase(m_Lobbies[room->lobby].rooms, room);
+  forgetIfEmpty(RelayRoom::Place(room->lobby));
   m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
 }
 
@@ -199,6 +217,10 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   if (!room) return;
   room->setRoom(id, wanted);
   list(*room);
+  for (int guest : room->uninvited()) {
+    leave(guest, m_Devices[guest], false);
+    m_Send(guest, relay::Left{});
+  }
 }
 
 void RelayRegion::take(int id, relay::SetMember&& wanted) {

@@ -27,8 +27,11 @@ class RelayRegion {
     std::string version, user, name;
     Corvane::Core::Properties properties;
     RelayRoom::Place lobby;
-    bool isListening = false;
     RelayRoom* room = nullptr;
+  };
+  struct Lobby {
+    std::vector<RelayRoom*> rooms;  // the oldest first
+    std::set<int> listeners;        // devices that hear of every change
   };
   struct Ticket {
     std::string text;
@@ -53,12 +56,14 @@ class RelayRegion {
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void list(const RelayRoom& room, bool isGone = false);
+  void stopListening(int id, const Device& device);
+  void forgetIfEmpty(const RelayRoom::Place& lobby);
 
   Options m_Options;
   RelayRoom::Send m_Send;
   std::map<int, Device> m_Devices;
   std::map<std::string, Ticket> m_Tickets;  // by user
   std::map<RelayRoom::Place, std::unique_ptr<RelayRoom>> m_Rooms;
-  std::map<RelayRoom::Place, std::vector<RelayRoom*>> m_Lobbies;  // the oldest first
+  std::map<RelayRoom::Place, Lobby> m_Lobbies;  // those with a room or a listener
   int64_t m_Tick = 0, m_RoomCount = 0;
 };

@@ -138,6 +138,35 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   CHECK(table.take("cleo") == "failed ");
 }
 
+TEST_CASE("a room with a list of guests is closed to all others, whatever they know of it") {
+  Meeting table;
+  using Names = std::vector<std::string>;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  std::map<std::string, int> seen;
+  for (RealtimeClient* client : {&anna, &ben, &cleo}) {
+    client->roomListUpdated.add([&seen, client](const auto& rooms) { seen[client->userId] += int(rooms.size()); });
+    client->joinLobby("parties", false);
+  }
+  anna.createRoom("anna", {{Of::GUESTS, Names{"anna", "ben"}}});
+  table.pass(0.1);
+  CHECK(seen == std::map<std::string, int>{{"anna", 0}, {"ben", 1}, {"cleo", 0}});
+  ben.joinRoom("anna");
+  cleo.joinRoom("anna");
+  cleo.joinRandomRoom("");
+  table.pass(0.1);
+  CHECK(table.take("ben") == "connected joined ");
+  CHECK(table.take("cleo") == "connected failed none ");
+
+  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben doesn't leave by himself
+  anna.raiseEvent(4, {7}, Receivers::Others);
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  cleo.joinRoom("anna");
+  table.pass(0.1);
+  CHECK(table.take("ben") == "guests left connected failed ");
+  CHECK(table.take("cleo") == "joined ");
+}
+
 TEST_CASE("what one member says neither throws others out nor holds them up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
@@ -155,6 +184,13 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   table.pass(0.1);
   REQUIRE(ben.room());
   CHECK(ben.room()->members.front().properties.empty());
+  table.pass(1);
+  for (int i = 0; i < 100; i++) anna.setRoomProperties({{"long", length}});
+  table.pass(0.1);
+  size_t heard = 0;
+  for (size_t at = 0, next; (next = table.heard["ben"].find("long", at)) != std::string::npos; at = next + 1) heard++;
+  CHECK(heard > 0);
+  CHECK(heard < 20);
   CHECK(table.take("anna").find("event1") == std::string::npos);
 
   std::vector<ListedRoom> rooms;
@@ -177,7 +213,7 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   CHECK(cleo.room()->name == "yard");
 }
 
-TEST_CASE("a relay that knows its players lets nobody in under another's id") {
+TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
   std::vector<std::string> heard;
   RelayRegion region(
       {.regions = {{"us", 0}}, .isHis = [](auto& user, auto& proof) { return proof == "secret of " + user; }},
@@ -187,6 +223,20 @@ TEST_CASE("a relay that knows its players lets nobody in under another's id") {
   region.receive(1, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
   region.receive(2, relay::Hello{"p:1", "ben", "Ben", " secret of anna"});
   CHECK(heard == std::vector<std::string>{"welcome", "refused"});
+  heard.clear();
+  region.receive(3, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
+  CHECK(heard == std::vector<std::string>{"refused", "welcome"});  // her former device hears of it
+  CHECK_FALSE(region.knows(1));
+}
+
+TEST_CASE("a room costs the same, however many others there are") {
+  RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
+  constexpr int CROWD = 20000, ROOMS = 2000;
+  for (int i = 0; i < CROWD; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});
+  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::Create{"", {{Of::IS_OPEN, false}, {"C0", 5}}, {"C0"}});
+  const clock_t start = clock();
+  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::SetRoom{{{"C0", i}}, {}});
+  CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.1);
 }
 
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {

@@ -6,7 +6,7 @@ namespace Of = Corvane::Core::RoomProperty;
 namespace {
 constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match room has some 130 and 5 KB
 constexpr size_t LARGEST_EVENT = 64 << 10;                       // bytes
-constexpr size_t MOST_RAISED = 1 << 20;                          // bytes a second, of one member to all others
+constexpr size_t MOST_SAID = 1 << 20;                            // bytes a second, of one member to all others
 
 // A whole lobby reads it.
 bool isShort(const PropertyValue& value) {
@@ -46,6 +46,18 @@ std::vector<std::string> RelayRoom::expectedUsers() const {
 
 bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
+}
+
+bool RelayRoom::isFor(const std::string& user) const {
+  const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
+  return !guests || std::ranges::find(*guests, user) != guests->end();
+}
+
+std::vector<int> RelayRoom::uninvited() const {
+  std::vector<int> devices;
+  for (auto& member : m_Members)
+    if (member->isPresent && !isFor(member->user)) devices.push_back(member->device);
+  return devices;
 }
 
 int RelayRoom::freePlaces() const {
@@ -153,10 +165,23 @@ void RelayRoom::tell(const Message& message, int except) {
 
 // ---- What they tell
 
+// Or he could throw others out, whose lines don't take so much.
+bool RelayRoom::maySay(Member& member, size_t bytes) const {
+  if (m_Tick - member.saidAt >= 60) {
+    member.saidAt = m_Tick;
+    member.said = 0;
+  }
+  return (member.said += bytes) <= MOST_SAID;
+}
+bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
+  return maySay(member, bytesOf(changes) * m_Members.size());
+}
+
 // Who changes something holds it for done; with a condition, he hears like all others whether it was.
 void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
+  if (!mayTell(*member, wanted.changes)) return;
   Properties next = m_Properties;
   change(next, wanted.changes);
   if (!mayHave(next)) return;
@@ -166,7 +191,7 @@ void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
 
 void RelayRoom::setMember(int device, const Properties& changes) {
   Member* member = memberOf(device);
-  if (!member) return;
+  if (!member || !mayTell(*member, changes)) return;
   change(member->properties, changes);
   tell(relay::Changed{member->number, changes}, device);
 }
@@ -174,17 +199,13 @@ void RelayRoom::setMember(int device, const Properties& changes) {
 void RelayRoom::raise(int device, const relay::Raise& event) {
   Member* sender = memberOf(device);
   if (!sender || event.payload.size() > LARGEST_EVENT) return;
-  if (m_Tick - sender->raisedAt >= 60) {
-    sender->raisedAt = m_Tick;
-    sender->raised = 0;
-  }
   auto isMeant = [&](const Member& member) {
     if (!event.to.empty()) return std::find(event.to.begin(), event.to.end(), member.number) != event.to.end();
     if (event.receivers == Receivers::Master) return member.number == m_Master;
     return event.receivers == Receivers::All || &member != sender;
   };
   for (auto& member : m_Members)
-    if (member->isPresent && isMeant(*member) && (sender->raised += event.payload.size()) <= MOST_RAISED)
+    if (member->isPresent && isMeant(*member) && maySay(*sender, event.payload.size()))
       m_Send(member->device, relay::Raised{sender->number, event.code, event.payload});
 }
 

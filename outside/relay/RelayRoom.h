@@ -25,6 +25,8 @@ class RelayRoom {
   // Whether a user may come in; `more` are those for whom he wants places, too.
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
+  bool isFor(const std::string& user) const;  // by its list of guests, if it has one
+  std::vector<int> uninvited() const;         // devices that are there all the same
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
@@ -48,10 +50,12 @@ class RelayRoom {
   struct Member : Corvane::Core::RoomMember {
     int device = -1;
     int64_t seatEnds = 0;  // tick; of one who is away
-    int64_t raisedAt = 0;  // tick at which his second of events began
-    size_t raised = 0;     // bytes of events in it
+    int64_t saidAt = 0;    // tick at which his present second began
+    size_t said = 0;       // bytes that others got from him in it
   };
   Member* memberOf(int device);
+  bool maySay(Member& member, size_t bytes) const;
+  bool mayTell(Member& member, const Properties& changes) const;  // everybody
   std::optional<int64_t> number(const char* property) const;
   bool flag(const char* property) const;
   std::vector<std::string> expectedUsers() const;

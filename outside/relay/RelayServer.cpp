@@ -31,6 +31,7 @@ namespace {
 constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
 constexpr auto SILENCE = 10s, SILENCE_IN_MATCH = 25s, DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
+constexpr int MOST_MESSAGES = 300;  // a second, on one stream; without datagrams, a match alone has 60
 constexpr auto TICK = std::chrono::nanoseconds(1000000000 / 60);
 
 uint64_t randomKey() {
@@ -55,6 +56,8 @@ struct Line : std::enable_shared_from_this<Line> {
   DatagramMark mark;
   std::optional<udp::endpoint> datagramsFrom;
   Clock::time_point lastHeard = Clock::now(), lastDatagram{};
+  Clock::time_point secondBegan{};
+  int messages = 0;                       // in this second
   Clock::time_point nextIn{}, nextOut{};  // in bad weather: nothing overtakes on a stream
   std::string waiting, writing;
   std::array<uint8_t, 4> head;
@@ -89,12 +92,20 @@ struct Region {
   std::unique_ptr<RelayRegion> rooms;
   std::map<int, std::shared_ptr<Line>> lines;
   std::mt19937 random{1};
+  const int mostMessages;
   static inline uint32_t lastDevice = 0;
 };
 
 // ---- Streams
 
+// Who says too much is heard later, and doesn't hold up the matches of others.
 void Line::readHead() {
+  if (Clock::now() - secondBegan >= 1s) {
+    secondBegan = Clock::now();
+    messages = 0;
+  }
+  if (messages++ >= region.mostMessages)
+    return region.after(secondBegan + 1s, [self = shared_from_this()] { self->readHead(); });
   asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
     uint32_t length = Corvane::Core::frameLength(self->head);
     if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self);
@@ -145,7 +156,8 @@ Region::Region(asio::io_context& context, const RelayOptions& options, const Rel
     : context(context),
       weather(weather),
       acceptor(context, {asio::ip::make_address(options.listen), uint16_t(port)}),
-      datagrams(context, {acceptor.local_endpoint().address(), acceptor.local_endpoint().port()}) {
+      datagrams(context, {acceptor.local_endpoint().address(), acceptor.local_endpoint().port()}),
+      mostMessages(MOST_MESSAGES * options.speed) {
   datagrams.non_blocking(true);
   Error ignored;
   datagrams.set_option(asio::socket_base::receive_buffer_size(4 << 20), ignored);
@@ -160,7 +172,9 @@ void Region::accept() {
       lines[int(line->mark.device)] = line;
       line->readHead();
     }
-    if (error != asio::error::operation_aborted) accept();
+    if (error == asio::error::operation_aborted) return;
+    if (!error) return accept();
+    after(Clock::now() + 100ms, [this] { accept(); });  // too many are connected: it waits until some have gone
   });
 }
 

@@ -132,3 +132,17 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   run.wait(5);
   CHECK(run.until("DownloadDialog/Window/Answers/Yes", 0));
 }
+
+TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {
+  int refreshes = 0;
+  count<Server::PlayerDataRefresh>(refreshes);
+  engine->pauseApp(true);
+  container().get<EventAggregator>().Publish(Networking::GameDisconnected{.canReconnect = false});
+  engine->step(2 * 86400);
+  engine->pauseApp(false);
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  run.wait(5);
+  CHECK(refreshes == 0);
+  run.tap("GenericDialog/Window/Main");
+  CHECK(waitFor([&] { return run.wait(0.1), refreshes == 2; }));
+}

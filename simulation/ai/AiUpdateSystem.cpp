@@ -17,24 +17,16 @@
 #include "simulation/rules/FallingHelper.h"
 
 namespace {
-// What an area gives in this frame: ten times a second something.
-template <class Area> uint16_t pulse(Frame& f, EntityRef entity) {
-  auto* area = f.get<Area>(entity);
-  if (!area || area->healOnFrame != f.Number) return 0;
-  area->healOnFrame += f.UpdateRate() / 10;
-  return area->power;
-}
-
 // A drone looks after its owner and his team; that of a hero boss after all hero bosses.
 void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
-  uint16_t heal = pulse<HealingArea>(f, drone), kevlar = pulse<AddKevlarArea>(f, drone);
-  if (heal == 0 && kevlar == 0) return;
+  const AbilityEntitySystem::Care care = AbilityEntitySystem::CareNow(f, drone);
+  if (!care) return;
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto help = [&](EntityRef target) {
     if (f.exists(target))
       AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea,
-                                                f.need<Transform2D>(drone), f.need<TransformVertical>(drone), heal,
-                                                kevlar, target, HealType::PerkMediDrone);
+                                                f.need<Transform2D>(drone), f.need<TransformVertical>(drone), care.heal,
+                                                care.kevlar, target, HealType::PerkMediDrone);
   };
   if (owner == owner::HERO_BOSS)
     for (auto [boss, component] : f.each<HeroBoss>()) help(boss);

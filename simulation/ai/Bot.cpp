@@ -97,6 +97,7 @@ void addBotLeaves(Leaves& leaves) {
   addBotRoaming(leaves);
   addBotFighting(leaves);
   addCloseCombat(leaves);
+  addEasyPrey(leaves);
   addShieldReactions(leaves);
   addDominanceRoutine(leaves);
   addVehicleRide(leaves);

@@ -114,6 +114,33 @@ TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and 
   }
 }
 
+TEST_CASE("where the last one wins, who stands about is hunted, and who hides only after a longer while") {
+  struct {
+    GameType type;
+    int idle;  // seconds
+    bool isHidden, isHunted;
+  } cases[] = {{GameType::Deathmatch, 5, false, false},
+               {GameType::Deathmatch, 10, false, true},
+               {GameType::Deathmatch, 10, true, false},
+               {GameType::Deathmatch, 30, true, true},
+               {GameType::Payload, 30, false, false}};
+  for (auto [type, idle, isHidden, isHunted] : cases) {
+    Meadow meadow;
+    meadow.config.gameType = type;
+    EntityRef entity = meadow.bot(0, {-20, 0}), other = meadow.character(1, {-20, 15});
+    meadow.frame->Number = 60 * 60;
+    AimHelper& aim = meadow.frame->need<AimHelper>(other);
+    aim.lastMoveFrame = meadow.frame->Number - 60 * idle;
+    if (isHidden) aim.denyAim = DenyAimIndicators::Hidden;
+    CAPTURE(idle);
+    CHECK(meadow.ask("SeesEasyPrey", entity) == isHunted);
+    if (!isHunted) continue;
+    meadow.act("HuntEasyPrey", entity);
+    CHECK(meadow.mind(entity).targetEntity == other);
+    CHECK(distance(meadow.mind(entity).mainTargetPosition, {-20, 15}) < (isHidden ? Fixed(1) : Fixed(8)));
+  }
+}
+
 TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
   struct {
     bool isBesideItem, hasWay, isStuck;

@@ -11,6 +11,7 @@ void addBotSpawning(Leaves& leaves);
 void addBotRoaming(Leaves& leaves);
 void addBotFighting(Leaves& leaves);
 void addCloseCombat(Leaves& leaves);
+void addEasyPrey(Leaves& leaves);
 void addShieldReactions(Leaves& leaves);
 void addDominanceRoutine(Leaves& leaves);
 void addVehicleRide(Leaves& leaves);

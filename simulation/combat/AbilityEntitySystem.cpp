@@ -105,7 +105,6 @@ Fixed SlowFallDown(const Frame& f, Vec2 position, Fixed h, Fixed offset) {
          offset;
 }
 
-// The area's power when its tenth of a second has come, else 0.
 template <class Area> uint16_t powerNow(Frame& f, EntityRef entity) {
   Area* area = f.get<Area>(entity);
   if (!area || area->healOnFrame != f.Number) return 0;
@@ -140,13 +139,18 @@ void updateSpheres(Frame& f) {
     if (const FollowTarget* follow = f.get<FollowTarget>(entity))
       sphere.position = ComputeNewFollowPos(f, *follow, sphere.position);
     sphere.hPos = SlowFallDown(f, sphere.position, sphere.hPos, sphere.toGround);
-    uint16_t heal = powerNow<HealingArea>(f, entity), kevlar = powerNow<AddKevlarArea>(f, entity);
-    if (heal == 0 && kevlar == 0) continue;
-    forTeamOf(f, sphere.owner,
-              [&, &dome = sphere](const PlayerHolder& holder) { HealOrKevlarInSphere(f, dome, heal, kevlar, holder); });
+    const AbilityEntitySystem::Care care = AbilityEntitySystem::CareNow(f, entity);
+    if (!care) continue;
+    forTeamOf(f, sphere.owner, [&, &dome = sphere](const PlayerHolder& holder) {
+      HealOrKevlarInSphere(f, dome, care.heal, care.kevlar, holder);
+    });
   }
 }
 }  // namespace
+
+AbilityEntitySystem::Care AbilityEntitySystem::CareNow(Frame& f, EntityRef entity) {
+  return {powerNow<HealingArea>(f, entity), powerNow<AddKevlarArea>(f, entity)};
+}
 
 void AbilityEntitySystem::Update(Frame& f) {
   updateHealingPoles(f);

@@ -15,6 +15,13 @@ class AbilityEntitySystem : public System, public ISignalOnPlayerCharacterDie {
   void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
                             int moreItems, PlayerRef source) override;
 
+  // What an entity's HealingArea and AddKevlarArea give in this frame: their power, ten times a second.
+  struct Care {
+    uint16_t heal, kevlar;
+    explicit operator bool() const { return heal || kevlar; }
+  };
+  static Care CareNow(Frame& f, EntityRef entity);
+
   // Heals and armours one who stands near a point.
   static void CheckDistanceAndHeal(Frame& f, Fixed radius, const Transform2D& transform,
                                    const TransformVertical& vertical, uint16_t baseLives, uint16_t baseKevlar,

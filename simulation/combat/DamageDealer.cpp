@@ -5,6 +5,7 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/Idle.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/ConvertingHelpers.h"
@@ -211,7 +212,7 @@ void chargeVictimsAbility(Strike& s) {
 
 int afterLowHealthReduction(Strike& s) {
   PlayerHolder* holder = victimsSlot(s);
-  if (!holder || holder->bot || s.f.Config().maxDamageReduction == 0) return s.damage;
+  if (!holder || holder->bot || s.f.Config().maxDamageReduction == 0 || isIdle(s.f, s.hit.target)) return s.damage;
   return ConvertingHelpers::RecomputeDamaUsedReduction(s.f, uint16_t(s.damage), s.live.kevlar + s.live.hp,
                                                        s.live.maxHP);
 }

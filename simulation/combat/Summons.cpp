@@ -70,5 +70,5 @@ void Summons::tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 positio
                       .toKill = summon,
                       .killedType = type,
                       .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -10}});
+                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED}});
 }

@@ -53,9 +53,9 @@ void DominanceSpecificSystem::CheckEnd(Frame& f) {
   int sums[2] = {};
   for (PlayerHolder& holder : f.Players())
     if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
-  int limit = SECONDS_TO_WIN * f.UpdateRate();
-  int winner = sums[0] >= limit ? 0 : sums[1] >= limit ? 1 : -1;
-  if (winner < 0) return;
+  // Both may get there in one frame: who has more wins, and with as many they play on.
+  int winner = sums[1] > sums[0];
+  if (sums[winner] < SECONDS_TO_WIN * f.UpdateRate() || sums[0] == sums[1]) return;
   EndGame::SetGameEnded(f);
   f.SystemDisable<DominanceSpecificSystem>();
   f.raise(EventTeamGameEnd{.winnerTeam = winner, .cameraLookPoint = {}, .cameraLookH = -1});

@@ -27,7 +27,7 @@ void winTeamGame(Frame& f, int team, Scene scene) {
   f.raise(EventTeamGameEnd{.winnerTeam = team, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
 }
 
-// The last one standing wins.
+// The last one standing wins, for his team if he has one.
 int checkEndPlayers(Frame& f, Scene scene) {
   int alive = 0;
   PlayerHolder* last = nullptr;
@@ -38,6 +38,10 @@ int checkEndPlayers(Frame& f, Scene scene) {
     }
   if (alive > 1) return alive;
   EndGame::SetGameEnded(f);
+  if (f.Config().gameType == GameType::Payload) {
+    winTeamGame(f, last ? last->team : -1, scene);
+    return alive;
+  }
   if (last) last->modeData.deathmatch().endPlace = 1;
   winGame(f, last ? last->player : PlayerRef(), scene);
   return alive;

@@ -39,6 +39,17 @@ TEST_CASE("the last one alive wins, and who hasn't spawned counts as alive") {
   CHECK(match.raised<EventGameEnd>().empty());
 }
 
+TEST_CASE("the last one alive beside the payload wins for his whole team") {
+  TestMatch match(4);
+  Frame& f = start(match, GameType::Payload, 2);
+  f.Global().playerHolders[3].modeData.payload().assists = 7;
+  CHECK(die(f, {0, 1, 2}) == 1);
+  CHECK(f.Global().playerHolders[3].modeData.assists() == 7);
+  auto ends = match.raised<EventTeamGameEnd>();
+  REQUIRE(ends.size() == 1);
+  CHECK(ends[0].winnerTeam == 1);
+}
+
 TEST_CASE("a team battle goes over rounds; draws count for nobody") {
   TestMatch match(4);
   match.config.modeData.mode = TeamBattleModeData{.wins = 2};

@@ -67,6 +67,24 @@ TEST_CASE("outside the play area it hurts each second, and more from one to the 
   CHECK(f.need<LiveData>(hero).hp == 880);
 }
 
+TEST_CASE("of the last two outside the play area, who has more left wins") {
+  for (int winner : {0, 1}) {
+    Field field;
+    field.config.stormDamage = {50};
+    Frame& f = field.start<MainGameSystem>();
+    for (PlayerHolder& holder : f.Players()) holder.state = PlayerState::Dead;
+    for (int slot : {0, 1}) {
+      EntityRef hero = field.character(slot, {20, 2 * slot});
+      f.add<OffAreaDamager>(hero);
+      f.need<LiveData>(hero).hp = slot == winner ? 40 : 20;
+    }
+    field.tick(60);
+    auto ends = field.raised<EventGameEnd>();
+    REQUIRE(ends.size() == 1);
+    CHECK(ends[0].winner == PlayerRef(winner));
+  }
+}
+
 TEST_CASE("a barrel that explodes hurts and opens the way") {
   Field field;
   field.config.barrelHp = 50;

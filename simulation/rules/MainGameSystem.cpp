@@ -1,6 +1,9 @@
 #include "simulation/rules/MainGameSystem.h"
 
+#include <algorithm>
+
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/Healing.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
@@ -52,6 +55,13 @@ void dealSpawnAreas(Frame& f) {
     f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
+// A bot for somebody who dropped out while the others loaded has no team. Which one lacks him, shows when the others
+// have told theirs: until then his slot is that of a person who doesn't come.
+bool isStandIn(const Frame& f, size_t slot) {
+  const std::vector<BotPreset>& bots = f.Config().bots;
+  return f.Config().IsTeamGame() && slot < bots.size() && bots[slot].playerData.teamId >= MAX_PLAYERS;
+}
+
 void startPlayer(Frame& f, int slot) {
   const RuntimeConfig& rules = f.Config();
   PlayerHolder& holder = f.Global().playerHolders[slot];
@@ -61,7 +71,7 @@ void startPlayer(Frame& f, int slot) {
   const std::vector<Vec2>& places = rules.modeData.playerPrespawnsPositions;
   holder.spawnPosition =
       size_t(slot) < places.size() ? places[size_t(slot)] : mapData(f).GetRandomPointForPlayer(f, -1, nullptr);
-  if (slot < rules.botStartIndex) return;
+  if (slot < rules.botStartIndex || isStandIn(f, size_t(slot))) return;
   CreateHelpers::CreateAndInitBot(f, holder);
   holder.state = rules.gameType == GameType::Survival ? PlayerState::MissSpawnTime : PlayerState::NotSpawned;
 }
@@ -124,6 +134,12 @@ bool isOnItsWayDown(const Frame& f, EntityRef entity) {
 
 // Once a second, and more with each one spent outside.
 void hurtOutsideZone(Frame& f) {
+  struct Due {
+    EntityRef victim;
+    uint16_t damage;
+    int health;
+  };
+  std::vector<Due> due;
   const std::vector<uint16_t>& storm = f.Config().stormDamage;
   PlayZone zone(f);
   for (auto [entity, outside, live, transform] : f.each<OffAreaDamager, LiveData, Transform2D>()) {
@@ -138,11 +154,16 @@ void hurtOutsideZone(Frame& f) {
     Fixed damage = storm[outside.damagedTimes - 1u];
     if (f.Config().IsBattleEffectActive(BattleEffect::SuperDangerZone))
       damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
-    const TransformVertical* vertical = f.get<TransformVertical>(entity);
-    DamageDealer::DealDamage(f, {.damage = uint16_t(damage.floor()),
-                                 .position = transform.Position,
-                                 .h = vertical ? vertical->Middle() : Fixed(),
-                                 .target = entity,
+    due.push_back({entity, uint16_t(damage.floor()), live.hp + live.kevlar});
+  }
+  // The weakest first: of the last two, who had more left outlives the other, whoever comes first in the frame.
+  std::ranges::stable_sort(due, {}, &Due::health);
+  for (const Due& hit : due) {
+    Spot middle = MiddleOf(f, hit.victim);
+    DamageDealer::DealDamage(f, {.damage = hit.damage,
+                                 .position = middle.position,
+                                 .h = middle.h,
+                                 .target = hit.victim,
                                  .source = owner::OFF_AREA,
                                  .type = DamageType::OffArea});
   }

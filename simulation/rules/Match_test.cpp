@@ -24,14 +24,19 @@ struct FullMatch : TestArena {
   }
 
   Frame& begin() {
+    std::vector<uint8_t> teams;
+    for (int slot = 0; slot < int(config.bots.size()); slot++)
+      teams.push_back(uint8_t(slot / config.modeData.teamSize));
+    return begin(teams);
+  }
+  Frame& begin(const std::vector<uint8_t>& teams) {  // of the people, by slot
     systems = SystemSetup::CreateSystems(config);
     Frame& f = TestMatch::start<>();
-    for (int slot = 0; slot < f.PlayerCount(); slot++) {
-      std::vector<uint8_t> entry =
-          RuntimePlayer::ToByteArray({.teamId = uint8_t(slot / config.modeData.teamSize),
-                                      .weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
+    for (size_t slot = 0; slot < teams.size(); slot++) {
+      std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(
+          {.teamId = teams[slot], .weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
       entry.resize(entry.size() + 4);
-      f.SetPlayerInput(slot, {}, 0, entry);
+      f.SetPlayerInput(int(slot), {}, 0, entry);
     }
     return f;
   }
@@ -50,6 +55,21 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
     CHECK(f.has<Body2D>(holder.character));
   }
   CHECK(match.errors.empty());
+}
+
+TEST_CASE("a bot whose team nobody named fills up the one that lacks somebody") {
+  FullMatch match(4);
+  match.config.gameType = GameType::TeamDeathmatch;
+  match.config.modeData = {.teamSize = 2};
+  match.config.botStartIndex = 3;
+  match.config.bots[3].playerData.teamId = 255;  // his player dropped out while the others loaded
+  Frame& f = match.begin({0, 1, 0});
+  match.tick(60 * 3 + 2);
+  std::string teams;
+  for (const PlayerHolder& holder : f.Players()) teams += std::to_string(holder.team);
+  CHECK(teams == "0101");
+  CHECK(f.Players()[3].state == PlayerState::Live);
+  CHECK(f.Players()[3].inTeamIndex == 1);
 }
 
 TEST_CASE("devices with different maps notice it at once") {

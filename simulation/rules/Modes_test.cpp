@@ -57,6 +57,20 @@ TEST_CASE("an area scores for the team that holds it alone, until it has won") {
   CHECK(f.Global().gameEnded);
 }
 
+TEST_CASE("of two teams that have held long enough in the same frame, the one with more points wins") {
+  Field field(GameType::TeamDominance, 2);
+  Frame& f = field.start<DominanceSpecificSystem>();
+  field.character(0, 0, {0, 0});
+  field.character(1, 1, {20, 0});
+  const uint16_t almost = DominanceSpecificSystem::SECONDS_TO_WIN * 60 - 1;
+  for (int slot : {0, 1}) f.Global().playerHolders[slot].modeData.dominance().scoredPoinst = almost;
+  field.tick();
+  CHECK_FALSE(f.Global().gameEnded);
+  f.Global().playerHolders[1].modeData.dominance().scoredPoinst++;
+  field.tick();
+  CHECK(field.raised<EventTeamGameEnd>().at(0).winnerTeam == 1);
+}
+
 TEST_CASE("the machine follows the majority, changes paths in the middle and wins at the end of one") {
   Field field(GameType::Payload, 4);
   field.config.modeData.mode =

@@ -13,6 +13,8 @@ class IParty {
   virtual ~IParty() = default;
   // The others in it, from 0. None: there aren't so many, or he is in no party.
   virtual const Meta::DatabasePlayerInfo* GetTeamMate(int index) const = 0;
+  // Whether there is one.
+  static bool hasTeamMates(const IParty* party) { return party && party->GetTeamMate(0); }
   virtual bool inviteButtonEnabled() const = 0;
 
   virtual void SetReady() = 0;  // only members say so, not the leader

@@ -155,6 +155,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   Events::TeamCreatingState m_TeamState = Events::TeamCreatingState::NoTeam;
   std::vector<Meta::DatabasePlayerInfo> m_TeamMates;  // the others; the party's room changes them
+  int m_Party = 0;                                    // another number for each that he is in
   int m_InTeamIndex = 0;
   bool m_IsReady = false;
   bool m_IsReturningToParty = false;  // after a battle

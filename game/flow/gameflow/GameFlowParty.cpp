@@ -47,6 +47,8 @@ void GameFlowManager::ReportStateEvent() {
 }
 
 void GameFlowManager::ClearTeamData() {
+  m_Party++;
+  m_IsReturningToParty = false;
   m_TeamMates.clear();
   m_TeamState = NoTeam;
   m_InTeamIndex = 0;
@@ -89,7 +91,13 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  if (m_IsInGameState || isInParty() || m_RealtimeConnection->partyBuilder()) co_return;
+  if (m_IsInGameState) co_return;
+  if (isInParty()) {  // one more, if he leads it
+    co_await engine::until([this] { return !isInParty() || m_RealtimeConnection->partyBuilder(); });
+    if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->LetIn(otherPlayerId);
+    co_return;
+  }
+  if (m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;
   bool canMeetOthers = co_await GetPingsAsync();
   if (!canMeetOthers) {
@@ -106,8 +114,9 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
 
 // The last party, or a measurement, may still be ending.
 engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
+  const int party = m_Party;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
-  if (isInParty())
+  if (isInParty() && m_Party == party)
     m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts, selectedMode());
 }
 
@@ -232,20 +241,20 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 // at once, the others would wait for him.
 engine::Task<> GameFlowManager::returnToParty() {
   constexpr double TRY_FOR = 20, PAUSE = 2;  // seconds
+  const auto hasLeft = [this, party = m_Party] { return m_Party != party; };
+  const bool isLeaderHome = m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
-  for (const double last = engine::Time::unscaledNow() + TRY_FOR;;) {
-    co_await RunTeamBuilder(false);
+  for (const double last = engine::Time::unscaledNow() + TRY_FOR; !hasLeft();) {
+    co_await RunTeamBuilder(isLeaderHome);
     co_await engine::until(
-        [this] { return !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline(); });
-    if (m_RealtimeConnection->partyBuilder() || !isInParty()) break;
-    if (engine::Time::unscaledNow() > last) {
-      loseParty();
-      break;
-    }
+        [&] { return hasLeft() || !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline(); });
+    if (hasLeft()) co_return;
+    if (m_RealtimeConnection->partyBuilder()) break;
+    if (engine::Time::unscaledNow() > last) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }
-  m_IsReturningToParty = false;
+  if (!hasLeft()) m_IsReturningToParty = false;
 }
 
 }  // namespace QV

@@ -1,12 +1,12 @@
 // The player's level. Row n of the table, counted from 1, tells what it takes to leave level n, and what that brings.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/content/config/Json.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/requests/ProgressRequests.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 
@@ -46,26 +46,16 @@ engine::Task<std::optional<PlayerData::Rewards>> PlayerData::DoLevelUpAsync() {
   co_return rewards;
 }
 
-static RewardDataRaw rewardOf(const PlayerLevelsRow& row) {
-  RewardDataRaw reward;
-  try {
-    if (!row.Reward.text.empty()) readJsonText(row.Reward.text, reward);
-  } catch (const std::exception& error) {
-    engine::logError("PlayerLevels, row " + std::to_string(row.Level) + ": " + error.what());
-  }
-  return reward;
-}
 RewardDataRaw PlayerData::PeekRewardForLevel(int level) const {
   if (level < 1 || IsMaxPlayerLevel(level)) return {};
-  RewardDataRaw reward = rewardOf(levels(tables())[size_t(level - 1)]);
-  bool isTaken = level >= playerLevel() && reward.type == RewardType::HeroSkin && IsRewardOwned(reward);
-  if (isTaken) readJsonText(stringConstant(tables(), "DefaultLevelReward"), reward = {});
-  return reward;
+  const RewardDataRaw reward = Server::rewardIn(levels(tables())[size_t(level - 1)].Reward.text);
+  const bool isTaken = level >= playerLevel() && reward.type == RewardType::HeroSkin && IsRewardOwned(reward);
+  return isTaken ? Server::rewardIn(stringConstant(tables(), "DefaultLevelReward")) : reward;
 }
 int PlayerData::GetIndexOfHeroUnlockReward(const std::string& heroId) const {
   const auto& rows = levels(tables());
   auto found = std::find_if(rows.begin(), rows.end(), [&](const PlayerLevelsRow& row) {
-    RewardDataRaw reward = rewardOf(row);
+    const RewardDataRaw reward = Server::rewardIn(row.Reward.text);
     return reward.type == RewardType::HeroSkin && reward.amount == 0 && reward.param == heroId;
   });
   return found == rows.end() ? -1 : int(found - rows.begin());

@@ -99,6 +99,7 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   }
 }
 
+// New data close all windows. What lies over all scenes, such as the word of a lost battle, is to be read before.
 engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
   auto isBlocked = [this] {
     if (!m_GuiModule) return false;
@@ -108,7 +109,7 @@ engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
     const auto& dialogs = m_GuiModule->visibleDialogs;
     return std::any_of(dialogs.begin(), dialogs.end(), [](const auto& dialog) {
       auto* blocking = dynamic_cast<const IBlockDataRefresh*>(dialog.get());
-      return blocking && blocking->NeedBlockRefresh();
+      return dialog && (dialog->menu().isSystem() || (blocking && blocking->NeedBlockRefresh()));
     });
   };
   while (isBlocked()) co_await engine::unscaledSeconds(0.1);

@@ -1,9 +1,9 @@
 // What the player is given.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/content/config/Json.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/PlayerData.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 
@@ -45,10 +45,7 @@ RewardDataRaw PlayerData::GetOwnedPlayerCustomizationReplacement(const RewardDat
   const char* row = reward.type == RewardType::PlayerTitle ? "OwnedTitleReward"
                     : reward.type == RewardType::PlayerIco ? "OwnedIconReward"
                                                            : nullptr;
-  if (!row) return reward;
-  RewardDataRaw instead;
-  readJsonText(stringConstant(tables(), row), instead);
-  return instead;
+  return row ? Server::rewardIn(stringConstant(tables(), row)) : reward;
 }
 
 }  // namespace QV::Meta

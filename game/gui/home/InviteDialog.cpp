@@ -105,8 +105,8 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     m_Elements = elements;
   }
   void Initialize() override {
-    const bool isInParty = m_Party && m_Party->GetTeamMate(0);
-    m_Invitations->Set(isInParty ? 0 : int(m_FriendsManager->GetPartyInvitingFriends().size()));
+    m_Invitations->Set(IParty::hasTeamMates(m_Party.get()) ? 0
+                                                           : int(m_FriendsManager->GetPartyInvitingFriends().size()));
   }
   void ConnectEvents() override {
     RefreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
@@ -122,8 +122,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   // Once, as soon as friends can play what he has chosen.
   Task<> CheckForHint() {
     constexpr auto HINT = Meta::TutorialId::TooltipInvitePlayWithFriends;
-    const bool hasFriends = m_Party && m_Party->GetTeamMate(0);
-    if (hasFriends || m_PlayerManager->data.IsTutorialCompleted(HINT) ||
+    if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(HINT) ||
         !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
       co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place

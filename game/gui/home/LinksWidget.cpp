@@ -28,7 +28,7 @@ class LinksWidget : public MainScreenButtonBase {
   bool isUnlocked() const override {
     const int battles = generalNumber(m_Tables->tables(), "QuestionaryBattles");  // below 0: there is none
     const Meta::PlayerData& player = m_PlayerManager->data;
-    return !m_IsAnswering && !address().empty() && !(m_Party && m_Party->GetTeamMate(0)) && battles >= 0 &&
+    return !m_IsAnswering && !address().empty() && !IParty::hasTeamMates(m_Party.get()) && battles >= 0 &&
            player.totalPlayedBattles() >= battles && !player.questionaryAnswered();
   }
   void answer() {
@@ -69,7 +69,7 @@ class InviteGameWP : public MainScreenButtonBase {
     m_Party = party;
     m_Tables = tables;
   }
-  bool isUnlocked() const override { return !address().empty() && !(m_Party && m_Party->GetTeamMate(0)); }
+  bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
   void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_Share_Message", address())); }
 
  private:
@@ -89,7 +89,7 @@ class DiscordWP : public MainScreenButtonBase {
     m_Links = links;
   }
   bool isUnlocked() const override {
-    return m_Links && !m_Links->discordUrl.empty() && !(m_Party && m_Party->GetTeamMate(0));
+    return m_Links && !m_Links->discordUrl.empty() && !IParty::hasTeamMates(m_Party.get());
   }
   void open() { Device::get().openBrowser(TextWithLink::addressOf(m_Links->discordUrl)); }
 

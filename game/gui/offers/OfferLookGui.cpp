@@ -46,8 +46,7 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
     left->object().setActive(end > 0);
     left->Initialize([this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
   }
-  const int value = offer.GetPurchaseValue();
-  m_Value->show(isMega || value == 0 ? -1 : value);
+  m_Value->show(isMega ? 0 : offer.GetPurchaseValue());
   if (!isMega) return showSingle();
   constexpr int ROOM = 3;
   if (offer.count() > ROOM) engine::logError("#OFFERS# there is no room for all of " + offer.fullId());
@@ -141,8 +140,7 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
   m_Price->object().setActive(!offer.isPurchased(index));
   m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));
-  const int value = offer.GetPurchaseValue(index);
-  m_Value->show(offer.isPurchased(index) || value == 0 ? -1 : value);
+  m_Value->show(offer.isPurchased(index) ? 0 : offer.GetPurchaseValue(index));
 }
 
 }  // namespace QV::Gui

@@ -35,8 +35,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     const Meta::SpecialOfferClient* offer = offerAt(index);
     if (offer) m_Thing->show(offer->rewards().front());
     else m_Thing->setMesh("vip-crown");
-    const int value = offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue();
-    m_Value->show(value > 0 ? value : -1);
+    m_Value->show(offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue());
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
     m_Caption->setText(Text(offer ? "ID_Offers" : "ID_Vip"));
     const auto end = double(offer ? offer->offer().expireTimestamp : 0);

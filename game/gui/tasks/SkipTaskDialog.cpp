@@ -1,5 +1,6 @@
 #include "game/flow/player/Wallet.h"
 #include "game/gui/tasks/TaskRecordGui.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/progression/AdsManager.h"
 
 namespace QV::Gui {
@@ -27,7 +28,7 @@ class SkipTaskDialog : public GUIDialog {
     m_Next->object().setActive(cost > 0);
     m_Next->Initialize([&group] { return group.secondsTillFreeSkip(); });
     m_Watch->object().setActive(m_AdsManager->haveRewardedAd() && group.canSkipAd());
-    m_Watch->setText(Text(m_AdsManager->skipRewardedAd() ? "ID_Free" : "ID_Watch"));
+    m_Watch->setText(Text(WatchAdIconGui::word(m_AdsManager.get())));
   }
   void ConnectEvents() override {
     RefreshOn<Events::AdRewardedStateChanged>();

@@ -47,7 +47,7 @@ class PlayerInfoWP : public GUIElement {
     m_Level->object().setLocalScale(Vector3::one());
   }
   void openProfile() { m_EventAggregator->Publish(Events::OpenProfile{}); }
-  FIELDS(m_Icon, m_Name, m_Level, m_Bar, m_New, m_Reward, m_Crown)
+  FIELDS(m_Icon, m_Name, m_Level, m_NextLevel, m_Bar, m_New, m_Reward, m_Crown)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -91,6 +91,7 @@ class PlayerInfoWP : public GUIElement {
   void showLevel(int level) {
     m_ShownLevel = level;
     m_Level->setText(NumberFormatting::Format(level));
+    m_NextLevel->setText(data().GetLevelOrMax(level + 1));
     m_Reward->show(data().PeekRewardForLevel(level));
   }
   void showProgress(float part) {
@@ -103,7 +104,7 @@ class PlayerInfoWP : public GUIElement {
   Meta::IVip* m_Vip = nullptr;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<PlayerIconGui> m_Icon;
-  Ref<Label> m_Name, m_Level;
+  Ref<Label> m_Name, m_Level, m_NextLevel;
   Ref<Bar> m_Bar;
   Ref<Object> m_New, m_Crown;
   Ref<RewardGui> m_Reward;

@@ -44,9 +44,7 @@ void PriceButtonGui::Initialize() {
 
 std::string PriceButtonGui::textOf(const Cost& cost) const {
   if (cost.isFree()) return Text("ID_Free");
-  if (cost.isAd())
-    return WatchAdIconGui::sign(m_AdsManager.get()) +
-           Text(m_AdsManager && m_AdsManager->skipRewardedAd() ? "ID_Free" : "ID_Watch");
+  if (cost.isAd()) return WatchAdIconGui::sign(m_AdsManager.get()) + Text(WatchAdIconGui::word(m_AdsManager.get()));
   if (cost.isForWallet()) return Meta::Wallet::textOf(cost);
   const Server::StoreProduct* product = m_Store ? m_Store->GetProductInformation(cost) : nullptr;
   return product ? product->localizedPrice : "";

@@ -24,7 +24,7 @@ void ShopTagGui::Initialize(ShopTag tag) {
 
 void ShopValueHexaPartGui::show(int percent) {
   constexpr int SHINES_FROM = 1000;
-  object().setActive(percent >= 0);
+  object().setActive(percent > 0);
   m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : "value-burst");
   m_Text->setText(Text("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
 }

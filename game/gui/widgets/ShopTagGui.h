@@ -14,7 +14,7 @@ class ShopTagGui : public GUIElement {
 // How much more one gets than for the same money elsewhere: "500% value"
 class ShopValueHexaPartGui : public GUIElement {
  public:
-  void show(int percent);  // below 0: it isn't there
+  void show(int percent);  // 0 or less: there is nothing to praise
   FIELDS(m_Burst, m_Text)
 
  private:

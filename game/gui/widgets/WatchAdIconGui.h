@@ -12,11 +12,11 @@ class WatchAdIconGui : public GUIElement {
   void Initialize() override { get<Image>()->setSprite(icon(m_AdsManager.get())); }
   void ConnectEvents() override { RefreshOn<Events::AdRewardedStateChanged>(); }
   static std::string sign(const Meta::AdsManager* ads) { return "<icon=" + icon(ads) + "> "; }  // in a text
+  static std::string word(const Meta::AdsManager* ads) { return isFree(ads) ? "ID_Free" : "ID_Watch"; }
 
  private:
-  static std::string icon(const Meta::AdsManager* ads) {
-    return ads && ads->skipRewardedAd() ? "fast-forward" : "video";
-  }
+  static bool isFree(const Meta::AdsManager* ads) { return ads && ads->skipRewardedAd(); }
+  static std::string icon(const Meta::AdsManager* ads) { return isFree(ads) ? "fast-forward" : "video"; }
   Ref<Meta::AdsManager> m_AdsManager;
 };
 

@@ -250,7 +250,7 @@ std::shared_ptr<TDMEndGameData> MatchRecords::killRace() const {
   return data;
 }
 
-std::shared_ptr<const PayloadEndGameData> MatchRecords::payload() const {
+std::shared_ptr<PayloadEndGameData> MatchRecords::payload() const {
   auto data = sides<PayloadEndGameData>();
   const auto* game = m_Frame.Global().modeSpecific.get<PayloadGame>();
   const auto* mech = game ? m_Frame.get<Payload>(game->mechRef) : nullptr;
@@ -287,17 +287,17 @@ std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
 }
 
 std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) const {
+  auto decided = [winnerTeam](auto data) {
+    data->gameMatchResult = winnerTeam < 0 || winnerTeam == NO_TEAM ? GameMatchResult::Draw
+                            : winnerTeam == data->localTeamIndex    ? GameMatchResult::Win
+                                                                    : GameMatchResult::Lost;
+    return data;
+  };
   switch (m_Frame.Config().gameType) {
     case GameType::HeadHunter: return killRace();
-    case GameType::Payload: return payload();
+    case GameType::Payload: return decided(payload());  // where the machine stands, unless one team is dead
     case GameType::Teambattle: return rounds();
-    case GameType::TeamDominance: {  // places count there, not kills
-      auto data = killRace();
-      data->gameMatchResult = winnerTeam < 0                       ? GameMatchResult::Draw
-                              : winnerTeam == data->localTeamIndex ? GameMatchResult::Win
-                                                                   : GameMatchResult::Lost;
-      return data;
-    }
+    case GameType::TeamDominance: return decided(killRace());  // places count there, not kills
     default: break;
   }
   auto data = std::make_shared<TeamGameEndData>();

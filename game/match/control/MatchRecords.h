@@ -33,7 +33,7 @@ class MatchRecords {
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
   Events::GameMatchResult compare(int ours, int theirs) const;
   std::shared_ptr<Events::TDMEndGameData> killRace() const;
-  std::shared_ptr<const Events::PayloadEndGameData> payload() const;
+  std::shared_ptr<Events::PayloadEndGameData> payload() const;
 
   const Moment& m_Moment;
   Frame& m_Frame;

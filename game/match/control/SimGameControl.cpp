@@ -37,6 +37,10 @@ void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnecti
   m_LocalInput = &localInput;
   m_Runner = &runner;
   m_Resources = resources;
+  // His device may have fallen so far behind that the others went on without it.
+  runner.GameDestroyed.add(this, [this](Session& game) {
+    if (game.gameMode() == GameMode::Multiplayer && !game.error().empty()) m_Realtime->ProcessDisconnect();
+  });
   if (!gameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
   m_PlayerManager = playerManager;
   m_LegendsManager = legends;

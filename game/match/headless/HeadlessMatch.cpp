@@ -158,7 +158,8 @@ SlotInput HeadlessMatch::scripted(int slot) {
   Script script;
   try {
     script = config().gameType == GameType::Tutorial ? playLesson(frame()) : playScript(frame(), slot);
-  } catch (const std::out_of_range&) {  // a frame that came from outside may name players who aren't there
+  } catch (const std::out_of_range& error) {  // a frame that came from outside may name players who aren't there
+    fail("The script of player " + std::to_string(slot) + " failed: " + error.what());
   }
   if (!script.command) return {script.input.inputCode, 0, {}};
   return {script.input.inputCode, PAYLOAD_IS_COMMAND, CommandFactories(config()).write(*script.command)};
@@ -226,10 +227,7 @@ void HeadlessMatch::hear(const RaisedEvent& event) {
   if (event.id == EventGameEnd::KIND.id) {
     // The horde's match names the survivor even when he fell.
     const auto* horde = frame().Global().modeSpecific.get<SurviveGame>();
-    PlayerRef winner = event.as<EventGameEnd>().winner;
-    // The last one alive decides a match of two sides, too.
-    m_TeamsWin = config().gameType == GameType::Payload && winner.valid();
-    end(horde && horde->toKill ? -1 : m_TeamsWin ? frame().Global().playerHolders[winner].team : winner.slot());
+    end(horde && horde->toKill ? -1 : event.as<EventGameEnd>().winner.slot());
   }
   onEvent(event);
 }

@@ -1,6 +1,7 @@
 #include "game/match/headless/MatchCourse.h"
 
 #include "lockstep/physics/Transforms.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -33,8 +34,7 @@ static bool isAlone(Frame& f, const PlayerHolder& holder) {
   bool hasEnemy = false;
   for (const PlayerHolder& other : f.Players()) {
     const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
-    if (!own || !there || other.player == holder.player || (holder.team != NO_TEAM && other.team == holder.team))
-      continue;
+    if (!own || !there || CompareHelpers::IsInSameTeam(f, holder.player, other.player)) continue;
     const Vec2 away = there->Position - own->Position;
     if (fixed::abs(away.x) < HALF_WIDTH && fixed::abs(away.y) < HALF_DEPTH) return false;
     hasEnemy = true;

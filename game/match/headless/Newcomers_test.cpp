@@ -111,6 +111,23 @@ TEST_CASE("The first match ends, whatever a newcomer does") {
     }
 }
 
+static int placeOf(HeadlessMatch& match, int slot) {
+  return match.winner() == slot ? 1
+                                : match.frame().Players()[size_t(slot)].modeData.get<DeathmatchSpecific>()->endPlace;
+}
+
+TEST_CASE("Who puts his phone aside is beaten even by the weakest bots, though newcomers are spared damage") {
+  constexpr int BATTLES = 8;
+  int sum = 0;
+  for (int seed = 1; seed <= BATTLES; seed++) {
+    HeadlessMatch match({.mode = "Deathmatch", .seed = seed, .person = [](int) { return PolledInput{}; }});
+    while (!match.isOver()) match.tick();
+    CHECK(placeOf(match, 0) > 3);
+    sum += placeOf(match, 0);
+  }
+  CHECK(sum / BATTLES >= 8);  // of 12
+}
+
 // He reacts after a third of a second, and his bullets go where somebody was. The first battles spare him damage.
 static int placeOfNewcomer(int seed, bool isSpared) {
   constexpr int REACTION = 20;  // ticks
@@ -127,7 +144,7 @@ static int placeOfNewcomer(int seed, bool isSpared) {
     script = playScript(match.frame(), 0);
     if (script.command) match.session().SendCommand(CommandFactories(match.config()).write(*script.command));
   }
-  return match.winner() == 0 ? 1 : match.frame().Players()[0].modeData.get<DeathmatchSpecific>()->endPlace;
+  return placeOf(match, 0);
 }
 
 TEST_CASE(

@@ -69,7 +69,7 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
 }
 
 TEST_CASE("who comes back into a match survives whatever frame and configuration he is sent") {
-  HeadlessMatch match({.mode = "Plunder", .seed = 5, .scripted = true, .recording = true});
+  HeadlessMatch match({.mode = "Plunder", .seed = 5, .recording = true, .person = [](int) { return PolledInput(); }});
   while (match.frame().Number < 60 * 20) match.tick();
   const std::vector<uint8_t> sound = *gunzip(takeSnapshot(match.frame()), 20 << 20);
   size_t state = 0;  // the fifth of its blocks, each behind its length

@@ -11,6 +11,7 @@
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 using engine::logError, engine::logInfo;
@@ -225,8 +226,7 @@ std::optional<RewardDataRaw> ModeSlotsManager::RevealSlot(int slot) {
   if (!entry || IsSlotRevealed(slot)) return std::nullopt;
   player().revealTimes[slot] = entry->modeExpire + 1;
   (void)m_ServerModule->LoadRequest(std::make_shared<Server::RevealModeSlotAction>(slot, entry->modeExpire));
-  RewardDataRaw reward;
-  readJsonText(stringConstant(m_Tables->tables(), "RevealModeReward"), reward);
+  const RewardDataRaw reward = Server::rewardIn(stringConstant(m_Tables->tables(), "RevealModeReward"));
   m_PlayerManager->data.AddReward(reward, true);
   ModeRevealed();
   return reward;

@@ -125,6 +125,15 @@ uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
   return skins[drawWeighted(chances, m_Random)].skinVariant;
 }
 
+// Whoever leads the room has chosen it, and may know others than this device.
+void MatchPlayers::checkLook(BotForGame& bot) {
+  const Meta::PlayerLegend& hero =
+      m_Services.heroes->GetPlayerLegend(m_Services.heroes->roster().kind(bot.ability).ability);
+  std::vector<uint8_t> variants;
+  for (const Meta::HeroSkin& skin : hero.allSkins()) variants.push_back(skin.skinVariant);
+  bot.ValidAbility(hero.ability(), variants, m_Random);
+}
+
 std::string MatchPlayers::faceOf(PlayerAbility hero, uint8_t skin) const {
   return m_Services.heroes->GetLegend({hero, skin}).skinName();
 }
@@ -159,6 +168,7 @@ std::vector<BotForGame> MatchPlayers::PlayersOfMatch() {
     for (int seat = mode.GetPlayersCount() - 1; seat >= battle->GetBotCount(); seat--)
       players.push_back(battle->GetBot(seat));
     for (int i = 0; i < battle->GetBotCount(); i++) players.push_back(battle->GetBot(i));
+    for (BotForGame& player : players) checkLook(player);
     // Where everybody plays for himself, nobody has a team.
     if (!mode.isPartyMode())
       for (BotForGame& player : players) player.botTeam = 255;

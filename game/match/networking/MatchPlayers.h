@@ -35,6 +35,7 @@ class MatchPlayers {
  private:
   MatchBots& bots();
   uint8_t skinForBot(const HeroKind& hero, bool isFtue);
+  void checkLook(BotForGame& bot);
 
   const RealtimeConnection& m_Connection;
   const RoomTerms& m_Terms;

@@ -235,6 +235,11 @@ RealtimePartyBuilder* RealtimeConnection::partyBuilder() const {
 
 PartyChatChannel* RealtimeConnection::partyChat() const { return m_Chats ? m_Chats->partyChat.get() : nullptr; }
 
+bool RealtimeConnection::hasPartyLeaderLeft() const {
+  const auto* battle = dynamic_cast<RealtimeTeamBattle*>(m_ActiveObserver.get());
+  return battle && battle->hasPartyLeaderLeft();
+}
+
 // ---- Back into one
 
 void RealtimeConnection::FullRegisteredForGame() {

@@ -25,7 +25,9 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
       m_CachedPlayers(teamMates),
       m_WaitsForLeader(!m_Start.isLeader) {
   owner.terms().ClearEffects();
-  if (!m_Start.isLeader) {
+  if (m_Start.isLeader)
+    for (const DatabasePlayerInfo& card : m_CachedPlayers) m_Guests.push_back(card.playerId);
+  else {
     const auto leader = std::ranges::find(m_CachedPlayers, 0, &DatabasePlayerInfo::inTeamIndex);
     if (leader != m_CachedPlayers.end()) m_LeaderId = leader->playerId;
     else {
@@ -95,7 +97,22 @@ void RealtimePartyBuilder::OnJoinedLobby() {
   room[PartyKey::SELECTED_GAMEMODE] = m_Start.gameMode->modeName();
   room[PartyKey::SELECTED_MAP] = m_Start.gameMode->pickedMapName;
   room[RoomProperty::MAX_PLAYERS] = int32_t(partySize());
+  room[RoomProperty::GUESTS] = guestList();
   m_Client.createRoom(m_Client.userId, room);
+}
+
+// The relay lets nobody else into his room: everybody who has ever met him knows what it is called.
+std::vector<std::string> RealtimePartyBuilder::guestList() const {
+  std::vector<std::string> guests = m_Guests;
+  guests.push_back(m_Client.userId);
+  return guests;
+}
+
+void RealtimePartyBuilder::LetIn(const std::string& id) {
+  const bool isStillThere = m_Client.room() && m_Client.room()->memberWithUser(id);  // by a line that nobody found dead
+  std::erase(m_Guests, id);
+  m_Guests.insert(m_Guests.end(), isStillThere ? 2 : 1, id);
+  m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
 }
 
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
@@ -110,6 +127,8 @@ bool RealtimePartyBuilder::isCompatible() const {
 }
 
 void RealtimePartyBuilder::OnJoinedRoom() {
+  const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
+  if (!m_Start.isLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
   if (!isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
@@ -233,7 +252,8 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!start.empty() && start != NO_REGION) return;  // they are on their way into the battle
   if (player.user == m_LeaderId) return giveUp(true, false);
   std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
-  m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}});
+  if (const auto guest = std::ranges::find(m_Guests, player.user); guest != m_Guests.end()) m_Guests.erase(guest);
+  m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
   if (m_Start.isLeader && presentIn(*m_Client.room()).size() <= 1) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers});
 }
@@ -253,9 +273,11 @@ void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& playe
 void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const RoomMember* player = m_Client.room()->memberWithUser(id);
+  std::erase(m_Guests, id);
   const bool isKnown = std::erase_if(m_CachedPlayers, [&](const auto& card) { return card.playerId == id; }) > 0;
   if (player) m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
   else if (isKnown) m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers});
+  m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // he goes, whether his program wants to or not
 }
 
 // ---- What they agree on

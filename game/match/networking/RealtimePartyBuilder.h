@@ -28,6 +28,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   ~RealtimePartyBuilder() override;
 
   void Leave() { Disconnect(); }
+  void LetIn(const std::string& id);  // who leads, to a friend who used his code
   void KickPlayer(const std::string& id);
   void SetReadyState(bool state);
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
@@ -57,6 +58,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void giveUp(bool isDestroyed, bool isLeader);
   void timeOutIn(double seconds);
   int partySize() const;
+  std::vector<std::string> guestList() const;
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
   void forgetAbsent();
@@ -65,7 +67,8 @@ class RealtimePartyBuilder : public OnlineObserver {
   void keepPropertiesCurrent();
 
   Start m_Start;
-  std::string m_LeaderId;  // empty: he leads
+  std::string m_LeaderId;             // empty: he leads
+  std::vector<std::string> m_Guests;  // of who leads: an invitation each, which ends when its friend leaves
   Mates& m_CachedPlayers;
   double m_TeamTimeoutOn = -1, m_ReturnTimeoutOn = -1;
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false;

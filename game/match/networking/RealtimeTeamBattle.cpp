@@ -133,13 +133,18 @@ void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
 
 // ---- Events of both rooms
 
-void RealtimeTeamBattle::OnJoinedRoom() { isSearchingForTeam() ? enterGathering() : enterMatch(); }
+void RealtimeTeamBattle::OnJoinedRoom() {
+  const Member* leader = room()->memberWithUser(m_PartyLeader);
+  m_HasPartyLeaderLeft = !m_PartyLeader.empty() && (!leader || !leader->isPresent);
+  isSearchingForTeam() ? enterGathering() : enterMatch();
+}
 
 void RealtimeTeamBattle::OnLeftRoom() {
   if (m_TeamLeaderId.empty()) m_LocalInTeamIndex = NO_SEAT;
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
+  if (player.user == m_PartyLeader) m_HasPartyLeaderLeft = false;
   if (isSearchingForTeam()) return seatNewcomer(player);
   if (isPrepared()) return;
   const auto mate =
@@ -154,6 +159,7 @@ void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
+  if (player.user == m_PartyLeader) m_HasPartyLeaderLeft = true;
   if (isSearchingForTeam()) return losesMate(player);
   if (isPrepared()) return;
   const bool isMate =

@@ -16,6 +16,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void DoUpdate(ConnectGameStatus status) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
+  bool hasPartyLeaderLeft() const { return m_HasPartyLeaderLeft; }  // before this player did
   bool isSearchingForTeam() const { return room() && IsFindFriendRoom(properties()); }
 
  protected:
@@ -73,6 +74,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   Party m_PartyMembers;  // who play with him; none: he came alone
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
+  bool m_HasPartyLeaderLeft = false;
   int m_LocalInTeamIndex = NO_SEAT;
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
   int m_TeamFillState = 0;                                                        // step of the friends' pace

@@ -2,9 +2,6 @@
 
 using Point = Picture::Point;
 
-static double real(Fixed value) { return double(value.raw) / 65536; }
-static Point point(Vec2 v) { return {real(v.x), real(v.y)}; }
-
 static Colour mixed(Colour a, Colour b, double t) {
   float f = float(std::clamp(t, 0.0, 1.0));
   return {a.r + (b.r - a.r) * f, a.g + (b.g - a.g) * f, a.b + (b.b - a.b) * f, a.a + (b.a - a.a) * f};

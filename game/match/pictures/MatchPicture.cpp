@@ -16,9 +16,6 @@
 namespace {
 using Point = Picture::Point;
 
-double real(Fixed value) { return double(value.raw) / 65536; }
-Point point(Vec2 v) { return {real(v.x), real(v.y)}; }
-
 // Far apart, one for each player or team.
 Colour colourOf(int number) {
   static constexpr unsigned COLOURS[] = {0x4fc3f7, 0xff7043, 0x9ccc65, 0xba68c8, 0xffd54f,

@@ -5,14 +5,13 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Recipes.h"
 #include "engine/world/Model.h"
+#include "game/match/hub/Units.h"
 #include "game/match/view/LayersAndMasks.h"
 
 using namespace engine;
+using QV::Game::real, QV::Game::toWorld, QV::Game::turnOf;
 
 namespace {
-float real(Fixed value) { return float(value.raw) / 65536; }
-Vector3 place(Vec2 at, Fixed height) { return {real(at.x), real(height), real(at.y)}; }
-
 // Below a limit; the same for the same place, in every match.
 uint32_t chance(Vector3 at, uint32_t below) {
   uint32_t n = uint32_t(int(at.x * 16)) * 73856093u ^ uint32_t(int(at.z * 16)) * 19349663u;
@@ -24,7 +23,7 @@ Model& add(Object& parent, const std::string& mesh, Vector3 at, Fixed rotation) 
   Object& object = Object::create(mesh, &parent);
   object.setLayer(parent.layer());
   object.setLocalPosition(at);
-  object.setLocalRotation(Quaternion::about(Vector3::up(), -real(rotation) * 57.29578f));
+  object.setLocalRotation(turnOf(rotation));
   auto& model = object.add<Model>();
   model.setMesh(mesh);
   return model;
@@ -49,8 +48,8 @@ void addRails(const GroundPatch& track, Object& parent) {
   Vec2 along = rotate(Vec2::right(), track.rotation);
   Fixed end = track.shape.extents.x - 1;
   for (Fixed at = APART / 2 - end; at < end; at += APART)
-    add(parent, "sleeper", place(track.center + along * at, 0), track.rotation);
-  add(parent, "rails", place(track.center, 0), track.rotation).setSize({real(end) * 2, 0.2f, 1.44f});
+    add(parent, "sleeper", toWorld(track.center + along * at, 0), track.rotation);
+  add(parent, "rails", toWorld(track.center, 0), track.rotation).setSize({real(end) * 2, 0.2f, 1.44f});
 }
 
 struct GroundKind {
@@ -93,7 +92,7 @@ void addGround(const GameMapData& map, Object& parent) {
   };
   for (const GroundPatch& patch : std::views::reverse(map.ground)) {
     if (isMesh(patch.name)) {  // it stands over people's heads
-      add(parent, patch.name, place(patch.center, 0), patch.rotation);
+      add(parent, patch.name, toWorld(patch.center, 0), patch.rotation);
       continue;
     }
     auto known = map.colours.find(patch.name);
@@ -103,7 +102,7 @@ void addGround(const GameMapData& map, Object& parent) {
     auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
     color = {vivid(color.r), vivid(color.g), vivid(color.b)};
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
-    lay(place(patch.center, 0), size, patch.rotation, color, kindOf(patch.name).material);
+    lay(toWorld(patch.center, 0), size, patch.rotation, color, kindOf(patch.name).material);
     if (patch.name == "track") addRails(patch, parent);
   }
   lay({}, {400, 0, 400}, 0, {0.24f, 0.31f, 0.29f}, "Ground");
@@ -129,7 +128,7 @@ Fixed footOf(const GameMapData& map, const HeightArea& block) {
 void addPiece(const GameMapData& map, const StaticCollider& piece, Object& parent) {
   if (piece.name == "ramp" || piece.name == "border" || !isMesh(piece.name)) return;
   const HeightArea* top = topOf(map, piece);
-  Vector3 at = place(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
+  Vector3 at = toWorld(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
   std::string look = lookOf(map, piece.name, at);
   if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size; what nobody turned stands as it grew
     Model& model = add(parent, look, at, piece.rotation);
@@ -157,12 +156,13 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
   if (isBlock) return;
   float width = real(area.box.extents.x) * 2, depth = real(area.box.extents.y) * 2;
   if (area.isRamp()) {
-    Vector3 foot = place(area.center, area.middleHeigh);
+    Vector3 foot = toWorld(area.center, area.middleHeigh);
     Model& ramp = add(parent, lookOf(map, "ramp", foot), foot, area.rotation);
     ramp.setMaterial(platformsOf(map));
     ramp.object().setLocalScale({width / 3, real(area.sideHeigh - area.middleHeigh) / 0.75f, depth / 4});
   } else {
-    add(parent, "deck", place(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation).setSize({width, 0.5f, depth});
+    add(parent, "deck", toWorld(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation)
+        .setSize({width, 0.5f, depth});
   }
 }
 

@@ -201,10 +201,10 @@ engine::Routine FrenzyManager::ExpireCheck() {
     });
     last = time;
     if (isAnyOver && isUnlocked()) tell({.anyEnded = true});
-    const int64_t planned = m_RawData.next ? m_RawData.next->startTime : 0;
-    if (planned == askedFor || planned + BREATHER >= time) continue;
+    const auto& next = m_RawData.next;
+    if (!next || next->startTime == askedFor || next->startTime + BREATHER >= time) continue;
+    askedFor = next->startTime;
     m_PlayerManager->PlanDataRefresh();
-    askedFor = planned;
   }
 }
 

@@ -12,6 +12,7 @@
 #include "game/requests/BattleRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
+#include "game/requests/TableRewards.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Meta {
@@ -107,13 +108,11 @@ std::optional<SpecialOfferClient> OffersManager::alwaysOn(const OfferPacksRow& r
   const SingleOfferRow* content =
       row.Offers.empty() ? nullptr : m_LegendsManager->tables().Need<SingleOffer>().GetRow(row.Offers[0]);
   if (!content) return std::nullopt;
-  OfferPackDataRaw pack{.packId = row.OfferId, .shown = true, .offers = {{.offerId = content->OfferId}}};
-  try {
-    readJsonText(content->Rewards.text, pack.offers[0].rewards);
-  } catch (const std::exception&) {
-    pack.offers[0].rewards.clear();
-  }
-  return SpecialOfferClient::of(pack, *m_LegendsManager);
+  return SpecialOfferClient::of(
+      {.packId = row.OfferId,
+       .shown = true,
+       .offers = {{.offerId = content->OfferId, .rewards = Server::rewardsIn(content->Rewards.text)}}},
+      *m_LegendsManager);
 }
 std::optional<SpecialOfferClient> OffersManager::GetXpDoublerOffer() const {
   for (const OfferPacksRow& row : table())
@@ -130,8 +129,7 @@ std::optional<SpecialOfferClient> OffersManager::GetSkipAdsOffer() const {
 bool OffersManager::showSkipAdsOffer() const { return !m_AdsManager->skipRewardedAd() && GetSkipAdsOffer(); }
 std::vector<Server::RewardDataRaw> OffersManager::rewardsOfAds() const {
   ConfigurationsModule& tables = m_LegendsManager->tables();
-  std::vector<Server::RewardDataRaw> rewards;
-  readJsonText(stringConstant(tables, "SkipAdsPurpleRewardsList"), rewards);
+  std::vector<Server::RewardDataRaw> rewards = Server::rewardsIn(stringConstant(tables, "SkipAdsPurpleRewardsList"));
   const int xp = generalNumber(tables, "XpPoolAdLimit") * generalNumber(tables, "XpPoolAdFill");
   if (!rewards.empty()) rewards.push_back({.type = Server::RewardType::VisualBatteryRefill, .amount = xp});
   return rewards;

@@ -1,4 +1,5 @@
 // Clans: the way into one, a battle for it, the end of its war, and the way out.
+#include "engine/interface/Button.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/DebugRequests.h"
@@ -39,6 +40,25 @@ static bool findClan(Traveller& player) {
   return clans().isInClan() && player.goHome();
 }
 
+// Before he joins one, he sees what his own would look like.
+static bool drawEmblem(Traveller& player) {
+  if (!openClanTab(player) || !player.press("SocialScreen/FindClan/Create") ||
+      !player.press("ClanCreateDialog/Looks/Frame") || !player.until("EmblemChangeDialog/EmblemTab/Icons/Box"))
+    return false;
+  const auto& signs = player.find("EmblemChangeDialog/EmblemTab/Icons")->children();
+  const auto other = std::ranges::find_if(signs, [](const auto& sign) {
+    return sign->template get<engine::Button>()->isInteractable() && !sign->find("Chosen", engine::Search::ActiveOnly);
+  });
+  if (other == signs.end()) return false;
+  player.run.wait(0.5);
+  player.tapOn(**other);
+  if (!player.press("EmblemChangeDialog/EmblemTab/Save") || !player.until("EmblemChangeDialog/EmblemTab/Saved"))
+    return false;
+  player.leave();
+  player.picture("own emblem");
+  return player.run.until("ClanCreateDialog") && player.goHome();
+}
+
 static bool joinClan(Traveller& player) {
   auto opened = openClans(Traveller::services());
   while (!opened.isDone()) player.run.wait(0.1);
@@ -75,6 +95,7 @@ static bool leaveClan(Traveller& player) {
 static int mayJoin() { return clans().isUnlocked() && !clans().isInClan(); }
 static int isMember() { return clans().isInClan(); }
 
+static const Habit DRAW{"clan's emblem", Habit::Tries, mayJoin, drawEmblem};
 static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan}, LOOK{"clan war", Habit::Tries, isMember, lookAtWar};
 static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
 static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};

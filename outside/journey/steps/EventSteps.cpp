@@ -5,8 +5,10 @@
 
 #include "engine/interface/Label.h"
 #include "engine/world/MeshImage.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
 #include "game/liveevents/TugOfWarManager.h"
 #include "game/social/FriendsManager.h"
 #include "outside/journey/steps/Step.h"
@@ -101,5 +103,54 @@ static bool claimTiers(Traveller& player) {
   return lookThroughEvents(player, tiersDue, [&player] { return takeTiers(player); });
 }
 
+// ---- What an event's tokens buy, while it runs
+
+struct Place {  // in a shop
+  size_t group, deal;
+};
+static std::optional<Place> affordable(const QV::Meta::TokenShop& shop) {
+  const auto& wallet = Traveller::services().get<QV::Meta::PlayerManager>().data.wallet;
+  const auto groups = shop.groups();
+  for (size_t group = 0; group < groups.size(); group++)
+    for (size_t i = 0; i < groups[group].deals.size(); i++) {
+      const QV::Meta::TokenShop::Deal& deal = groups[group].deals[i];
+      const bool isForTokens = deal.item.cost.currency == shop.currency();
+      if (isForTokens && deal.left > 0 && wallet.Get(shop.currency()) >= deal.item.cost.amount) return Place{group, i};
+    }
+  return std::nullopt;
+}
+static int shopsToVisit() {
+  engine::Container& services = Traveller::services();
+  return affordable(services.get<QV::Meta::HeroOfTheWeekManager>()).has_value() +
+         affordable(services.get<QV::Meta::ScavengerHuntManager>()).has_value();
+}
+
+static bool buyIn(Traveller& player, const std::string& window, const QV::Meta::TokenShop& shop) {
+  const auto place = affordable(shop);
+  if (!place || !player.run.until(window, 2)) return false;
+  const engine::Object* group = player.find(window + "/Groups")->children()[place->group].get();
+  const engine::Object* price = group->find("Items")->children()[place->deal]->find("Price");
+  const engine::Object* seen = player.findInList(window + "/Shop/View", [&](auto& button) { return &button == price; });
+  if (!seen) return false;
+  player.tapOn(*seen);
+  player.run.wait(0.5);
+  player.picture("for tokens", 0);
+  const bool isCrate = player.run.until("CratePurchaseDialog", 0);
+  player.press(isCrate ? "CratePurchaseDialog/One" : "ShopConfirmPurchaseDialog/Window/Buy");
+  player.run.until("RewardDialog");
+  return player.takeAll();
+}
+static bool spendTokens(Traveller& player) {
+  engine::Container& services = Traveller::services();
+  return lookThroughEvents(player, shopsToVisit, [&] {
+    if (player.run.until("ScavengerDialog", 0))
+      return buyIn(player, "ScavengerDialog", services.get<QV::Meta::ScavengerHuntManager>());
+    const auto& week = services.get<QV::Meta::HeroOfTheWeekManager>();
+    return player.run.until("HotWDialog", 0) && affordable(week) && player.press("HotWDialog/Shop") &&
+           buyIn(player, "HotWShopDialog", week);
+  });
+}
+
+static const Habit TOKENS{"event's shop", Habit::Buys, shopsToVisit, spendTokens};
 static const Habit TIERS{"event's rewards", Habit::Takes, tiersDue, claimTiers};
 static const Step EVENTS{"live events", "all modes", Step::AllModes, claimOfWeek};

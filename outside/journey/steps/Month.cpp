@@ -39,16 +39,39 @@ void Month::noteWindows() {
     if (dialog) m_Windows.insert(dialog->object().name());
 }
 
+// What no day brings, however long he plays.
+static const std::set<std::string> ELSEWHERE{
+    "ATTDialog",             // phones that ask before anybody may follow him
+    "AccountRestoreDialog",  // another phone
+    "PickNameScreen",        // for whoever wants a name at the first start: it asks for none
+    "UpdateDialog"           // servers that rest, or have left this version behind
+};
+
 std::vector<std::string> Month::dead() const {
   std::vector<std::string> unseen;
   for (const std::string& file : engine::Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
     const bool isWindow = name.ends_with("Dialog") || name.ends_with("Screen");
-    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos && !m_Windows.contains(name))
+    if (isWindow && file.find("/hud/") == file.npos && file.find("/gallery/") == file.npos &&
+        !m_Windows.contains(name) && !ELSEWHERE.contains(name))
       unseen.push_back(name);
   }
   return unseen;
+}
+
+json Month::memory() const {
+  return {{"days", days},       {"windows", m_Windows}, {"known", m_Known},  {"touched", m_Touched},
+          {"failed", m_Failed}, {"waiting", m_Waiting}, {"dull", m_DullDays}};
+}
+void Month::remember(const json& memory) {
+  days = memory["days"];
+  memory["windows"].get_to(m_Windows);
+  memory["known"].get_to(m_Known);
+  memory["touched"].get_to(m_Touched);
+  memory["failed"].get_to(m_Failed);
+  memory["waiting"].get_to(m_Waiting);
+  memory["dull"].get_to(m_DullDays);
 }
 
 // What the player has, as he and the server must both know it.
@@ -100,7 +123,7 @@ std::set<std::string> Month::knownThings() const {
 
 void Month::play() {
   constexpr int DAY = 86400;
-  for (int day = 1; day <= m_Player.wishes.days; day++) {
+  for (int day = int(days.size()) + 1; day <= m_Player.wishes.days; day++) {
     if (!m_Player.milestone("day " + std::to_string(day), [&] { return live(); })) {
       complaints.push_back("day " + std::to_string(day) + " doesn't end at home");
       return;
@@ -108,6 +131,9 @@ void Month::play() {
     complainOfMemory();
     m_Player.lookAway(DAY - int(m_Player.played()) % 3600);
   }
+  constexpr size_t LONG = 28;  // days: everything has come once
+  if (days.size() >= LONG)
+    for (const std::string& window : dead()) complaints.push_back(window + " was never to be seen");
 }
 
 bool Month::live() {
@@ -154,10 +180,11 @@ bool Month::live() {
 }
 
 // What grows while he sees his first windows and modes stays in use; and what a day leaves is given back on some other.
+// A program that was ended in between begins with nothing.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
   constexpr double MOST = 1;  // MB a day
-  if (days.size() != size_t(m_Player.wishes.days) || days.size() < 3 * WEEK) return;
+  if (m_Player.wishes.kills > 0 || days.size() != size_t(m_Player.wishes.days) || days.size() < 3 * WEEK) return;
   const auto leastFrom = [this](size_t first) {
     double least = days[first]["MB"];
     for (size_t i = first; i < first + WEEK; i++) least = std::min<double>(least, days[i]["MB"]);

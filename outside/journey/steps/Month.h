@@ -19,6 +19,10 @@ class Month : public engine::Referable {
   std::vector<std::string> complaints;
   std::vector<std::string> dead() const;  // windows that he hasn't seen
 
+  // For the next run of the program, when this one ends in between: he begins the same day again.
+  nlohmann::json memory() const;
+  void remember(const nlohmann::json& memory);
+
  private:
   using json = nlohmann::json;
   void follow(int kind, json& done);  // the habits of that kind

@@ -1,4 +1,4 @@
-// Settings, and another language.
+// Settings, another language, and the way out.
 #include "framework/core/Project.h"
 #include "framework/core/TestLanguages.h"
 #include "outside/journey/steps/Step.h"
@@ -34,6 +34,17 @@ static bool changeLanguage(Traveller& player) {
   return isChanged;
 }
 
+// Who goes back at home is asked first.
+static bool staysAfterAll(Traveller& player) {
+  constexpr const char* NO = "GenericDialog/Window/Cancel";
+  player.leave();
+  if (!player.run.until(NO)) return false;
+  player.picture("way out");
+  return player.run.tap(NO) && player.run.gone("GenericDialog") && player.goHome();
+}
+
+static const Habit OTHER_LANGUAGE{"another language", Habit::Tries, [] { return 1; }, changeLanguage};
+static const Habit WAY_OUT{"way out", Habit::Tries, [] { return 1; }, staysAfterAll};
 static const Step SETTINGS{"settings", "battles", Step::Everybody, [](Traveller& player) {
                              return player.openAndClose("SettingsWidget/Settings", "SettingsDialog");
                            }};

@@ -7,16 +7,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/ScriptedRun.h"
-struct Wishes {
-  uint64_t seed = 1;
-  engine::Vector2 size{540, 1170};
-  std::string language, pictures, data, faults, hands, until;
-  int battles = 3, kills = 0, days = 0;
-  double each = 0, naps = 0;  // seconds
-  bool hasAllModes = false, isKilled = false;
-  std::set<std::string> survived;  // steps at which the game was killed already
-  bool isJson = false, isVeteran = false;
-};
+#include "outside/journey/steps/Wishes.h"
 
 class Traveller {
  public:

@@ -11,7 +11,7 @@ class AkiraConfig final : public HeroConfigWithDuration {
   static constexpr auto ABILITY = PlayerAbility::Invisible;
 
   std::vector<uint16_t> cloneHp;  // of the clone that perk Illusion leaves behind, by its level
-  Fixed slowDuration;             // perk SlowingEnemies: frames
+  Fixed slowDuration;             // perk SlowingEnemies: seconds
   Fixed slowRadius;
   FIELDS(cloneHp, slowDuration, slowRadius)
 

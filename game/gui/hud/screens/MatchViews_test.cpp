@@ -31,9 +31,18 @@
 using namespace QV;
 
 namespace {
+// Three players with different skins, one of which this version doesn't know.
+MatchChoice dressed() {
+  return {.mode = "Deathmatch", .seed = 7, .change = [](RuntimeConfig& config) {
+            for (int i = 0; i < 3; i++)
+              config.bots.at(size_t(i)).playerData.skinVariant = std::array<uint8_t, 3>{0, 1, 99}[size_t(i)];
+          }};
+}
+
 // Bots fight, and time stands still: a test changes what is seen of them.
 struct StoppedFight {
-  StoppedFight() {
+  explicit StoppedFight(const MatchChoice& choice = dressed(), double from = 20)
+      : loose(choice, {.isPerson = false, .from = from}) {
     engine.drawEach = 0;
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     moment.emplace(loose.match().session());
@@ -41,15 +50,7 @@ struct StoppedFight {
   template <class T> T& inMatch() { return *engine.scenes.find("GameScene1")->all<T>().front(); }
 
   engine::Engine engine;
-  Gui::LooseMatch loose{
-      {.mode = "Deathmatch",
-       .seed = 7,
-       .change =
-           [](RuntimeConfig& config) {
-             for (int i = 0; i < 3; i++)
-               config.bots.at(size_t(i)).playerData.skinVariant = std::array<uint8_t, 3>{0, 1, 99}[size_t(i)];
-           }},
-      {.isPerson = false, .from = 20}};
+  Gui::LooseMatch loose;
   std::optional<Game::Moment> moment;
 };
 }  // namespace
@@ -235,13 +236,10 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns"
 }
 
 TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "TeamDeathmatch", .seed = 7}, {.isPerson = false, .from = 15});
-  for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
-  const Game::Moment moment(loose.match().session());
+  StoppedFight fight({.mode = "TeamDeathmatch", .seed = 7}, 15);
+  const Game::Moment& moment = *fight.moment;
   Frame& frame = moment.now;
-  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  engine::Scene& scene = *fight.engine.scenes.find("GameScene1");
   auto rays = [&] {
     return std::ranges::count_if(scene.all<Game::RayEffect>(), [](auto* ray) { return ray->object().isActive(); });
   };
@@ -327,6 +325,19 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
     CHECK((figure ? figure->meshName() : "") == each.seen);
     CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
           (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+  }
+}
+
+TEST_CASE("a side that is left alone has won, wherever the machine stands") {
+  StoppedFight fight({.mode = "Payload", .seed = 7});
+  const Globals& global = fight.moment->verified.Global();
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  using enum Events::GameMatchResult;
+  const int ours = global.playerHolders[fight.moment->local].team;
+  for (const auto& [winner, result] :
+       std::map<int, Events::GameMatchResult>{{ours, Win}, {1 - ours, Lost}, {NO_TEAM, Draw}}) {
+    const auto end = records.teamEnd(winner);
+    CHECK(dynamic_cast<const Events::TeamEndGameDataBase&>(*end).gameMatchResult == result);
   }
 }
 

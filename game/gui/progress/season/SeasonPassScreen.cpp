@@ -174,6 +174,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_LegendsManager = heroes;
   }
   void ShowFor(const Events::OpenSeasonPass&) { ShowAt(0); }
+  void onCreated() override { m_UsualColors = {m_Head->color(), m_Backdrop->color()}; }
 
   void Initialize() override {
     m_SeasonName->setText(Text(m_SeasonManager->seasonNameLocalization()));
@@ -197,10 +198,9 @@ class SeasonPassScreen : public BigProgressBarScreen {
   // A season may have colours and pictures of its own. Else it is the one of whoever can be won in it.
   void showLook() {
     const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
-    if (!look.gradientColors.empty()) {
-      m_Head->setColor(look.gradientColors.front());
-      m_Backdrop->setColor(look.gradientColors.back());
-    }
+    const std::vector<Color>& colors = look.gradientColors.empty() ? m_UsualColors : look.gradientColors;
+    m_Head->setColor(colors.front());
+    m_Backdrop->setColor(colors.back());
     m_Behind->setPicture(look.bgTexture);
     m_Sign->setPicture(look.primaryIconTexture);
     m_Hero->object().setActive(look.primaryIconTexture.empty());
@@ -274,6 +274,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   Ref<Label> m_SeasonName;
   Ref<TimeUpdater> m_ResetTime;
   Ref<Image> m_Backdrop, m_Head;
+  std::vector<Color> m_UsualColors;  // for a season without its own
   Ref<RemoteImage> m_Behind, m_Sign;
   Ref<HeroImage> m_Hero;
   Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;

@@ -61,7 +61,7 @@ class ShopVipGui : public ShopSectionGui {
     m_Price->object().setActive(!isVip);
     m_Price->show({.currency = Server::Currency::RealMoney, .inappId = m_VipManager->weeklyVipIap()});
     m_Price->setFormat("ID_FromX");
-    m_Value->show(isVip ? -1 : m_VipManager->purchaseValue());
+    m_Value->show(isVip ? 0 : m_VipManager->purchaseValue());
     m_News->setActive(hasNews());
     m_Left->object().setActive(isVip);
     if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });

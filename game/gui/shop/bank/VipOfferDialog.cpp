@@ -19,7 +19,7 @@ class VipOfferDialog : public GUIDialog {
     m_Name->setText(Text(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
     m_Active->setActive(isVip);
     m_Offer->setActive(!isVip);
-    m_Value->show(isVip ? -1 : m_VipManager->purchaseValue());
+    m_Value->show(isVip ? 0 : m_VipManager->purchaseValue());
     m_Trial->setActive(!isVip && m_VipManager->CanOfferTrial());
     if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });
     else showPrices();

@@ -1,0 +1,20 @@
+#pragma once
+// Who plays, on which phone, and how far: what the command line says of it.
+
+#include <set>
+#include <string>
+
+#include "engine/core/Vector.h"
+
+struct Wishes {
+  uint64_t seed = 1;
+  engine::Vector2 size{540, 1170};
+  std::string language, pictures, data, faults, hands, until;
+  int battles = 3, kills = 0, days = 0;
+  double each = 0, naps = 0;  // seconds
+  bool hasAllModes = false, isKilled = false;
+  std::set<std::string> survived;  // steps at which the game was killed already
+  bool isJson = false, isVeteran = false;
+
+  bool take(const std::string& option, const std::string& value);  // false: it is none that all players have
+};

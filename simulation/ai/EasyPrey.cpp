@@ -1,0 +1,60 @@
+// Where the last one wins, nobody gets far by standing about: whoever neither moves nor shoots for a while is hunted,
+// also by the hurt, as he is no danger.
+
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/Idle.h"
+#include "simulation/combat/WeaponDefinition.h"
+
+namespace {
+// Who hides in a bush is left in peace for a while. Then it is searched, and he is pushed out of it.
+bool isSeen(const Frame& f, EntityRef character) {
+  const LiveData* live = f.get<LiveData>(character);
+  return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);
+}
+bool isEasyPrey(const Frame& f, EntityRef character) {
+  return isSeen(f, character) ? isIdle(f, character) : isIdleForLong(f, character);
+}
+
+EntityRef nearestPrey(BotOnField& bot) {
+  EntityRef prey;
+  Fixed nearest = fixed::LARGEST;
+  for (const PlayerHolder& other : bot.f.Players()) {
+    if (other.state != PlayerState::Live || !bot.isEnemy(other.player) || !isEasyPrey(bot.f, other.character)) continue;
+    Vec2 place = *bot.positionOf(other.character);
+    Fixed away = sqrDistance(place, bot.position());
+    if (away >= nearest || !bot.zone().IsInMapCircle(place, 1) || PickTargetHelpers::IsPoisoned(bot, place)) continue;
+    nearest = away;
+    prey = other.character;
+  }
+  return prey;
+}
+
+struct SeesEasyPrey {
+  bool Decide(BotOnField& bot) const {
+    const RuntimeConfig& config = bot.f.Config();
+    return config.canShootOtherPlayers && !config.AllowRespawn() && !bot.isMinigunRunning() && nearestPrey(bot);
+  }
+};
+
+// Goes up to him and round him, so that nothing stays between them.
+struct HuntEasyPrey {
+  void Update(BotOnField& bot) const {
+    if (!bot.isDue()) return;
+    bot.actAgainIn(0.25_fp, 0.5_fp);
+    EntityRef prey = nearestPrey(bot);
+    if (!prey) return;
+    bot.mind.targetEntity = prey;
+    Vec2 place = *bot.positionOf(prey), back = (bot.position() - place).normalized();
+    Fixed away = isSeen(bot.f, prey) ? bot.attack().shootRange / 2 : Fixed(0);
+    bot.goTo(place + rotate(back, 0.5_fp * bot.side()) * away);
+    PickTargetHelpers::LimitTargetToDistance(bot);
+    PickTargetHelpers::ComputePath(bot);
+  }
+};
+}  // namespace
+
+void addEasyPrey(Leaves& leaves) {
+  addBotLeaf<SeesEasyPrey>(leaves, "SeesEasyPrey");
+  addBotLeaf<HuntEasyPrey>(leaves, "HuntEasyPrey");
+}

@@ -1,0 +1,15 @@
+#include "simulation/combat/Idle.h"
+
+#include "simulation/model/Frame.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/WeaponComponents.h"
+
+static int idleSeconds(const Frame& f, EntityRef character) {
+  const auto* hero = f.get<PlayerCharacter>(character);
+  const auto* aim = f.get<AimHelper>(character);
+  if (!hero || !aim || hero->spawnFrame > f.Number) return 0;
+  return (f.Number - std::max({hero->spawnFrame, aim->lastMoveFrame, aim->lastShootFrame})) / f.UpdateRate();
+}
+
+bool isIdle(const Frame& f, EntityRef character) { return idleSeconds(f, character) >= 8; }
+bool isIdleForLong(const Frame& f, EntityRef character) { return idleSeconds(f, character) >= 25; }

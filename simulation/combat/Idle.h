@@ -1,0 +1,8 @@
+#pragma once
+// Somebody who neither moves nor shoots, as if his phone lay on the table.
+
+class Frame;
+struct EntityRef;
+
+bool isIdle(const Frame& f, EntityRef character);  // for longer than anybody takes aim or reads what he may choose
+bool isIdleForLong(const Frame& f, EntityRef character);
