@@ -40,6 +40,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   double m_PausedAt = 0;
   int m_DashUsed = 0;
   ::Tutorial2Progress m_Phase{};
+  bool m_MustThrow = false;  // nobody was near yet
 };
 COMPONENT(Tutorial2Manager)
 
@@ -71,7 +72,8 @@ void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) 
   using enum ::Tutorial2Progress;
   m_Phase = event.toStep;
   tell(nameOf(m_Phase));
-  holdBack(m_Phase == ThrowGrenade);
+  m_MustThrow = m_Phase == ThrowGrenade;
+  holdBack(m_MustThrow);
   switch (m_Phase) {
     case GoForGrenade: return m_Overlay->AnimateShow(Text("ID_TUTORIAL2_TAKE_GRENADE"), 0);
     case ThrowGrenade: return m_Overlay->AnimateCompleteSequence(Text("ID_TUTORIAL2_USE_GRENADE"), 0);
@@ -124,10 +126,12 @@ void Tutorial2Manager::holdBack(bool isHeld) {
 // He has a grenade, and throws it once there is somebody to throw it at.
 void Tutorial2Manager::WaitForGrenadeAim(const Game::MatchView& match) {
   const auto* aimer = match.get<GrenadeAimer>();
-  if (m_Phase != ::Tutorial2Progress::ThrowGrenade || isPaused() || !aimer || !match.frame.exists(aimer->grenadeAimed))
-    return;
+  const auto* hero = match.get<PlayerAbilityManager>();
+  if (!m_MustThrow || isPaused() || !aimer || !hero) return;
+  if (!match.frame.exists(aimer->grenadeAimed) || hero->gadgetTimers[size_t(GadgetType::Grenade)] > 0) return;
   for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) {
     if (button->loadedGadget() != GadgetType::Grenade) continue;
+    m_MustThrow = false;
     holdBack(false);
     pause();
     return pointAt(button->object());
@@ -150,6 +154,7 @@ void Tutorial2Manager::LowHpCheck(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
   const auto* hero = match.get<PlayerAbilityManager>();
   if (!match.isLocal || !live || !hero || live->hp == 0 || live->hp > live->maxHP / 2) return;
+  if (m_Phase < ::Tutorial2Progress::PlayAlone) return;
   if (isPaused() || m_Overlay->haveHintShown() || hero->gadgetTimers[size_t(GadgetType::Medkit)] > 0) return;
   for (size_t slot = 0; slot < hero->takenGadgets.size(); slot++) {
     if (hero->takenGadgets[slot].gadgetType != GadgetType::Medkit) continue;

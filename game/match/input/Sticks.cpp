@@ -29,9 +29,11 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
     const bool isLate = id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil;
     if (!startsAt(isLate ? TouchPhase::Began : phase, position)) return false;
     isInTap = m_TapThisFrame = true;
+    if (!isLate || id != m_TapId) m_StartTapPosition = position;
     m_TapId = id;
-    m_StartTapPosition = lastTapPosition = position;
-    OnTapStart(position);
+    m_LateId = -1;
+    lastTapPosition = position;
+    OnTapStart(m_StartTapPosition);
     return false;  // whoever waits for any tap hears of this one, too
   }
   if (id != m_TapId) {
@@ -41,6 +43,7 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
     }
     return false;
   }
+  m_IsHeard = true;
   if (phase == TouchPhase::Moved || phase == TouchPhase::Stationary) {
     lastTapPosition = position;
     m_TapThisFrame = drag(position - m_StartTapPosition);
@@ -52,8 +55,12 @@ void FloatingStick::AllClickProcessed() {
   if (isInTap && !m_TapThisFrame) {
     isInTap = false;
     release();
+    if (!m_IsHeard) {  // others had its touch, for a while: the finger still lies there, and means to go on
+      m_LateId = m_TapId;
+      m_LateUntil = std::numeric_limits<double>::infinity();
+    }
   }
-  m_TapThisFrame = false;
+  m_TapThisFrame = m_IsHeard = false;
 }
 
 void FloatingStick::ProcessorDisabled() {

@@ -40,7 +40,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   int m_TapId = 0;
   int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
   double m_LateUntil = 0;
-  bool m_TapThisFrame = false;
+  bool m_TapThisFrame = false, m_IsHeard = false;
   engine::Vector2 m_StartTapPosition;
 };
 

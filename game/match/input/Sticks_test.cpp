@@ -95,6 +95,23 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that lands just as another leaves takes the s
   }
 }
 
+TEST_CASE_FIXTURE(Sticks, "a thumb that stays on the glass through a lesson's pause walks on after it") {
+  Corvane::Core::PlayerInput::VirtualButtonInGame anywhere(touches, -1);
+  const std::pair<std::function<void()>, std::function<void()>> pauses[] = {
+      {[&] { anywhere.setEnabled(true); }, [&] { anywhere.setEnabled(false); }},
+      {[&] { mover->denyControl = true; }, [&] { mover->denyControl = false; }}};
+  for (const auto& [begin, end] : pauses) {
+    touch(TouchPhase::Began, {100, 300});
+    CHECK(touch(TouchPhase::Moved, {100, 400}) == MOVE);
+    begin();
+    CHECK(next() == 0);
+    end();
+    next();
+    CHECK(next() == MOVE);
+    CHECK(touch(TouchPhase::Ended, {100, 400}) == 0);
+  }
+}
+
 TEST_CASE_FIXTURE(Sticks, "a dash is said eight times") {
   touch(TouchPhase::Began, {100, 300});
   uint32_t word = touch(TouchPhase::Ended, {300, 300});

@@ -125,8 +125,11 @@ void ScriptedThumbs::play() {
 }
 
 void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
+  constexpr double EVERY = 4;  // seconds: a stick that stands elsewhere than he thinks is set anew
   const auto& places = engine::Input::keyTouches();
-  if (!places || !way) return thumb.touch({});
+  const bool isTired = engine::Time::now() > m_SetAt + EVERY;
+  if (isTired) m_SetAt = engine::Time::now();
+  if (!places || !way || isTired) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }

@@ -1,0 +1,109 @@
+// The teachers of both tutorial battles, on the screen of a real match. They lead through each of their steps, also
+// through those that its rules pass over.
+#include <doctest/doctest.h>
+
+#include "engine/core/ScriptedRun.h"
+#include "framework/core/Project.h"
+#include "framework/core/Scene.h"
+#include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/start/BootcampOverlay.h"
+#include "game/match/input/Sticks.h"
+#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/FixedAsset.h"
+
+using namespace QV;
+using namespace QV::FTUE;
+
+namespace {
+
+struct Lesson : engine::Referable {
+  engine::Engine engine;
+  std::optional<LooseMatch> match;
+  engine::ScriptedRun run{engine};
+
+  Lesson(std::string_view mode, std::string_view map, std::string_view teacher) {
+    engine.drawEach = 0;
+    engine.scenes.loaded.add(this, [teacher = std::string(teacher)](engine::Scene& scene) {
+      if (scene.name() != "GameScene1") return;
+      auto* installer = scene.all<Corvane::Core::SceneInstaller>().front();
+      installer->GetContainer().bindNew<SettingsManager>(installer->object());
+      engine::Template::create(teacher, &installer->object(), &installer->GetContainer());
+    });
+    match.emplace(MatchChoice{.mode = std::string(mode), .map = std::string(map)}, LooseMatch::Player{});
+  }
+  template <class T> T& seen() { return *engine.scenes.find("GameScene1")->all<T>().front(); }
+  template <class Event> void tell(const Event& event) {
+    EventQueue queue;
+    const int32_t tick = match->match().frame().Number;
+    queue.add(tick, event);
+    match->match().session().events.deliver(queue.take(), tick);
+  }
+  std::string said() { return seen<PanelMessageGui>().object().find("Text")->get<engine::Label>()->text(); }
+  bool isAllowed(std::string_view control) {
+    return engine.scenes.find("GameScene1")->find(control)->get<engine::Group>()->isInteractable();
+  }
+  EntityRef hero() { return match->match().frame().Global().playerHolders[0].character; }
+};
+
+}  // namespace
+
+TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") {
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  REQUIRE(lesson.hero());
+  auto& walk = lesson.seen<Game::PlayerMover>();
+  auto& swipe = lesson.seen<Game::PlayerDashStarter>();
+  CHECK(!walk.denyControl);
+  CHECK(swipe.contolState == Game::ControlState::Deny);
+
+  lesson.tell(EventTutorialProgress{TutorialProgress::MOVE_STEP, TutorialProgress::SWIPE_STEP, 1});
+  lesson.run.wait(1);
+  CHECK(lesson.said() == "Swipe to dash away");
+  CHECK(walk.denyControl);
+  CHECK(swipe.contolState == Game::ControlState::Limited);
+  CHECK(swipe.acceptDirection == engine::Vector2{1, 1});
+
+  lesson.tell(EventTutorialProgress{TutorialProgress::SWIPE_STEP, TutorialProgress::SWIPE_DONE_FAKE_STEP, 1});
+  lesson.run.wait(1);
+  CHECK(!lesson.seen<BootcampOverlay>().haveHintShown());
+  CHECK(!walk.denyControl);
+}
+
+TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it") {
+  using enum Tutorial2Progress;
+  Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");
+  REQUIRE(lesson.run.until("Hud", 30));
+  lesson.run.wait(2);
+  REQUIRE(lesson.hero());
+  auto& walk = lesson.seen<Game::PlayerMover>();
+
+  lesson.tell(EventTutorial2Progress{WaitForSpawn, GoForGrenade});
+  lesson.run.wait(1);
+  CHECK(lesson.said() == "Take the grenade");
+  Frame& f = lesson.match->match().frame();
+  f.need<PlayerAbilityManager>(lesson.hero()).AddGadget(f, lesson.hero(), GadgetType::Grenade, 1);
+
+  lesson.tell(EventTutorial2Progress{GoForGrenade, ThrowGrenade});
+  lesson.run.wait(1.5);
+  CHECK(lesson.said() == "Throw the grenade at them");
+  CHECK(walk.denyControl);
+  CHECK(!lesson.isAllowed("Gadget2"));
+  CHECK(engine::Time::scale() == 1);
+
+  const Vec2 near = f.need<Transform2D>(lesson.hero()).Position + Vec2{3, 0};
+  ZombieDefinition::FinishSpawn(f, assetOf<NpcDefinitions>(f).zombies.at(0).SpawnZombie(f, near, 0));
+  lesson.run.wait(1);
+  CHECK(engine::Time::scale() == 0);
+  CHECK(lesson.isAllowed("Gadget2"));
+  CHECK(!lesson.isAllowed("Gadget1"));  // a medkit
+
+  lesson.run.tap("Gadget2");
+  lesson.run.wait(0.5);
+  CHECK(engine::Time::scale() == 1);
+  CHECK(!walk.denyControl);
+}
