@@ -172,6 +172,8 @@ class MeshReader {
         recipe->attempt(node->line, node->name, [&, line = node] { addLine(*line, uint8_t(i)); });
     }
     if (m_Stands) stand();
+    m_Vertices.shrink_to_fit();  // they stay as long as anybody shows them
+    m_Order.shrink_to_fit();
     return std::make_shared<Mesh>(std::move(m_Vertices), std::move(m_Order), std::move(m_Joints));
   }
 
