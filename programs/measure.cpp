@@ -46,6 +46,8 @@ int main(int argc, char** argv) {
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
   std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // and matches, of each hero
+  std::array<int, 2> sides{};                                           // matches that each won, where there are two
+  int draws = 0;
   double seconds = 0;
   size_t slots = 0;
   for (int match = 0; match < repeat; match++, choice.seed++) {
@@ -78,6 +80,8 @@ int main(int argc, char** argv) {
     }
     if (const auto* last = played.frame().Players()[0].modeData.get<DeathmatchSpecific>())
       places[played.winner() == 0 ? 1 : last->endPlace]++;
+    draws += !played.winner();
+    if (played.teamsWin() && played.winner() && *played.winner() < 2) sides[size_t(*played.winner())]++;
     for (const PlayerHolder& holder : played.frame().Players()) {
       auto& hero = wins[size_t(played.config().bots[size_t(holder.player.slot())].playerData.playerAbility)];
       hero[0] += played.winner() == (played.teamsWin() ? holder.team : holder.player.slot());
@@ -116,10 +120,12 @@ int main(int argc, char** argv) {
       "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | no enemy in sight %2.0f %% | lull "
       "%2.0f, upper quarter %2.0f s "
       "| who trailed "
-      "at half time won %d of %d | shut-outs %d | over before its time %d | hits across levels %.1f %%\n",
+      "at half time won %d of %d | sides won %d and %d, nobody %d | shut-outs %d | over before its time %d | hits "
+      "across levels %.1f %%\n",
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
       100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
-      share(lulls, 0.75), turned, decided, shutOuts, early, 100.0 * across / std::max(hits, 1));
+      share(lulls, 0.75), turned, decided, sides[0], sides[1], draws, shutOuts, early,
+      100.0 * across / std::max(hits, 1));
   if (isAway) {
     std::printf("  places of who is away:");
     for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);

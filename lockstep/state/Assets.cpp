@@ -26,8 +26,7 @@ Assets::ById::const_iterator Assets::place(int64_t id) const {
   return std::partition_point(m_ById.begin(), m_ById.end(), [id](const auto& entry) { return entry.first < id; });
 }
 
-const Asset* Assets::asset(AssetRef id) const {
-  if (const Asset* latest = m_Latest[ending(id.Id)]; latest && latest->Id == id) return latest;
+const Asset* Assets::search(AssetRef id) const {
   if (!id) return nullptr;
   auto at = place(id.Id);
   return at != m_ById.end() && at->first == id.Id ? at->second.get() : nullptr;

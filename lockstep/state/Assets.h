@@ -48,7 +48,11 @@ class Assets {
 
   ById::const_iterator place(int64_t id) const;  // where it lies, or would
   static size_t ending(int64_t id) { return uint64_t(id) % std::tuple_size_v<decltype(m_Latest)>; }
-  const Asset* asset(AssetRef id) const;
+  const Asset* asset(AssetRef id) const {
+    const Asset* latest = m_Latest[ending(id.Id)];
+    return latest && latest->Id == id ? latest : search(id);
+  }
+  const Asset* search(AssetRef id) const;
   const Asset* asset(std::string_view path) const;
 
   ById m_ById;

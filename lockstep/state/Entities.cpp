@@ -1,10 +1,14 @@
 #include "lockstep/state/Entities.h"
 
-namespace {
-constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
+static constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
 
-constexpr int PLACES_IN_UNIT = Heap::UNIT / sizeof(uint16_t);
-}  // namespace
+Entities::Entities(Heap& heap) : m_Heap(heap), m_Memory(static_cast<uint8_t*>(heap.at(0))) { clear(); }
+
+// Of types that nobody has, and of entities that never were, no memory is touched.
+void Entities::clear() {
+  m_State.reset(static_cast<State*>(std::calloc(1, sizeof(State))));
+  if (!m_State) throw std::bad_alloc();
+}
 
 EntityRef Entities::create() {
   for (int word = 0; word < WORDS; word++) {
@@ -14,59 +18,36 @@ EntityRef Entities::create() {
     m_State->used[size_t(word)] |= bit(index);
     m_State->alive[size_t(word)] |= bit(index);
     m_State->words = std::max(m_State->words, word + 1);
-    Row& row = m_State->rows[size_t(index)];
-    row = {{}, row.version + 1, 0};
-    return {index, row.version};
+    m_State->versions[size_t(index)]++;
+    return at(index);
   }
   return {};
 }
 
-// Who loses components keeps the room for their places: destroying needs no memory.
-void Entities::resize(Row& row, int units) {
-  Place fresh = units ? Place(m_Heap.allocate(units * Heap::UNIT) / Heap::UNIT) : Place();
-  if (row.units) {
-    std::memcpy(component(fresh), places(row), size_t(std::min<int>(row.units, units) * Heap::UNIT));
-    m_Heap.free(row.places * Heap::UNIT, row.units * Heap::UNIT);
-  }
-  row.places = fresh;
-  row.units = uint16_t(units);
-}
-
 void* Entities::add(int type, int index) {
   assert(type > 0 && "a component needs its line in Registry.cpp");
-  Row& row = m_State->rows[size_t(index)];
-  int own = count(row), rank = int(this->rank(row, uint32_t(type)));
-  Place added = place(type);
-  if (own == row.units * PLACES_IN_UNIT) resize(row, row.units + 1);
-  Place* list = places(row);
-  std::copy_backward(list + rank, list + own, list + own + 1);
-  list[rank] = added;
-  row.types[size_t(type) / 64] |= bit(type);
+  Place place = allocate(type);
+  m_State->places[size_t(type)][size_t(index)] = place;
   m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
   noteChange(type);
-  return component(added);
+  return component(place);
 }
 
 void* Entities::scrap(int type) {
-  m_Freed.push_back({place(type), int32_t(Components::type(type).size)});
+  m_Freed.push_back({allocate(type), int32_t(Components::type(type).size)});
   return component(m_Freed.back().place);
 }
 
 void Entities::remove(int type, int index) {
-  Row& row = m_State->rows[size_t(index)];
-  int own = count(row), rank = int(this->rank(row, uint32_t(type)));
-  Place* list = places(row);
-  m_Freed.push_back({list[rank], int32_t(Components::type(type).size)});
-  std::copy(list + rank + 1, list + own, list + rank);
-  if (own == 1) resize(row, 0);
-  row.types[size_t(type) / 64] &= ~bit(type);
+  Place& place = m_State->places[size_t(type)][size_t(index)];
+  m_Freed.push_back({std::exchange(place, Place()), int32_t(Components::type(type).size)});
   m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
   noteChange(type);
 }
 
 void Entities::destroy(int index) {
+  eachType(index, [&](int type) { remove(type, index); });  // what listeners have added meanwhile
   m_State->alive[size_t(index) / 64] &= ~bit(index);
-  m_State->rows[size_t(index)].types = {};  // a listener may have added one since
   m_Destroyed.push_back(index);
 }
 
@@ -83,10 +64,15 @@ void Entities::copyFrom(const Entities& other) {
   // Where this frame reached further, its rest must go: the other's zeros are copied over it.
   auto words = size_t(std::max(m_State->words, other.m_State->words));
   const State& from = *other.m_State;
+  for (size_t type = 1; type < size_t(Components::count()); type++) {
+    uint64_t owners = 0;  // in either frame: most types have none
+    for (size_t word = 0; word < words; word++) owners |= m_State->owners[word][type] | from.owners[word][type];
+    if (owners) std::copy_n(from.places[type].begin(), words * 64, m_State->places[type].begin());
+  }
   std::copy_n(from.alive.begin(), words, m_State->alive.begin());
   std::copy_n(from.used.begin(), words, m_State->used.begin());
   std::copy_n(from.owners.begin(), words, m_State->owners.begin());
-  std::copy_n(from.rows.begin(), words * 64, m_State->rows.begin());
+  std::copy_n(from.versions.begin(), words * 64, m_State->versions.begin());
   m_State->words = from.words;
 }
 
@@ -94,7 +80,7 @@ void Entities::copyFrom(const Entities& other) {
 void Entities::serialize(FrameSerializer& s) {
   assert(m_Freed.empty() && m_Destroyed.empty());
   if (s.reading()) {
-    *m_State = {};
+    clear();
     m_Replaced++;
   }
   s.value(m_State->words);
@@ -104,7 +90,7 @@ void Entities::serialize(FrameSerializer& s) {
   }
   for (int word = 0; word < m_State->words; word++) s.value(m_State->alive[size_t(word)]);
   if (s.reading()) m_State->used = m_State->alive;
-  for (int index = 0; index < m_State->words * 64; index++) s.value(m_State->rows[size_t(index)].version);
+  for (int index = 0; index < m_State->words * 64; index++) s.value(m_State->versions[size_t(index)]);
 
   for (int type = 1; type < Components::count(); type++) {
     const ComponentType& description = Components::type(type);
@@ -125,8 +111,7 @@ void Entities::serialize(FrameSerializer& s) {
 
 size_t Entities::liveBytes() const {
   size_t bytes = 0;
-  for (uint64_t alive : m_State->alive)
-    bytes += size_t(std::popcount(alive)) * (sizeof(Row::version) + sizeof(Row::types));
+  for (uint64_t alive : m_State->alive) bytes += size_t(std::popcount(alive)) * (sizeof(int32_t) + MAX_TYPES / 8);
   for (int type = 1; type < Components::count(); type++)
     for (int word = 0; word < words(); word++)
       bytes += size_t(std::popcount(with(type, word))) * Components::type(type).size;

@@ -97,7 +97,7 @@ static void skipAssignment(Call& call) {
     add(group["skipAd"], 1);
     countAd(call);
   } else {
-    if ((call.has("gold") ? call.number("gold") : 0) != price)
+    if (call.numberOr0("gold") != price)
       throw Refusal{NOT_VALID, "to skip an assignment costs " + std::to_string(price)};
     pay(call, "Gold", price);
     add(group["skipCnt"], 1);

@@ -4,10 +4,6 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Social.h"
 
-static int64_t numberOr0(const Call& call, const std::string& field) {
-  return call.has(field) ? call.number(field) : 0;
-}
-
 // ---- Won, drawn or lost
 
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
@@ -98,15 +94,15 @@ static void fillEventSlot(Call& call, int result) {
 
 // What the player did, for ever and in this season.
 static void countUsage(Call& call, int64_t eliminations, int64_t coins) {
-  const std::pair<const char*, int64_t> counts[] = {{"a", numberOr0(call, "stat_ability")},
-                                                    {"g", numberOr0(call, "stat_gadget")},
-                                                    {"d", numberOr0(call, "stat_dash")},
-                                                    {"kn", numberOr0(call, "stat_kn")},
+  constexpr int64_t MOST = 10000;
+  const std::pair<const char*, int64_t> counts[] = {{"a", call.counted("stat_ability", MOST)},
+                                                    {"g", call.counted("stat_gadget", MOST)},
+                                                    {"d", call.counted("stat_dash", MOST)},
+                                                    {"kn", call.counted("stat_kn", MOST)},
                                                     {"kh", eliminations},
                                                     {"c", coins}};
   for (const char* period : {"bda", "bds"})
-    for (auto [what, count] : counts)
-      add(call.player["battleAnalytics"][period][what], std::clamp<int64_t>(count, 0, 10000));
+    for (auto [what, count] : counts) add(call.player["battleAnalytics"][period][what], count);
 }
 
 static void countForStatistics(Call& call, bool isWon) {
@@ -120,10 +116,8 @@ static void countForStatistics(Call& call, bool isWon) {
     json killer = json::parse(call.form("killedBy" + std::to_string(i)));
     add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
   }
-  for (const char* period : {"ba", "bs"})
-    add(statistics["gt"][period], std::clamp<int64_t>(numberOr0(call, "battle_time"), 0, DAY));
-  for (const char* period : {"ma", "ms"})
-    add(statistics["gt"][period], std::clamp<int64_t>(numberOr0(call, "menu_time_add"), 0, DAY));
+  for (const char* period : {"ba", "bs"}) add(statistics["gt"][period], call.counted("battle_time", DAY));
+  for (const char* period : {"ma", "ms"}) add(statistics["gt"][period], call.counted("menu_time_add", DAY));
 }
 
 static void countForHero(Call& call) {
@@ -161,9 +155,9 @@ static int64_t byRank(const Call& call, const char* constant) {
 struct Deeds {
   int64_t eliminations, assists, coins;
   explicit Deeds(const Call& call)
-      : eliminations(std::clamp<int64_t>(numberOr0(call, "eliminations"), 0, 100)),
-        assists(std::clamp<int64_t>(numberOr0(call, "assists"), 0, 100)),
-        coins(std::clamp<int64_t>(numberOr0(call, "coins"), 0, 1000)) {}
+      : eliminations(call.counted("eliminations", 100)),
+        assists(call.counted("assists", 100)),
+        coins(call.counted("coins", 1000)) {}
 };
 
 static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {

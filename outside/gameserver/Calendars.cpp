@@ -18,8 +18,7 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   constexpr int BY_PLAYING = 2;
   if (calendar["tp"] != BY_PLAYING) return call.now;
   const json& played = call.player["battleAnalytics"]["gt"];
-  return numberAt(played, "ba") + numberAt(played, "ma") +
-         std::clamp<int64_t>(call.has("menu_time_add") ? call.number("menu_time_add") : 0, 0, DAY);
+  return numberAt(played, "ba") + numberAt(played, "ma") + call.counted("menu_time_add", DAY);
 }
 
 // The offer ends until the first tier is taken, then the calendar; below 0 neither does.

@@ -230,15 +230,8 @@ static void tellWhoAsks(Call& call) {
 
 // ---- What it is called, and how it looks
 
-// The rules by which a client lets a name be written, too.
 static void requireName(Call& call, const std::string& name) {
-  constexpr size_t LEAST = 5, MOST = 20;
-  const std::u32string all = Corvane::Core::characters(name);
-  const auto isGap = [](char32_t a, char32_t b) { return (a == U' ' || a == U'_') && (b == U' ' || b == U'_'); };
-  const auto isTag = [](char32_t one) { return one < U' ' || one == U'<' || one == U'>'; };
-  if (all.size() < LEAST || all.size() > MOST || all.front() == U' ' || std::ranges::any_of(all, isTag) ||
-      std::ranges::adjacent_find(all, isGap) != all.end())
-    throw Refusal{NOT_VALID, "a clan can't be called " + name};
+  if (!isName(name, 5, 20)) throw Refusal{NOT_VALID, "a clan can't be called " + name};
   if (!call.database.rows("SELECT 1 FROM clans WHERE lower(json_extract(record, '$.name')) = lower(?)", {name}).empty())
     throw Refusal{4133, "there is a clan called " + name};
 }
@@ -287,7 +280,7 @@ static void found(Call& call, const json& wishes) {
 }
 
 static void payForFounding(Call& call, const char* told) {
-  requirePrice(call.has(told) ? call.number(told) : 0, clanConstant("CreateCost"));
+  requirePrice(call.numberOr0(told), clanConstant("CreateCost"));
   pay(call, "Gold", clanConstant("CreateCost"));
 }
 
@@ -394,8 +387,7 @@ static void tellClanAndProfiles(Call& call) {
 static void search(Call& call) {
   enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: any
   constexpr size_t MOST = 20;
-  const auto told = [&call](const char* field) { return call.has(field) ? call.number(field) : 0; };
-  const int64_t type = told("joinType"), level = told("heroPower");  // of the player
+  const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");  // of the player
   const auto isOpen = [level](const json& clan) {
     return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
   };

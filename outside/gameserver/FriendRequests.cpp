@@ -110,12 +110,11 @@ static std::string teamCodeOf(Call& call) {
 }
 
 static void joinTeam(Call& call) {
-  constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
   const std::string leader = call.form("teamCode").empty() ? "" : leaderOf(call, call.form("teamCode"));
   if (leader.empty()) throw Refusal{4091, "nobody has this code"};
   if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
-  if (call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE) throw Refusal{4310, "he is in a battle"};
+  if (card["bat"] == true) throw Refusal{4310, "he is in a battle"};
   constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
   const std::string hero = textAt(player, "/heroes/selected");

@@ -154,12 +154,17 @@ json drawnLook(const std::string& capsule) {
   return {{"reward", look}, {"rarity", rarity}};
 }
 
-// Whoever has a look already gets shards for it, wherever it comes from. A hero himself is no such look.
+// A hero himself is none.
+static bool isLook(const json& reward) {
+  const auto type = typeOf(reward);
+  return (type == HeroSkin && numberAt(reward, "amount") > 0) || type == Trail || type == DropPod;
+}
+
+// Whoever has a look already gets shards for it, wherever it comes from.
 static void scrap(const json& player, json& look) {
   const auto type = typeOf(look);
   const std::string id = look.value("param", "");
-  const bool isLook = (type == HeroSkin && numberAt(look, "amount") > 0) || type == Trail || type == DropPod;
-  if (!isLook || !owns(player, look)) return;
+  if (!isLook(look) || !owns(player, look)) return;
   const int32_t rarity = type == HeroSkin ? rowOf<Skins>("Skins", id + "." + look["amount"].dump()).rarity
                          : type == Trail  ? rowOf<Trails>("Trails", id).Rarity
                                           : rowOf<DropPads>("DropPads", id).Rarity;
@@ -367,6 +372,10 @@ void grantAll(Call& call, const json& rewards) {
 void grantSold(Call& call, json reward) {
   if (typeOf(reward) == RewardType::HeroSkin) reward["addDetails"] = "Shop";
   grant(call, reward);
+}
+
+void requireUse(const Call& call, const json& reward) {
+  if (owns(call.player, reward) && !isLook(reward)) throw Refusal{NOT_VALID, call.id + ": the player has this"};
 }
 
 bool owns(const json& player, const json& reward) {

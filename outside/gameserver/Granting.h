@@ -16,6 +16,7 @@ json crateContents(const json& player, const std::string& crate);  // of one cra
 json drawnLook(const std::string& capsule);                        // {"reward", "rarity"}
 bool owns(const json& player, const json& reward);                 // of what one has only once
 void grantUnlessOwned(Call& call, const json& reward);             // another one in place of what he has
+void requireUse(const Call& call, const json& reward);             // refuses what would bring him nothing
 void claimOnce(json& claimed, int64_t what);                       // refuses a second time
 
 json reward(RewardType type, int64_t amount, const std::string& param = "");

@@ -22,7 +22,7 @@ struct BattleDeeds {
   std::string hero, look;  // "Zoe", "Zoe.1"
 
   explicit BattleDeeds(const Call& call)
-      : coins(numberOf(call, "coins", 1000)),
+      : coins(call.counted("coins", 1000)),
         experience(numberAt(call.reply, "xpFromPool")),
         hero(call.form("heroId")),
         look(hero + "." + std::to_string(numberAt(call.player["heroes"]["heroes"][hero], "selected"))) {
@@ -30,18 +30,13 @@ struct BattleDeeds {
     const json told = call.has("killStats") ? json::parse(call.form("killStats"), nullptr, false) : json();
     for (const auto& [kind, count] : told.items())
       if (count.is_number_integer()) kills[kind] = std::clamp<int64_t>(count, 0, MOST);
-    kills["Player"] = numberOf(call, "eliminations", 100);
+    kills["Player"] = call.counted("eliminations", 100);
   }
   int64_t killed(const std::string& kinds) const {
     int64_t sum = 0;
     for (const auto& [kind, count] : kills)
       if (kind.starts_with(kinds)) sum += count;
     return sum;
-  }
-
- private:
-  static int64_t numberOf(const Call& call, const char* field, int64_t most) {
-    return call.has(field) ? std::clamp<int64_t>(call.number(field), 0, most) : 0;
   }
 };
 
@@ -82,7 +77,7 @@ static Tokens countTokens(Call& call, const Event& event, const char* currency, 
   const json& rules = eventsOf(event.name);
   json& today = call.player["eventsData"][event.state]["day"];
   constexpr int64_t MOST = 1000;  // that a battle may hold
-  Tokens tokens{std::clamp<int64_t>(call.has(field) ? call.number(field) : 0, 0, MOST), 0, today};
+  Tokens tokens{call.counted(field, MOST), 0, today};
   const int64_t after = std::min(tokens.today + tokens.collected, numberAt(rules, "maxDay"));
   for (; tokens.today < after; tokens.today++)
     tokens.gained += numberAt(rules, tokens.today < rules["boostDay"] ? "boosted" : "val");
@@ -161,6 +156,7 @@ static Handler purchaseFromEvent(const Event& event) {
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{NOT_VALID, "sold out"};
+    requireUse(call, item["r"]);
     payPrice(call, item["cost"]);
     add(bought, 1);
     grant(call, item["r"]);

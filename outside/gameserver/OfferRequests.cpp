@@ -109,18 +109,19 @@ static void purchaseOffer(Call& call) {
   json& packs = call.player["shop"]["op"]["o"];
   const auto pack = find(packs, fullId);
   if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
-  // Whoever paid in time has it, however late his program tells of the payment.
-  const json payment = call.has("purchaseReceipt")
+  const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
+  // Whoever paid real money in time has it, however late his program tells of the payment.
+  const json payment = json::parse(row.Cost.text).contains("d")
                            ? StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now)
                            : json();
-  const int64_t begun = payment.is_object() ? numberAt(payment, "bought") - STORE_IS_SLOW : call.now;
+  const int64_t begun = payment.empty() ? call.now : numberAt(payment, "bought") - STORE_IS_SLOW;
   if (hasEnded(*pack, begun)) throw Refusal{NOT_VALID, "the offer has ended"};
 
   json& all = (*pack)["o"];
   const auto isBought = [](const json& offer) { return offer["p"] == true; };
   const auto offer = std::ranges::find_if(all, [&](const json& one) { return one["id"] == id && !isBought(one); });
   if (offer == all.end()) throw Refusal{NOT_VALID, "nothing to buy: " + id};
-  takeOffer(call, rowOf<SingleOffer>("SingleOffer", id), *pack, *offer);
+  takeOffer(call, row, *pack, *offer);
 
   json& history = call.player["shop"]["op"]["h"][fullId];
   add(history["p"], std::ranges::none_of(all, isBought));

@@ -6,6 +6,7 @@
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/core/Unicode.h"
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
@@ -135,6 +136,16 @@ void add(json& place, int64_t amount) { place = (place.is_number() ? place.get<i
 bool has(const json& list, const json& value) { return std::find(list.begin(), list.end(), value) != list.end(); }
 void addOnce(json& list, const json& value) {
   if (!has(list, value)) list.push_back(value);
+}
+
+// Which characters can be drawn, only the client knows.
+bool isName(const std::string& text, size_t least, size_t most) {
+  const std::u32string all = Corvane::Core::characters(text);
+  const auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
+  const auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
+  const auto isTag = [](char32_t c) { return c < ' ' || c == '<' || c == '>'; };
+  return all.size() >= least && all.size() <= most && all.front() != ' ' && std::ranges::none_of(all, isTag) &&
+         std::ranges::adjacent_find(all, isGap) == all.end();
 }
 
 bool hasVip(const Call& call) {

@@ -54,9 +54,10 @@ void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
 bool hasVip(const Call& call);
-int64_t playedBattles(const json& player);  // without tutorials
-void fillXpPool(Call& call);                // by the time that went by
-void levelClan(json& clan);                 // by its experience
+bool isName(const std::string& text, size_t least, size_t most);  // as clients let a player or a clan be called
+int64_t playedBattles(const json& player);                        // without tutorials
+void fillXpPool(Call& call);                                      // by the time that went by
+void levelClan(json& clan);                                       // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
 void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}

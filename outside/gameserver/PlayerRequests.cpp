@@ -1,7 +1,6 @@
 // Requests that concern one player alone.
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ModeTables.h"
-#include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Social.h"
@@ -39,7 +38,7 @@ static std::string variantFor(const Call& call) {
 static void getPlayerData(Call& call) {
   json& time = call.player["time"];
   time["timestamp"] = call.now;
-  time["utcOffset"] = call.has("utcOffset") ? call.number("utcOffset") : 0;
+  time["utcOffset"] = call.numberOr0("utcOffset");
   time["nextMidnight"] = midnightOf(call.player, call.now);
   passSeasonMidnight(call.database, call.playerId, call.player, call.now);
   renew(call.player, call.now);
@@ -247,18 +246,6 @@ static Handler choose(const char* ofRecord, const char* field) {
   };
 }
 
-// As the client asks for it. Which characters can be drawn, only the client knows.
-static void requireName(const std::string& name) {
-  constexpr size_t LEAST_CHARACTERS = 3, MOST_CHARACTERS = 12;
-  const auto characters = Corvane::Core::characters(name);
-  auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
-  auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
-  const bool isFine = characters.size() >= LEAST_CHARACTERS && characters.size() <= MOST_CHARACTERS &&
-                      characters.front() != ' ' && std::ranges::adjacent_find(characters, isGap) == characters.end() &&
-                      std::ranges::none_of(characters, [](char32_t c) { return c < ' ' || c == '<' || c == '>'; });
-  if (!isFine) throw Refusal{NOT_VALID, "not a name"};
-}
-
 int64_t flagIn(const Call& call, const char* field) {
   const int64_t flag = call.number(field);
   const auto& flags = designTables().Need<Flags>().rows;
@@ -305,7 +292,7 @@ static const Answers ANSWERS{
     {"changeplayername",
      [](Call& call) {
        constexpr int64_t PRICE = 0;  // clients tell it, too
-       requireName(call.form("newName"));
+       if (!isName(call.form("newName"), 3, 12)) throw Refusal{NOT_VALID, "not a name"};
        if (call.number("cost") != PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);

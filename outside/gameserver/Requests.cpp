@@ -23,6 +23,10 @@ int64_t Call::number(const std::string& name) const {
   return number;
 }
 
+int64_t Call::counted(const std::string& name, int64_t most) const {
+  return std::clamp<int64_t>(numberOr0(name), 0, most);
+}
+
 static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
 
 // Nothing that is asked for lies deeper; what does would end the server once it is written or dropped again.

@@ -58,6 +58,8 @@ struct Call {
   bool has(const std::string& name) const { return fields.contains(name); }
   const std::string& form(const std::string& name) const;  // empty, if it is missing
   int64_t number(const std::string& name) const;           // refuses what is none
+  int64_t numberOr0(const std::string& name) const { return has(name) ? number(name) : 0; }
+  int64_t counted(const std::string& name, int64_t most) const;  // nobody has done less than nothing, or more than that
 };
 
 using Handler = std::function<void(Call&)>;

@@ -38,6 +38,17 @@ TEST_CASE_FIXTURE(Asking, "only those offers open that there are, for heroes, we
     CHECK_MESSAGE((code("triggerOffer", {{"offerId", pack}, {"variantId", variant}}) == 1) == isThere, pack, variant);
 }
 
+TEST_CASE_FIXTURE(Asking, "an offer that has ended isn't sold for gold, whatever else is shown") {
+  CHECK(code("triggerOffer", {{"offerId", "LevelUp"}}) == 1);
+  CHECK(code("offerShown", {{"offerId", "LevelUp"}, {"expire", std::to_string(server.now())}}) == 1);
+  server.ahead += 10;
+  const Form wish{{"slot", "LevelUp"}, {"offer", "LevelCrate"}, {"cost", R"({"c":0,"a":150})"}};
+  CHECK(code("purchaseOffer", wish) == 4001);
+  Form withReceipt = wish;
+  withReceipt["purchaseReceipt"] = "found somewhere";
+  CHECK(code("purchaseOffer", withReceipt) == 4001);
+}
+
 TEST_CASE_FIXTURE(Asking, "a crate's time is shortened by so many ads, and no more") {
   const auto shorten = [&] { return code("crateshortenunlocking", {{"slot", "1"}}); };
   give(8, 20);  // tokens for two crates
@@ -122,6 +133,15 @@ TEST_CASE_FIXTURE(Asking, "nobody fills the server with what only he says") {
   CHECK(code("tutorialfinished", {{"tutorialId", length}}) == 1);
   CHECK(code("tutorialfinished", {{"tutorialId", length + "y"}}) == 4001);
   CHECK(code("healthcheck") == 1);
+}
+
+TEST_CASE_FIXTURE(Asking, "nobody pays for a picture that he has") {
+  record();
+  server.database().run("UPDATE players SET record = json_set(record, '$.shop.daily.dd[0]', json(?)) WHERE id = ?",
+                        {R"({"r": {"type": 18, "amount": 1}, "c": {"c": 0, "a": 10}, "t": 0, "p": 1})", playerId});
+  const json purse = record()["wallet"];
+  CHECK(code("purchaseDeal", {{"slot", "0"}, {"cost", R"({"c":0,"a":10})"}}) == 4001);
+  CHECK(record()["wallet"] == purse);
 }
 
 TEST_CASE_FIXTURE(Asking, "VIP spares some defeats each day") {

@@ -68,6 +68,7 @@ void beginMoneyEvent(Call& call) {
 static void takeDeal(Call& call, json& deal) {
   const int64_t left = numberAt(deal, "p");  // -1: as many as he likes
   if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{NOT_VALID, "this deal is sold out"};
+  requireUse(call, deal["r"]);
   payPrice(call, deal["c"]);
   if (left > 0) add(deal["p"], -1);
   grantSold(call, deal["r"]);

@@ -31,7 +31,7 @@ namespace {
 constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
 constexpr auto SILENCE = 10s, SILENCE_IN_MATCH = 25s, DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
-constexpr int MOST_MESSAGES = 300;  // a second, on one stream; without datagrams, a match alone has 60
+constexpr int MOST_MESSAGES = 300;  // a second, of one device; a match alone has 60
 constexpr auto TICK = std::chrono::nanoseconds(1000000000 / 60);
 
 uint64_t randomKey() {
@@ -47,6 +47,7 @@ struct Line : std::enable_shared_from_this<Line> {
       : region(region), stream(std::move(socket)), mark{device, randomKey()} {}
   void readHead();
   void readBody();
+  bool saysTooMuch();
   void write(const Bytes& message);
   void flush();
   void close();
@@ -98,14 +99,17 @@ struct Region {
 
 // ---- Streams
 
-// Who says too much is heard later, and doesn't hold up the matches of others.
-void Line::readHead() {
+// It would hold up the matches of others.
+bool Line::saysTooMuch() {
   if (Clock::now() - secondBegan >= 1s) {
     secondBegan = Clock::now();
     messages = 0;
   }
-  if (messages++ >= region.mostMessages)
-    return region.after(secondBegan + 1s, [self = shared_from_this()] { self->readHead(); });
+  return messages++ >= region.mostMessages;
+}
+
+void Line::readHead() {
+  if (saysTooMuch()) return region.after(secondBegan + 1s, [self = shared_from_this()] { self->readHead(); });
   asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
     uint32_t length = Corvane::Core::frameLength(self->head);
     if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self);
@@ -237,6 +241,7 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   line.datagramsFrom = from;
   line.lastHeard = line.lastDatagram = Clock::now();
   auto content = datagram.subspan(DatagramMark::SIZE);
+  if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {

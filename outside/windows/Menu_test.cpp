@@ -8,6 +8,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/requests/DebugRequests.h"
@@ -116,6 +117,10 @@ TEST_CASE_FIXTURE(Home, "newer data that close all windows leave the question th
 TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led home") {
   auto isGone = container().get<SceneLoader>().DestroySceneAsync("MainMenu");  // as when a battle begins
   REQUIRE(waitFor([&] { return isGone.isDone(); }));
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  flow.AllowReconnect();
+  flow.EndGame();
+  REQUIRE(waitToSee("LoadingOverlay"));
   container().get<EventAggregator>().Publish(Networking::GameDisconnected{.canReconnect = true});
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   run.wait(0.5);

@@ -2,17 +2,12 @@
 
 #include <map>
 
-#include "lockstep/numbers/Roots.h"
 #include "simulation/field/Layers.h"
-#include "simulation/maps/MapGround.h"
-#include "simulation/maps/MapHash.h"
-#include "simulation/maps/MapText.h"
+#include "simulation/maps/MapDraft.h"
 #include "simulation/rules/LimitedCollider.h"
 
 namespace {
-constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
-constexpr Fixed CART = 1.5_fp;                  // half the width of what teams push
-constexpr Fixed SKY = 100;
+constexpr Fixed SKY = MapDraft::SKY;
 constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
 constexpr Fixed LARGE = 2.5_fp;         // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
@@ -45,23 +40,7 @@ class Compiler {
   }
 
   void finish(const std::string& file) {
-    m_Mistakes.clear();
-    if (m_Size == Vec2()) {
-      m_Mistakes.push_back({1, "the map has no area"});
-      return report(file);
-    }
-    addBorder();
-    if (m_Colliders.size() > StaticColliders::MOST_COLLIDERS) {
-      m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST_COLLIDERS) + " colliders"});
-      return report(file);
-    }
-    m_Map.setHeightAreas(std::move(m_Heights));
-    m_Map.setColliders(std::move(m_Colliders));
-    setGroundHeights();
-    addMeshes();
-    finishPaths();
-    check();
-    m_Map.hash = hashOf(m_Map, *m_Mesh);
+    m_Mistakes = finishMap(std::move(m_Draft), m_Name, m_Result);
     report(file);
   }
 
@@ -71,12 +50,6 @@ class Compiler {
     void (Compiler::*place)(const MapLine&);
   };
   static const std::vector<Word> WORDS;
-  struct Marked {  // must be reachable
-    int line;
-    Vec2 position;
-    std::string what;
-    Fixed around = 0.1_fp;  // how far from there one may stand instead
-  };
 
   void report(const std::string& file) {
     for (const MapMistake& mistake : m_Mistakes) {
@@ -131,7 +104,8 @@ class Compiler {
     if (!checkMapLine(line, isWord ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
     for (m_Copy = 0; m_Copy < m_Copies; m_Copy++) {
       MapLine copy = copyOf(line, m_Copy);
-      if (m_Size != Vec2() && (fixed::abs(copy.at().x) > m_Size.x || fixed::abs(copy.at().y) > m_Size.y))
+      if (m_Draft.size != Vec2() &&
+          (fixed::abs(copy.at().x) > m_Draft.size.x || fixed::abs(copy.at().y) > m_Draft.size.y))
         return mistake(line, line.word + " lies outside the map's area");
       if (isWord) (this->*word->place)(copy);
       else placePiece(copy, piece->second);
@@ -182,9 +156,9 @@ class Compiler {
                             .name = line.word};
     if (piece.hides) collider.text = "HideArea";
     if (piece.dashable) collider.asset = special<SwipeIgnoreCollider>("Maps/dashable").Id;
-    m_Colliders.push_back(std::move(collider));
+    m_Draft.colliders.push_back(std::move(collider));
     if (piece.hides) return;
-    m_Obstacles.push_back({shape, line.at(), rotation});
+    m_Draft.obstacles.push_back({shape, line.at(), rotation});
     if (fixed::min(shape.extents.x, shape.extents.y) >= LARGE)
       m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
   }
@@ -192,7 +166,7 @@ class Compiler {
   // Height of the platform, laid before, that a thing stands on.
   Fixed platformAt(Vec2 position) const {
     Fixed height = 0;
-    for (const Terrace& terrace : m_Terraces)
+    for (const Terrace& terrace : m_Draft.terraces)
       if (terrace.kind == Terrace::GROUND && !terrace.isRamp() && terrace.holds(position))
         height = fixed::max(height, terrace.high);
     return height;
@@ -202,25 +176,26 @@ class Compiler {
   void addBlock(const MapLine& line, const Shape2D& box, Fixed high, bool walkable) {
     Fixed rotation = radians(line.value("turned")), wall = high - STEP_UP;
     if (wall > 0)
-      m_Colliders.push_back({.shape = box,
-                             .position = line.at(),
-                             .rotation = rotation,
-                             .layer = Layers::WALL,
-                             .heights = {0, wall},
-                             .name = line.word});
-    m_Heights.push_back({.box = box,
-                         .center = line.at(),
-                         .rotation = rotation,
-                         .fromHeight = fixed::max(wall, 0),
-                         .sideHeigh = high,
-                         .middleHeigh = high});
-    m_Terraces.push_back(
+      m_Draft.colliders.push_back({.shape = box,
+                                   .position = line.at(),
+                                   .rotation = rotation,
+                                   .layer = Layers::WALL,
+                                   .heights = {0, wall},
+                                   .name = line.word});
+    m_Draft.heights.push_back({.box = box,
+                               .center = line.at(),
+                               .rotation = rotation,
+                               .fromHeight = fixed::max(wall, 0),
+                               .sideHeigh = high,
+                               .middleHeigh = high});
+    m_Draft.terraces.push_back(
         {box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK, line.number});
   }
 
   void placePlatform(const MapLine& line) {
     addBlock(line, Shape2D::box(line.halfSize()), line.value("high"), true);
-    m_MustReach.push_back({line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
+    m_Draft.mustReach.push_back(
+        {line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
   }
 
   // Rises to its right. Below it stands a stair of walls: a little lower than the feet of who walks up, and a little
@@ -230,22 +205,22 @@ class Compiler {
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),
           rise = high - low, length = box.extents.x * 2;
     if (rise <= 0 || rise > length * STEEPEST) return mistake(line, "a ramp rises, by less than half its length");
-    m_Heights.push_back({.box = box,
-                         .center = line.at(),
-                         .rotation = rotation,
-                         .fromHeight = fixed::max(low - STEP_UP, 0),
-                         .sideHeigh = high,
-                         .middleHeigh = low});
+    m_Draft.heights.push_back({.box = box,
+                               .center = line.at(),
+                               .rotation = rotation,
+                               .fromHeight = fixed::max(low - STEP_UP, 0),
+                               .sideHeigh = high,
+                               .middleHeigh = low});
     Terrace ramp{box, line.at(), rotation, low, high, Terrace::GROUND, line.number};
-    m_Terraces.push_back(ramp);
+    m_Draft.terraces.push_back(ramp);
     for (Fixed wall = STEP_UP; wall + STEP_UP < rise; wall += STEP_UP) {
       Fixed covered = length - length * (wall + STEP_UP) / rise;
-      m_Colliders.push_back({.shape = Shape2D::box({covered / 2, box.extents.y + 0.1_fp}),
-                             .position = ramp.topEnd() - ramp.right() * (covered / 2),
-                             .rotation = rotation,
-                             .layer = Layers::WALL,
-                             .heights = {wall - STEP_UP + low, wall + low},
-                             .name = "ramp"});
+      m_Draft.colliders.push_back({.shape = Shape2D::box({covered / 2, box.extents.y + 0.1_fp}),
+                                   .position = ramp.topEnd() - ramp.right() * (covered / 2),
+                                   .rotation = rotation,
+                                   .layer = Layers::WALL,
+                                   .heights = {wall - STEP_UP + low, wall + low},
+                                   .name = "ramp"});
     }
   }
 
@@ -253,28 +228,13 @@ class Compiler {
   void placeDeck(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed high = line.value("high"), rotation = radians(line.value("turned"));
-    m_Heights.push_back({.box = box,
-                         .center = line.at(),
-                         .rotation = rotation,
-                         .fromHeight = high - STEP_UP,
-                         .sideHeigh = high,
-                         .middleHeigh = high});
-    m_Terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK, line.number});
-  }
-
-  void addBorder() {
-    constexpr Fixed THICK = 2;
-    auto wall = [this](Vec2 at, Vec2 half) {
-      m_Colliders.push_back({.shape = Shape2D::box(half),
-                             .position = at,
-                             .layer = Layers::WALL,
-                             .heights = {-SKY, SKY},
-                             .name = "border"});
-    };
-    for (int side : {-1, 1}) {
-      wall({(m_Size.x + THICK) * side, 0}, {THICK, m_Size.y + THICK * 2});
-      wall({0, (m_Size.y + THICK) * side}, {m_Size.x, THICK});
-    }
+    m_Draft.heights.push_back({.box = box,
+                               .center = line.at(),
+                               .rotation = rotation,
+                               .fromHeight = high - STEP_UP,
+                               .sideHeigh = high,
+                               .middleHeigh = high});
+    m_Draft.terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK, line.number});
   }
 
   template <class A> Asset& special(const std::string& path) {
@@ -293,15 +253,15 @@ class Compiler {
   }
   void add(std::vector<Spawnpoint>& points, const MapLine& line) {
     points.push_back(spawnpoint(line));
-    m_MustReach.push_back({line.number, line.at(), "the middle of " + line.word});
+    m_Draft.mustReach.push_back({line.number, line.at(), "the middle of " + line.word});
   }
   void placeArea(const MapLine& line) {
-    m_Size = line.halfSize();
-    m_Map.mapAreaDefinition = {.leftTop = {-m_Size.x, -m_Size.y},
-                               .leftBottom = {-m_Size.x, m_Size.y},
-                               .rightTop = {m_Size.x, -m_Size.y},
-                               .rightBottom = m_Size};
-    if (m_Size.length() * 2 > 180)
+    m_Draft.size = line.halfSize();
+    m_Map.mapAreaDefinition = {.leftTop = {-m_Draft.size.x, -m_Draft.size.y},
+                               .leftBottom = {-m_Draft.size.x, m_Draft.size.y},
+                               .rightTop = {m_Draft.size.x, -m_Draft.size.y},
+                               .rightBottom = m_Draft.size};
+    if (m_Draft.size.length() * 2 > 180)
       mistake(line, "the area is larger than searches for the nearest thing reach: 180 from corner to corner");
   }
   void placeTeam(const MapLine& line) { add(m_Map.playerSpawnAreasByTeam, line); }
@@ -310,16 +270,16 @@ class Compiler {
   void placeZombies(const MapLine& line) { add(m_Map.zombieSpawnPoints, line); }
   void placeCrate(const MapLine& line) {
     add(m_Map.smallCratePositions, line);
-    m_OnGround.push_back({line.number, line.at(), "a small crate"});
+    m_Draft.onGround.push_back({line.number, line.at(), "a small crate"});
   }
   void placeHole(const MapLine& line) { m_Map.offMapAreas.push_back(spawnpoint(line)); }
   void placePad(const MapLine& line) {
     m_Map.jumpPads.push_back({line.at(), line.value("radius", 1)});
-    m_MustReach.push_back({line.number, line.at(), "the jump pad"});
+    m_Draft.mustReach.push_back({line.number, line.at(), "the jump pad"});
   }
   void placeDominance(const MapLine& line) {
     m_Map.dominancePlaces.push_back({line.at(), line.value("radius")});
-    m_MustReach.push_back({line.number, line.at(), "the place"});
+    m_Draft.mustReach.push_back({line.number, line.at(), "the place"});
   }
   void placeLadder(const MapLine& line) {
     Fixed half = line.value("wide", 1) / 2;
@@ -331,12 +291,13 @@ class Compiler {
     int region = FIRST_BARREL_REGION + int(m_Map.barrels.size());
     if (region >= 64) region = -1;
     m_Map.barrels.push_back({line.at(), 0, region, line.has("big")});
-    m_Obstacles.push_back({Shape2D::circle(line.has("big") ? 1 : 0.6_fp), line.at(), 0, region});
+    m_Draft.obstacles.push_back({Shape2D::circle(line.has("big") ? 1 : 0.6_fp), line.at(), 0, region});
   }
   void placeRegion(const MapLine& line) {
     int number = line.value("number").floor();
     if (number < 0 || number >= FIRST_BARREL_REGION) return mistake(line, "regions are numbered from 0 to 7");
-    m_Obstacles.push_back({Shape2D::box(line.halfSize()), line.at(), radians(line.value("turned")), number, true});
+    m_Draft.obstacles.push_back(
+        {Shape2D::box(line.halfSize()), line.at(), radians(line.value("turned")), number, true});
   }
   // What one steps on to end a step of the tutorial, and what is solid until that step has come.
   void placeStep(const MapLine& line) { addLimited(line, Layers::DEFAULT, true); }
@@ -346,165 +307,21 @@ class Compiler {
     auto& asset =
         static_cast<TutorialLimitedCollider&>(special<TutorialLimitedCollider>("Maps/step" + std::to_string(step)));
     asset.ignoreStep = TutorialProgress(step);
-    m_Colliders.push_back({.shape = Shape2D::box(line.halfSize()),
-                           .position = line.at(),
-                           .rotation = radians(line.value("turned")),
-                           .layer = layer,
-                           .isTrigger = isTrigger,
-                           .heights = {0, SKY},
-                           .name = line.word,
-                           .asset = asset.Id});
+    m_Draft.colliders.push_back({.shape = Shape2D::box(line.halfSize()),
+                                 .position = line.at(),
+                                 .rotation = radians(line.value("turned")),
+                                 .layer = layer,
+                                 .isTrigger = isTrigger,
+                                 .heights = {0, SKY},
+                                 .name = line.word,
+                                 .asset = asset.Id});
   }
   void placeCart(const MapLine& line) { m_Map.payloadPath.middlePoint = line.at(); }
   void placeStop(const MapLine& line) {
     auto& path = m_Map.payloadPath.paths[size_t(m_Copy % 2)];
     path.checkpoints.push_back({line.at(), 0});
-    m_StopLines[size_t(m_Copy % 2)].push_back(line.number);
-    m_MustReach.push_back({line.number, line.at(), "the stop"});
-  }
-
-  // --- What follows from all that
-
-  Fixed top(Vec2 position) const { return m_Map.GetHeightForPosition(position, SKY, 0); }
-
-  void setGroundHeights() {
-    for (auto* points : {&m_Map.playerSpawnAreasByTeam, &m_Map.weaponSpawnPoints, &m_Map.bonusSpawnPoints,
-                         &m_Map.zombieSpawnPoints, &m_Map.smallCratePositions})
-      for (Spawnpoint& point : *points) point.height = top(point.center);
-    for (BarrelData& barrel : m_Map.barrels) barrel.hPos = top(barrel.barrelPosition);
-    for (auto* circles : {&m_Map.jumpPads, &m_Map.dominancePlaces})
-      for (Circle& circle : *circles) {
-        circle.hDown = top(circle.center) - STEP_UP;
-        circle.hTop = circle.hDown + 4;
-      }
-    // Who stands at the foot of a hill is in the place on its top, if he is inside its circle.
-    for (Circle& place : m_Map.dominancePlaces)
-      for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
-        place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
-  }
-
-  // Pockets between a wall and an edge, into which one can only be pushed: without them, whoever stands there is beside
-  // the mesh and finds his way back.
-  static std::vector<NavPolygon> withoutPockets(const std::vector<NavPolygon>& polygons) {
-    constexpr Fixed POCKET = 20;  // units squared
-    NavMesh mesh(polygons);
-    std::map<int, Fixed> sizes;
-    for (int i = 0; i < mesh.size(); i++) {
-      std::span<const Vec2> corners = mesh.corners(i);
-      for (size_t c = 2; c < corners.size(); c++)
-        sizes[mesh.island(i)] += cross(corners[c - 1] - corners[0], corners[c] - corners[0]) / 2;
-    }
-    std::vector<NavPolygon> kept;
-    for (int i = 0; i < mesh.size(); i++)
-      if (mesh.island(i) < 0 || sizes[mesh.island(i)] > POCKET)
-        kept.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
-    return kept;
-  }
-
-  AssetRef addMesh(const std::string& name, std::vector<NavPolygon> polygons) {
-    auto mesh = std::make_unique<NavMesh>(polygons);
-    mesh->Path = "Maps/" + m_Name + "/" + name;
-    mesh->Id = Assets::refOf(mesh->Path);
-    if (!m_Mesh) m_Mesh = mesh.get();
-    return m_Result.parts.emplace_back(std::move(mesh))->Id;
-  }
-
-  void addMeshes() {
-    std::vector<Terrace> terraces;
-    for (const Terrace& terrace : m_Terraces) {
-      bool hasRamp = std::any_of(m_Terraces.begin(), m_Terraces.end(),
-                                 [&](const Terrace& ramp) { return leadsOnto(ramp, terrace); });
-      if (terrace.kind != Terrace::BLOCK || hasRamp) terraces.push_back(terrace);
-      else m_Obstacles.push_back({terrace.box, terrace.center, terrace.rotation});
-    }
-    m_Map.mainNavMesh = addMesh("walkers", withoutPockets(walkableGround(m_Size, m_Obstacles, terraces, WALKER)));
-    m_Map.giantNavMesh = addMesh("cars", withoutPockets(walkableGround(m_Size, m_Obstacles, terraces, CAR)));
-    for (const Terrace& terrace : terraces)
-      if (!terrace.isRamp() && terrace.high > STEP_UP) addNavArea(terrace, terraces);
-  }
-
-  // Decks have a mesh of their own, a little longer than they are, so that it begins on the ramps, and a little wider,
-  // so that one can walk off the edge.
-  void addNavArea(const Terrace& terrace, const std::vector<Terrace>& terraces) {
-    constexpr Fixed BEYOND = 1;
-    NavMeshArea area{.center = terrace.center,
-                     .halfSize = terrace.box.extents,
-                     .rotation = terrace.rotation,
-                     .h = terrace.high - STEP_UP * 2,
-                     .navmesh = m_Map.mainNavMesh};
-    for (const Terrace& ramp : terraces)
-      if (leadsOnto(ramp, terrace))
-        area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
-    for (int end : {-1, 1}) {  // where a deck goes on as a platform
-      Vec2 beyond = terrace.center + terrace.right() * ((terrace.box.extents.x + BEYOND / 2) * end);
-      if (terrace.floats() && top(beyond) == terrace.high) area.enterPoints.push_back(beyond);
-    }
-    if (terrace.floats()) {
-      area.halfSize += {BEYOND, BEYOND};
-      area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()),
-                             {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
-      for (int side : {-1, 1}) {  // not at its ends: who steps off there still stands on what the deck leads to
-        Vec2 along = terrace.right() * fixed::max(terrace.box.extents.x - BEYOND, terrace.box.extents.x / 4);
-        Vec2 edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
-        area.border.push_back({edge - along, along * 2});
-      }
-    }
-    m_Map.navmeshAreas.push_back(std::move(area));
-  }
-
-  bool blocksCart(Vec2 from, Vec2 to) const {
-    Vec2 way = to - from;
-    PlacedShape track(Shape2D::box({way.length() / 2 + CART, CART}), from + way / 2, signedAngle(Vec2::right(), way));
-    for (int32_t index : m_Map.grid().near(track.center, track.reach))
-      if (!m_Map.colliders()[size_t(index)].isTrigger && meet(track, m_Map.placed(index))) return true;
-    return std::any_of(m_Map.barrels.begin(), m_Map.barrels.end(), [&](const BarrelData& barrel) {
-      return meet(track, PlacedShape(Shape2D::circle(1), barrel.barrelPosition, 0));
-    });
-  }
-
-  void finishPaths() {
-    for (size_t team = 0; team < 2; team++) {
-      auto& path = m_Map.payloadPath.paths[team];
-      Vec2 from = m_Map.payloadPath.middlePoint;
-      for (auto& stop : path.checkpoints) {
-        Vec2 way = stop.position - from;
-        path.totalPath += stop.distanceFromPrevious = way.length();
-        if (blocksCart(from, stop.position))
-          m_Mistakes.push_back({m_StopLines[team][size_t(&stop - path.checkpoints.data())],
-                                "something stands in the cart's way to this stop"});
-        m_Map.ground.push_back({"track", Shape2D::box({stop.distanceFromPrevious / 2 + 1, 1}), from + way / 2,
-                                signedAngle(Vec2::right(), way)});
-        from = stop.position;
-      }
-    }
-  }
-
-  void check() {
-    if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256)
-      m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
-    if (m_Map.dominancePlaces.size() > 5) m_Mistakes.push_back({1, "more than 5 places to hold"});
-    for (const Terrace& ramp : m_Terraces)
-      if (ramp.isRamp() && std::none_of(m_Terraces.begin(), m_Terraces.end(),
-                                        [&](const Terrace& other) { return leadsOnto(ramp, other); }))
-        m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
-    for (const Marked& low : m_OnGround)  // a match would put it under the platform
-      if (top(low.position) > 0) m_Mistakes.push_back({low.line, low.what + " stands on the ground only"});
-    constexpr uint64_t ALL = ~uint64_t(0);
-    // What stands on the ground comes first: the others are compared with it.
-    std::stable_partition(m_MustReach.begin(), m_MustReach.end(),
-                          [this](const Marked& place) { return top(place.position) <= STEP_UP; });
-    std::optional<Vec2> start;
-    std::vector<Vec2> corners;
-    for (const Marked& place : m_MustReach) {
-      std::optional<Vec2> ground = m_Mesh->closestPoint(place.position, place.around, ALL);
-      if (!ground) {
-        m_Mistakes.push_back({place.line, place.what + " stands in a wall"});
-        continue;
-      }
-      if (!start) start = ground;
-      if (m_Mesh->findPath(*start, *ground, ALL, corners) != PathResult::Found)
-        m_Mistakes.push_back({place.line, "no way leads to " + place.what});
-    }
+    m_Draft.stopLines[size_t(m_Copy % 2)].push_back(line.number);
+    m_Draft.mustReach.push_back({line.number, line.at(), "the stop"});
   }
 
   const std::string& m_Name;
@@ -512,14 +329,7 @@ class Compiler {
   GameMapData& m_Map;
   std::map<std::string, Piece> m_Pieces;
   std::vector<MapMistake> m_Mistakes;
-  std::vector<StaticCollider> m_Colliders;
-  std::vector<HeightArea> m_Heights;
-  std::vector<Terrace> m_Terraces;
-  std::vector<Obstacle> m_Obstacles;
-  std::vector<Marked> m_MustReach, m_OnGround;
-  std::array<std::vector<int>, 2> m_StopLines;
-  const NavMesh* m_Mesh = nullptr;  // the main one
-  Vec2 m_Size;                      // half of it
+  MapDraft m_Draft;
   int m_Copies = 1, m_Copy = 0;
   bool m_Mirrored = false;
 };

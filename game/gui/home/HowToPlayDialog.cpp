@@ -1,25 +1,8 @@
 #include "game/gui/home/HowToPlayDialog.h"
 
-#include "framework/content/config/ContentLog.h"
-#include "framework/content/config/JsonRecord.h"
-#include "framework/core/ColorJson.h"
 #include "framework/presets/ColorPreset.h"
 
-JSON_RECORD(QV::Gui::HowToPlayData)
-
 namespace QV::Gui {
-
-HowToPlayData HowToPlayData::of(const GameModeSetting& mode) {
-  HowToPlayData data;
-  const std::string& text = mode.config.HowToPlayData.text;
-  if (!text.empty()) try {
-      readJsonText(text, data);
-    } catch (const std::exception&) {
-      contentlog::error("#GameModeSettings# HowToPlay data couldn't be deserialized");
-      data = {};
-    }
-  return data;
-}
 
 // One step, a little later than the one before it.
 class HowToPlayPanelGui : public GUIElement {

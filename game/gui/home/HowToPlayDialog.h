@@ -2,25 +2,13 @@
 #include <functional>
 
 #include "framework/gui/Window.h"
-#include "game/match/builders/GameModeSetting.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/home/HowToPlayData.h"
 
 namespace QV::Gui {
 
-// What the table of modes says about playing one.
-struct HowToPlayData {
-  struct StepData {
-    std::string texture, loc;
-    Color color;
-    FIELDS(texture, loc, color)
-  };
-  std::vector<StepData> steps;
-  FIELDS(steps)
-
-  static HowToPlayData of(const GameModeSetting& mode);
-};
-
 // A mode in a few steps. Play shows it before the first battle of a mode; everybody else may look at it at any time.
-class HowToPlayDialog : public GUIDialog {
+class HowToPlayDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   using Mode = std::shared_ptr<const GameModeSetting>;
   enum class Reading { Quick, Whole };  // whole: going on has to wait a little
@@ -30,6 +18,7 @@ class HowToPlayDialog : public GUIDialog {
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
+  bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }  // it stands between Play and the battle
   void goOn();
   FIELDS(m_Mode, m_Panels, m_Continue)
 

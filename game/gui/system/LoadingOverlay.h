@@ -24,6 +24,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   void Leave();
   void Initialize() override;
   void ConnectEvents() override;
+  bool isIncludedInBackButtonSystem() const override { return !m_LocalizationId.empty(); }  // else it lies behind all
   FIELDS(m_Heroes, m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
 
  private:

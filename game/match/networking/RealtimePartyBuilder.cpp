@@ -204,13 +204,13 @@ void RealtimePartyBuilder::forgetAbsent() {
     std::erase_if(m_CachedPlayers, [](const DatabasePlayerInfo& card) { return !card.isOnline; });
 }
 
-// Their games were closed, or they went elsewhere. Nobody can play while he waits for them.
+// Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Who comes later is let in.
 void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
   std::vector<std::string> absent;
   for (const DatabasePlayerInfo& card : m_CachedPlayers)
     if (!card.isOnline) absent.push_back(card.playerId);
-  for (const std::string& id : absent) KickPlayer(id);
+  for (const std::string& id : absent) forget(id);
 }
 
 void RealtimePartyBuilder::publishMates(int myInteamIndex) {
@@ -270,13 +270,21 @@ void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& playe
   publishMates();
 }
 
+void RealtimePartyBuilder::forget(const std::string& id) {
+  if (std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; }))
+    m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers});
+}
+
 void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const RoomMember* player = m_Client.room()->memberWithUser(id);
   std::erase(m_Guests, id);
-  const bool isKnown = std::erase_if(m_CachedPlayers, [&](const auto& card) { return card.playerId == id; }) > 0;
-  if (player) m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
-  else if (isKnown) m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers});
+  if (player) {
+    std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; });
+    m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
+  } else {
+    forget(id);
+  }
   m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // he goes, whether his program wants to or not
 }
 

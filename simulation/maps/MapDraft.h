@@ -1,0 +1,28 @@
+#pragma once
+// A map whose text was read: what stands where. The rest follows from that.
+
+#include "simulation/maps/MapCompiler.h"
+#include "simulation/maps/MapGround.h"
+#include "simulation/maps/MapText.h"
+
+struct MapDraft {
+  static constexpr Fixed SKY = 100;  // above everything
+
+  struct Marked {
+    int line;
+    Vec2 position;
+    std::string what;
+    Fixed around = 0.1_fp;  // how far from there one may stand instead
+  };
+
+  Vec2 size;  // half of it
+  std::vector<StaticCollider> colliders;
+  std::vector<HeightArea> heights;
+  std::vector<Terrace> terraces;
+  std::vector<Obstacle> obstacles;
+  std::vector<Marked> mustReach, onGround;
+  std::array<std::vector<int>, 2> stopLines;  // of each team's path
+};
+
+// Gives the map its border, heights, navigation meshes, paths and hash, and answers what is wrong with it.
+std::vector<MapMistake> finishMap(MapDraft draft, const std::string& name, CompiledMap& map);
