@@ -21,7 +21,7 @@ static engine::Task<> openClans(engine::Container& services) {
 }
 
 static bool openClanTab(Traveller& player) {
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.until("SocialScreen")) return false;
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/Clan")) return false;
   player.run.wait(1);
   return true;
 }

@@ -70,8 +70,8 @@ static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLi
 // A clanmate says yes after a minute or two.
 static bool makeFriend(Traveller& player) {
   constexpr int PATIENCE = 120;  // seconds
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/MyClan/People") ||
-      !player.until("ClanDetailsDialog/Rows/Member"))
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/Clan") ||
+      !player.press("SocialScreen/MyClan/People") || !player.until("ClanDetailsDialog/Rows/Member"))
     return false;
   const engine::Object* mate = player.findInList("ClanDetailsDialog/View", [](const engine::Object& row) {
     return row.name() == "Member" && !row.find("Own", engine::Search::ActiveOnly);
