@@ -4,6 +4,9 @@
 #include <condition_variable>
 #include <ctime>
 #include <mutex>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "engine/core/ClassName.h"
 #include "engine/core/ComponentClass.h"
@@ -27,6 +30,11 @@ Engine& Engine::current() {
 Engine::Engine() {
   assert(!s_Current && "one engine at a time");
   s_Current = this;
+#ifdef __GLIBC__
+  // Large buffers, such as those in which pictures are painted, go back to the system at once. By itself this library
+  // soon puts them into the heap, which grows around them and stays 20 MB larger.
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);
+#endif
   Time::s_Delta = Time::s_UnscaledDelta = 0;
   Time::s_Scale = 1;
   Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;

@@ -2,6 +2,7 @@
 // Small things that people describe by name, many to a file: all first lines of all *.meshes files are meshes. A file
 // is read again when it has changed and something is asked for anew.
 
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,14 @@ struct Recipe {
   std::string file;
   TreeNode node;
   void complain(int line, std::string_view what) const;
+  // Reads something that stands in a line. What is wrong there is told, and who asked goes on with the rest.
+  template <class Read> void attempt(int line, std::string_view what, Read read) const {
+    try {
+      read();
+    } catch (const std::runtime_error& error) {
+      complain(line, std::string(what) + ": " + error.what());
+    }
+  }
 };
 
 class Recipes {

@@ -70,20 +70,14 @@ void readCalls(const Value& value, Clip& clip) {
 
 std::shared_ptr<const Clip> readClip(const Recipe& recipe) {
   auto clip = std::make_shared<Clip>();
-  auto guarded = [&](int line, auto&& action) {
-    try {
-      action();
-    } catch (const std::runtime_error& e) {
-      recipe.complain(line, recipe.node.name + ": " + e.what());
-    }
-  };
   for (auto& word : recipe.node.words)
-    guarded(word.line, [&] {
+    recipe.attempt(word.line, recipe.node.name, [&] {
       if (word.value.text == "loops") clip->loops = true;
       else if (word.key == "calls") readCalls(word.value, *clip);
       else read(word.value, clip->length);
     });
-  for (const TreeNode& line : recipe.node.children) guarded(line.line, [&] { readTracks(line, *clip); });
+  for (const TreeNode& line : recipe.node.children)
+    recipe.attempt(line.line, recipe.node.name, [&] { readTracks(line, *clip); });
   return clip;
 }
 }  // namespace

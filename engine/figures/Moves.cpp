@@ -47,12 +47,11 @@ std::shared_ptr<const Moves> Moves::get(std::string_view name) {
   for (const TreeNode& layer : recipe ? recipe->node.children : std::vector<TreeNode>()) {
     bool isTurns = layer.name == "Turns";
     if (!isTurns) moves->layers.push_back({layer.name, {}});
-    for (const TreeNode& line : layer.children) try {
+    for (const TreeNode& line : layer.children)
+      recipe->attempt(line.line, line.name, [&] {
         if (isTurns) moves->turns.push_back(readTurn(line));
         else moves->layers.back().states.push_back(readMove(line));
-      } catch (const std::runtime_error& e) {
-        recipe->complain(line.line, line.name + ": " + e.what());
-      }
+      });
   }
   source = recipe;
   known = moves;

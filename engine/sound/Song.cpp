@@ -75,15 +75,8 @@ std::optional<Song> Song::named(std::string_view name) {
   auto recipe = Recipes::find(".songs", name);
   if (!recipe) return std::nullopt;
   Song song;
-  auto guarded = [&](int line, const std::string& what, auto read) {
-    try {
-      read();
-    } catch (const std::runtime_error& e) {
-      recipe->complain(line, what + ": " + e.what());
-    }
-  };
   for (const TreeNode::Word& word : recipe->node.words)
-    guarded(word.line, recipe->node.name, [&] {
+    recipe->attempt(word.line, recipe->node.name, [&] {
       if (word.key == "tempo") read(word.value, song.tempo);
       else if (word.key == "volume") read(word.value, song.volume);
       else if (word.key == "swing") read(word.value, song.swing);
@@ -91,7 +84,7 @@ std::optional<Song> Song::named(std::string_view name) {
       else throw std::runtime_error("a song has no setting '" + word.key + "'");
     });
   for (const TreeNode& node : recipe->node.children)
-    guarded(node.line, node.name, [&] { song.lines.push_back(readLine(node, song)); });
+    recipe->attempt(node.line, node.name, [&] { song.lines.push_back(readLine(node, song)); });
   return song;
 }
 

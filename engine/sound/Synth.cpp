@@ -81,15 +81,8 @@ void readLine(const TreeNode& line, Patch& patch) {
 }
 
 void readPatch(const Recipe& recipe, Patch& patch, int depth = 0) {
-  auto guarded = [&](int line, auto read) {
-    try {
-      read();
-    } catch (const std::runtime_error& e) {
-      recipe.complain(line, recipe.node.name + ": " + e.what());
-    }
-  };
   for (const TreeNode::Word& word : recipe.node.words)
-    guarded(word.line, [&] {
+    recipe.attempt(word.line, recipe.node.name, [&] {
       float number = 1;
       if (word.key == "like") {
         auto other = Recipes::find(".sounds", word.value.text);
@@ -102,7 +95,8 @@ void readPatch(const Recipe& recipe, Patch& patch, int depth = 0) {
       else if (word.key == "loop") patch.loop = number;
       else throw std::runtime_error("a sound has no setting '" + word.key + "'");
     });
-  for (const TreeNode& line : recipe.node.children) guarded(line.line, [&] { readLine(line, patch); });
+  for (const TreeNode& line : recipe.node.children)
+    recipe.attempt(line.line, recipe.node.name, [&] { readLine(line, patch); });
 }
 
 // ---- Making

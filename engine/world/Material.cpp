@@ -33,12 +33,11 @@ std::shared_ptr<Material> readMaterial(const Recipe& recipe) {
   auto material = std::make_shared<Material>();
   for (auto& word : recipe.node.words)
     if (word.key == "shader") material->setShader(word.value.text);
-  for (auto& [key, value, line] : recipe.node.words) try {
-      if (key == "order") material->setOrder(int(readInteger(value, -1000, 1000)));
-      else if (key != "shader") material->set(key, settingOf(value));
-    } catch (const std::runtime_error& e) {
-      recipe.complain(line, key + ": " + e.what());
-    }
+  for (const TreeNode::Word& word : recipe.node.words)
+    recipe.attempt(word.line, word.key, [&] {
+      if (word.key == "order") material->setOrder(int(readInteger(word.value, -1000, 1000)));
+      else if (word.key != "shader") material->set(word.key, settingOf(word.value));
+    });
   return material;
 }
 }  // namespace
@@ -69,11 +68,10 @@ void Material::setShader(std::string_view name) {
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
   m_IsGround = m_Words.find("GROUND") != m_Words.npos && !m_IsOutlined;
   auto family = Recipes::find(".materials", m_Family);
-  for (auto& word : family ? family->node.words : std::vector<TreeNode::Word>()) try {
-      if (word.key.starts_with('_') && !m_Values.contains(word.key)) m_Values.emplace(word.key, settingOf(word.value));
-    } catch (const std::runtime_error& e) {
-      family->complain(word.line, word.key + ": " + e.what());
-    }
+  if (!family) return;
+  for (const TreeNode::Word& word : family->node.words)
+    if (word.key.starts_with('_') && !m_Values.contains(word.key))
+      family->attempt(word.line, word.key, [&] { m_Values.emplace(word.key, settingOf(word.value)); });
 }
 
 void Material::set(std::string_view name, Setting value) {

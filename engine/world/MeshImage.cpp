@@ -12,10 +12,18 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-constexpr size_t MOST_UNSEEN = 100;  // then those that nobody shows are given up
+constexpr int MOST_UNSEEN = 2 << 20;  // pixels; then those that nobody shows are given up
 
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;
+
+  void giveUpUnseen() {
+    const auto isUnseen = [](const auto& picture) { return picture.second.use_count() == 1; };
+    int pixels = 0;
+    for (const auto& picture : known)
+      if (isUnseen(picture)) pixels += picture.second->width() * picture.second->height();
+    if (pixels > MOST_UNSEEN) std::erase_if(known, isUnseen);
+  }
 };
 COMPONENT(MeshPictures)
 
@@ -101,10 +109,9 @@ void MeshImage::refresh() {
   std::string key = m_Mesh;
   for (float part : {height, float(width), m_Yaw, m_Tilt, float(m_IsWhole), m_Outline.r, m_Outline.g, m_Outline.b})
     key += " " + std::to_string(part);
-  auto& pictures = onlyOne<MeshPictures>().known;
-  if (pictures.size() > MOST_UNSEEN)
-    std::erase_if(pictures, [](auto& picture) { return picture.second.use_count() == 1; });
-  auto& texture = pictures[key];
+  auto& pictures = onlyOne<MeshPictures>();
+  pictures.giveUpUnseen();
+  auto& texture = pictures.known[key];
   if (!texture) texture = std::make_shared<RenderTexture>(width, int(height), RenderTexture::Edges::Smooth);
   if (!texture->isOnCard()) paint(*texture, *Mesh::get(m_Mesh), m_Yaw, m_Tilt, m_IsWhole, m_Outline);
   setTexture(texture);

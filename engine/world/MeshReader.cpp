@@ -168,13 +168,12 @@ class MeshReader {
       const Part& part = m_Parts[i];
       Vector3 scale = part.parent < 0 ? Vector3::one() : m_Parts[size_t(part.parent)].size;
       m_Joints.push_back({part.name, part.parent, part.at * scale * m_Scale});
-      for (auto& [recipe, node] : part.shapes) try {
-          addLine(*node, uint8_t(i));
-        } catch (const std::runtime_error& e) {
-          recipe->complain(node->line, node->name + ": " + e.what());
-        }
+      for (auto& [recipe, node] : part.shapes)
+        recipe->attempt(node->line, node->name, [&, line = node] { addLine(*line, uint8_t(i)); });
     }
     if (m_Stands) stand();
+    m_Vertices.shrink_to_fit();  // they stay as long as anybody shows them
+    m_Order.shrink_to_fit();
     return std::make_shared<Mesh>(std::move(m_Vertices), std::move(m_Order), std::move(m_Joints));
   }
 
@@ -190,16 +189,9 @@ class MeshReader {
   void take(const Recipe& recipe, int depth) {
     if (depth > 8) throw std::runtime_error("a mesh is made of itself");
     if (m_Parts.empty()) m_Parts.push_back({"Root"});
-    auto guarded = [&](int line, auto&& action) {
-      try {
-        action();
-      } catch (const std::runtime_error& e) {
-        recipe.complain(line, recipe.node.name + ": " + e.what());
-      }
-    };
     for (auto& word : recipe.node.words)  // first what it is like, whose colours it may change
       if (word.key.empty() && word.value.text != "stands")
-        guarded(word.line, [&] {
+        recipe.attempt(word.line, recipe.node.name, [&] {
           auto base = Recipes::find(".meshes", word.value.text);
           if (!base) throw std::runtime_error("there is no mesh " + word.value.text);
           m_Bases.push_back(base);
@@ -208,7 +200,7 @@ class MeshReader {
     for (auto& word : recipe.node.words)
       if (word.key.empty()) m_Stands |= word.value.text == "stands";
       else if (word.key != "scale") m_Colors[word.key] = word.value.text;
-      else guarded(word.line, [&] { engine::read(word.value, m_Scale); });
+      else recipe.attempt(word.line, recipe.node.name, [&] { engine::read(word.value, m_Scale); });
     takeLines(recipe, recipe.node, {0});
   }
 
@@ -239,18 +231,17 @@ class MeshReader {
   }
 
   void place(const Recipe& recipe, const TreeNode& line, Part& part) {
-    for (auto& [key, value, number] : line.words) try {
-        if (key == "at") {
-          engine::read(value, part.at);
+    for (const TreeNode::Word& word : line.words)
+      recipe.attempt(word.line, line.name, [&] {
+        if (word.key == "at") {
+          engine::read(word.value, part.at);
           part.at.x *= part.side == "L" ? -1 : 1;
-        } else if (key == "size") engine::read(value, part.size);
-        else if (value.text == "bare") part.shapes.clear();
-        else if (value.text != "mirrored")
+        } else if (word.key == "size") engine::read(word.value, part.size);
+        else if (word.value.text == "bare") part.shapes.clear();
+        else if (word.value.text != "mirrored")
           throw std::runtime_error("a joint takes at, size, mirrored and bare, not " +
-                                   (key.empty() ? value.text : key));
-      } catch (const std::runtime_error& e) {
-        recipe.complain(number, line.name + ": " + e.what());
-      }
+                                   (word.key.empty() ? word.value.text : word.key));
+      });
   }
 
   void addLine(const TreeNode& node, uint8_t joint) {

@@ -26,6 +26,9 @@ class Physics2D::Stepping {
         listener(listener),
         deltaTime(deltaTime) {
     physics.refresh();
+    assert(std::ranges::equal(physics.m_Spots, physics.m_Members, {}, &Spot::layer, [](const Member& member) {
+      return uint32_t(1) << member.collider->layer;  // else somebody has written it without telling
+    }));
     m_Things.reserve(physics.m_Members.size());
     for (const Member& member : physics.m_Members) {
       if (member.body && !member.body->active) continue;

@@ -206,8 +206,7 @@ void InputAuthority::sendTicks(int id, Participant& participant) {
   if (participant.next < m_FirstKept) return refuse(id, "The match has gone on too far.");
   TickMessage message = participant.answer;
   message.now = m_Now;
-  message.desyncFrame = m_DesyncFrame;
-  message.desyncRecord = m_DesyncRecord;
+  message.desync = {m_DesyncFrame, m_DesyncRecord};
   const bool isStuck = ++participant.stuck % STUCK_AFTER == 0;
   const int32_t first = isStuck ? participant.next : std::max(participant.next, participant.sent - SENT_AGAIN);
   message.closed.first = first;

@@ -1,5 +1,13 @@
 #include "lockstep/session/Messages.h"
 
+void DesyncPlace::Serialize(FrameSerializer& s) {
+  bool isSomewhere = frame != 0;
+  s.value(isSomewhere);
+  if (!isSomewhere) return;
+  s.value(frame);
+  s.value(record);
+}
+
 template <class Message> std::vector<uint8_t> encode(Message message) {
   return written([&](FrameSerializer& s) { serializeKind<1, uint8_t>(message, s); });
 }

@@ -60,6 +60,12 @@ struct RecordSumsMessage {
   FIELDS(frame, sums)
 };
 
+struct DesyncPlace {
+  int32_t frame = 0;    // where checksums differed; 0: nowhere, which takes a bit
+  int32_t record = -1;  // of that frame; -1: not known yet
+  void Serialize(FrameSerializer& s);
+};
+
 struct TickMessage {
   int32_t now = 0;      // the tick that falls due
   uint32_t sentAt = 0;  // of the last message from this participant, to measure the way there and back
@@ -67,10 +73,9 @@ struct TickMessage {
   uint8_t samples = 0;
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
   uint32_t nextPayload = 0;  // the first one that has not arrived
-  int32_t desyncFrame = 0;   // where checksums differed; 0: nowhere
-  int32_t desyncRecord = -1;
+  DesyncPlace desync;
   TickRun closed;
-  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desyncFrame, desyncRecord, closed)
+  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, closed)
 };
 
 using ToAuthority = std::variant<JoinMessage, InputMessage, RecordSumsMessage>;

@@ -43,8 +43,7 @@ class Participant {
     m_Checksum = checksum;
   }
   void tell(int32_t frame, std::vector<uint32_t> recordSums);
-  int32_t desyncFrame() const { return m_Last.desyncFrame; }    // 0: none
-  int32_t desyncRecord() const { return m_Last.desyncRecord; }  // -1: not known yet
+  const DesyncPlace& desync() const { return m_Last.desync; }
 
  private:
   void take(StartMessage& message, uint32_t);

@@ -220,7 +220,7 @@ void Session::report(Desync desync, const std::string& why) {
 
 // The authority has seen different checksums of one frame. It looks for the first record that differs.
 void Session::explainDesync(int ticks) {
-  int32_t frame = m_Participant->desyncFrame(), record = m_Participant->desyncRecord();
+  const auto [frame, record] = m_Participant->desync();
   if (!frame || (m_Desync && m_Desync->frame == frame)) return;
   auto found = std::find_if(m_Checked.begin(), m_Checked.end(),
                             [frame](const Checked& checked) { return checked.frame == frame; });

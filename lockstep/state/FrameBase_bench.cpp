@@ -45,8 +45,9 @@ BENCH(copy) {
   std::shared_ptr<FrameBase> from = crowdedFrame(), to = crowdedFrame();
   auto bytes = std::make_shared<std::vector<uint8_t>>(from->entities.liveBytes());
   auto target = std::make_shared<std::vector<uint8_t>>(*bytes);
+  // Where all components lie is copied, too. That makes them quick to find, which rules do 2,000 times for each copy.
   return {"frame copy / plain copy of " + std::to_string(bytes->size() / 1024) + " KB", [=] { to->Copy(*from); },
-          [=] { std::memcpy(target->data(), bytes->data(), bytes->size()); }, 1.25};
+          [=] { std::memcpy(target->data(), bytes->data(), bytes->size()); }, 2.5};
 }
 
 BENCH(filter) {
@@ -62,5 +63,6 @@ BENCH(filter) {
           },
           [=] {
             for (Pair& pair : *plain) pair.a.values[0] += pair.b.values[1] + 1;
-          }};
+          },
+          5};
 }

@@ -276,7 +276,7 @@ static void beforeBattle(Call& call) {
     const std::string hero = textAt(call.player, "/heroes/selected");
     if (slot["equipped"].contains(hero)) quality += std::max<int64_t>(numberAt(slot["equipped"][hero], "quality"), 0);
   }
-  call.player["server"]["battle"] = call.now;
+  call.player["server"].update({{"battle", call.now}, {"hasBattleBegun", false}});
   call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
 }
 
@@ -298,7 +298,11 @@ static void giveBucks(Call& call) {
 
 static const Answers ANSWERS{
     {"beforebattle", beforeBattle},
-    {"battlestart", [](Call& call) { requireHero(call); }},
+    {"battlestart",
+     [](Call& call) {
+       requireHero(call);
+       call.player["server"]["hasBattleBegun"] = true;
+     }},
     {"battleresult", battleResult},
     {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
     {"getBattleBucks", giveBucks},

@@ -292,8 +292,14 @@ std::vector<std::string> membersOf(Database& database, const std::string& clan) 
   return ids;
 }
 
+// From Play on. If no battle begins, he has found nobody; if it doesn't end, he was cut off.
+static bool isInBattle(const json& player, int64_t now) {
+  constexpr int64_t LONGEST_SEARCH = 120, LONGEST_BATTLE = 600;  // seconds
+  const json& server = player.at("server");
+  return now - numberAt(server, "battle") < (server.value("hasBattleBegun", false) ? LONGEST_BATTLE : LONGEST_SEARCH);
+}
+
 json cardOf(const Call& call, const std::string& playerId) {
-  constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
   const json player = recordOf(call, playerId);
   return {{"id", playerId},
           {"name", player["player"]["playerName"]},
@@ -304,7 +310,7 @@ json cardOf(const Call& call, const std::string& playerId) {
           {"trophies", numberAt(player["trophies"], "overall")},
           {"rank", numberAt(player["trophies"], "rank")},
           {"lac", numberAt(player["server"], "seen")},
-          {"bat", call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE}};
+          {"bat", isInBattle(player, call.now)}};
 }
 
 json chatCardOf(const json& player) {

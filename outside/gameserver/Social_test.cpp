@@ -5,6 +5,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
@@ -91,10 +92,19 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(join() == 4310);
   CHECK(as<DisconectedFromBattleAction>("anna") == 1);
   CHECK(join() == 1);
-  CHECK(as<BeforeBattleServerAction>("anna", "Deathmatch", 0) == 1);
-  server->skipTime(600);  // she never came back from it
+  CHECK(as<PickHeroServerAction>("anna", "Sarah", 0) == 1);
+  const auto fight = [&](bool isFound) {
+    CHECK(as<BeforeBattleServerAction>("anna", "Deathmatch", 0) == 1);
+    if (isFound) CHECK(as<BattleStartServerAction>("anna", "battle", "Deathmatch", "Sarah", 0, Pings{}) == 1);
+    server->skipTime(120);
+  };
+  fight(false);  // nobody was there
   CHECK(join() == 1);
-  CHECK(inbox("anna") == "delete 3 joined no friends no requests ");  // who waited before has gone
+  fight(true);
+  CHECK(join() == 4310);
+  server->skipTime(480);  // she never came back from it
+  CHECK(join() == 1);
+  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // who waited before has gone
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
 }

@@ -42,6 +42,17 @@ struct Payer : HomeServices {
   bool hasAll() {  // that he paid for
     return std::ranges::all_of(container().get<IAPModule>().purchases(), &StoreOrder::confirmed);
   }
+  // The connection breaks while this request is under way, and again whenever it is tried.
+  template <class Deed> void lose(const std::string& request, Deed deed, Fault::Kind kind = Fault::CutBefore) {
+    const auto isLost = std::make_shared<std::atomic<bool>>(false);
+    own->setFaults([=](const std::string& id) {
+      if (id != request) return Fault{};
+      *isLost = true;
+      return Fault{kind};
+    });
+    deed();
+    REQUIRE(waitFor([&] { return bool(*isLost); }));
+  }
   void skip(int days) {
     constexpr int DAY = 86400;
     own->skipTime(days * DAY);
@@ -71,14 +82,8 @@ TEST_CASE_FIXTURE(Payer, "a request or an answer that is lost with the program d
     for (const auto kind : {Fault::CutBefore, Fault::CutAfter}) {
       CAPTURE(std::string(lost));
       CAPTURE(int(kind));
-      std::atomic<bool> isLost = false;
-      own->setFaults([&](const std::string& id) {
-        if (id != lost) return Fault{};
-        isLost = true;
-        return Fault{kind};
-      });
-      (void)buy();
-      REQUIRE(waitFor([&] { return bool(isLost); }));
+      lose(
+          lost, [&] { (void)buy(); }, kind);
       step();
       startAnew();
       const bool wasPaid = std::string(lost) != "store/buy" || kind == Fault::CutAfter;
@@ -123,14 +128,7 @@ TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when i
   refresh();
   auto& store = container().get<IAPModule>();
   REQUIRE(waitFor([&] { return store.GetProductInformation(bank.GetPiggyBank().cost.inappId); }));
-  std::atomic<bool> isLost = false;
-  own->setFaults([&](const std::string& id) {
-    if (id != "purchasePiggy") return Fault{};
-    isLost = true;
-    return Fault{Fault::CutBefore};
-  });
-  (void)bank.PurchasePiggyBank();
-  REQUIRE(waitFor([&] { return bool(isLost); }));
+  lose("purchasePiggy", [&] { (void)bank.PurchasePiggyBank(); });
   own->skipTime(30 * 86400);
   startAnew();
   CHECK(gold() > before + inside);
@@ -143,14 +141,7 @@ TEST_CASE_FIXTURE(Payer, "an order whose offer is gone by now ends, as the playe
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   refresh();
   REQUIRE(waitFor([&] { return container().get<IAPModule>().GetProductInformation("offer.starter"); }));
-  std::atomic<bool> isLost = false;
-  own->setFaults([&](const std::string& id) {
-    if (id != "store/confirm") return Fault{};
-    isLost = true;
-    return Fault{Fault::CutBefore};
-  });
-  (void)service<Meta::OffersManager>().TryBuyOffer(*offer());
-  REQUIRE(waitFor([&] { return bool(isLost); }));
+  lose("store/confirm", [&] { (void)service<Meta::OffersManager>().TryBuyOffer(*offer()); });
   const int has = gold();
   startAnew();  // waits until no order is open
   CHECK_FALSE(offer());
@@ -170,14 +161,7 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   };
   begin();
   CHECK_FALSE(offer()->IsInSale());
-  std::atomic<bool> isLost = false;
-  own->setFaults([&](const std::string& id) {
-    if (id != "purchaseOffer") return Fault{};
-    isLost = true;
-    return Fault{Fault::CutBefore};
-  });
-  (void)service<Meta::OffersManager>().TryBuyOffer(*offer());
-  REQUIRE(waitFor([&] { return bool(isLost); }));
+  lose("purchaseOffer", [&] { (void)service<Meta::OffersManager>().TryBuyOffer(*offer()); });
   begin();
   CHECK(offer()->IsInSale());
   startAnew();

@@ -157,6 +157,8 @@ TEST_CASE_FIXTURE(ClanVisit, "clans are searched again when the wish is new, or 
   CHECK(searchesBy([&] { press("SocialScreen/Search"); }) == 0);
   CHECK(searchesBy([&] { press("SocialScreen/Fewer"); }) == 0);
   CHECK(searchesBy([&] { press("SocialScreen/Search"); }) == 1);
+  CHECK(!isSeen("SocialScreen/Clans/Clan"));
+  CHECK(searchesBy([&] { press("SocialScreen/Search"); }) == 1);
   CHECK(searchesBy(comeAgain) == 0);
   engine->step(301);
   CHECK(searchesBy(comeAgain) == 1);

@@ -143,6 +143,12 @@ TEST_CASE_FIXTURE(HomeRun, "the main screen says that the store of experience is
   menu->Open("MainScreen");
   run.wait(1);
   CHECK(isSeen("SpecialElementsOverlay/Arrow"));
+  menu->Open("SettingsDialog");  // covers what the hint points at
+  run.wait(0.5);
+  CHECK(!isSeen("SpecialElementsOverlay/Arrow"));
+  run.key(engine::Key::Back);
+  run.wait(1);
+  CHECK(isSeen("SpecialElementsOverlay/Arrow"));
   pool.Load({.xp = 5, .onTimestamp = now});
   run.wait(0.1);
   CHECK(!isSeen("SpecialElementsOverlay/Arrow"));

@@ -6,7 +6,7 @@
 #include "simulation/combat/heroes/Breach.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
-#include "simulation/field/Layers.h"
+#include "simulation/field/MoveToLayer.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -64,7 +64,7 @@ void Land(Frame& f, Flying& flying, Fixed ground) {
   flying.grenade.explodeFrame += f.Number;
   if (auto* collider = f.get<Collider2D>(flying.entity)) {  // bots look for it
     collider->isTrigger = true;
-    collider->layer = Layers::NPC;
+    moveToLayer(f, flying.entity, Layers::NPC);
   }
   f.remove<Body2D>(flying.entity);
 }

@@ -6,7 +6,7 @@
 #include "simulation/combat/heroes/Lockheart.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
-#include "simulation/field/Layers.h"
+#include "simulation/field/MoveToLayer.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -338,12 +338,12 @@ void TakeableItemFallSystem::Update(Frame& f) {
 
     vertical.Position = ground;
     setSpawned(f, item, f.get<TakeableItemData>(entity));
-    collider.layer = Layers::ITEM;
     f.remove<Body2D>(entity);
     f.raise(EventItemReadyToTake{entity});
     if (isOnJumpPad(f, collider, transform)) {
       f.LogVerified("#JP# item spawned on jump pad: {0}", transform.Position);
       item.set(TakeableItem::IGNORED_BY_BOTS);
     }
+    moveToLayer(f, entity, Layers::ITEM);
   }
 }

@@ -4,7 +4,7 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
-#include "simulation/field/Layers.h"
+#include "simulation/field/MoveToLayer.h"
 #include "simulation/model/CoinModes.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
@@ -78,14 +78,14 @@ void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
     *driver.transform = *car.transform;
     driver.vertical->Position = car.vertical->Top();
     driver.body->active = true;
-    driver.collider->layer = Layers::CHARACTER;
+    moveToLayer(f, car.vehicle->playerInside, Layers::CHARACTER);
     driver.character->jumpAngle = car.transform->Rotation;
     driver.character->jumpTimer = f.Config().leaveCarCatapultDuration;
     driver.fall->fallSpeed = -f.Config().leaveCarCatapultFallSpeed;
   }
   car.vehicle->playerInside = {};
   car.live->myOwner = {};
-  if (Collider2D* collider = f.get<Collider2D>(carEntity)) collider->layer = Layers::OBSTACLE;
+  moveToLayer(f, carEntity, Layers::OBSTACLE);
 }
 
 // The driver is thrown out with the next update.
@@ -189,7 +189,7 @@ void VehicleSystem::TryEnterVehicle(Frame& f, PlayerRef player, EntityRef charac
                                             *car.transform, *car.vertical, ENTER_DISTANCE, ENTER_HEIGHT))
     return;
   rider.body->active = false;
-  rider.collider->layer = Layers::RIDER;
+  moveToLayer(f, character, Layers::RIDER);
   rider.fall->fallSpeed = 0;
   rider.character->mount = carEntity;
   rider.character->set(PlayerCharacter::CAN_GRAPPING_HOOK, false);
@@ -200,7 +200,7 @@ void VehicleSystem::TryEnterVehicle(Frame& f, PlayerRef player, EntityRef charac
   rider.vertical->Position = car.vertical->Middle();
   car.vehicle->playerInside = character;
   car.live->myOwner = player;
-  collider->layer = Layers::CHARACTER;
+  moveToLayer(f, carEntity, Layers::CHARACTER);
 }
 
 void VehicleSystem::LeaveVehicle(Frame& f, EntityRef character) {

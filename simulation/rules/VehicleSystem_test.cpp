@@ -5,6 +5,7 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/rules/CreateHelpers.h"
@@ -81,6 +82,22 @@ TEST_CASE("a car is driven, boosted and left by a jump from its roof") {
   road.hold(0, 10);
   CHECK(f.need<TransformVertical>(road.hero).Position > 1);
   CHECK(road.speedOf(road.car) == 0);
+}
+
+TEST_CASE("whoever looks for people finds a car with its driver, and then him alone") {
+  Road road;
+  Frame& f = road.begin();
+  auto found = [&] {
+    std::vector<EntityRef> entities;
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(1), {3, 0}, 0, EngineLayers::PlayerMask, HIT_MOVING))
+      entities.push_back(hit.entity);
+    return entities;
+  };
+  CHECK(found() == std::vector{road.car});
+  VehicleSystem::LeaveVehicle(f, road.hero);
+  CHECK(found() == std::vector{road.hero});
+  VehicleSystem::TryEnterVehicle(f, 0, road.hero, road.car);
+  CHECK(found() == std::vector{road.car});
 }
 
 TEST_CASE("a car throws aside whom it hits, and hurts enemies") {

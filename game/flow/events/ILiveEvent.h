@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "game/flow/events/HomeEvents.h"
+#include "game/requests/Rewards.h"
 
 namespace QV::Events {
 // One of them began or ended, or something of it was claimed, bought or seen.
@@ -30,6 +31,7 @@ struct LiveEventCard {
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked yet
   std::function<void()> open;  // its window
+  std::vector<Server::RewardDataRaw> rewards{};  // all that it gives, where that is certain
 };
 
 class ILiveEvent {

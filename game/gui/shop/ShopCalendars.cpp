@@ -4,6 +4,7 @@
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/RewardStrips.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 
 namespace QV::Gui {
@@ -18,6 +19,7 @@ class ShopCalendarGui : public GUIElement {
     m_Picture->setPicture(calendar.picture);
     m_Title->setText(calendar.name);
     m_Text->setText(calendar.text);
+    m_Rewards->show(calendar.rewards);
     m_Look->setText(Text(calendar.canClaim ? "ID_Claim" : "ID_Details"));
     m_Look->get<Image>()->setColor(*paletteColor(calendar.canClaim ? "action" : "friend"));
     m_News->setActive(calendar.isNew);
@@ -26,7 +28,7 @@ class ShopCalendarGui : public GUIElement {
     });
   }
   void press() { m_Open(); }
-  FIELDS(m_Thing, m_Picture, m_Title, m_Text, m_Look, m_News, m_Left)
+  FIELDS(m_Thing, m_Picture, m_Title, m_Text, m_Rewards, m_Look, m_News, m_Left)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
@@ -34,6 +36,7 @@ class ShopCalendarGui : public GUIElement {
   Ref<MeshImage> m_Thing;
   Ref<RemoteImage> m_Picture;
   Ref<Label> m_Title, m_Text, m_Look;
+  Ref<ScrollingRewardsGui> m_Rewards;
   Ref<Object> m_News;
   Ref<TimeUpdater> m_Left;
 };

@@ -65,6 +65,12 @@ class TooltipGui : public SpecialGuiElement {
     m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
   }
   const std::string& text() const { return m_Text->text(); }
+  // One that stays doesn't lie over dialogs that come.
+  void wait(bool isCovered) {
+    if (endsAtTouch || isCovered == !object().isActive()) return;
+    object().setActive(!isCovered);
+    get<Group>()->setAlpha(1);
+  }
   void press() {
     isComplete = true;
     if (m_Pressed) m_Pressed();
@@ -135,7 +141,15 @@ void SpecialElementsOverlay::onFrame() {
     if (isOver) m_Pool->Return(element.shown);
     return isOver;
   });
+  for (const Element& element : m_Elements)
+    if (auto* hint = dynamic_cast<TooltipGui*>(element.shown.get())) hint->wait(isCovered(*element.invoker));
   if (m_Elements.empty() && !isBusy()) HideOverlay();
+}
+
+// By a dialog to which it doesn't belong.
+bool SpecialElementsOverlay::isCovered(const GUIWindow& window) const {
+  const auto& dialogs = m_GuiModule->visibleDialogs;
+  return !dialogs.empty() && dialogs.back() && window.object().above<GUIDialog>() != dialogs.back();
 }
 
 void SpecialElementsOverlay::onDisabled() {

@@ -46,6 +46,7 @@ class SpecialElementsOverlay : public GUIOverlay {
     Ref<SpecialGuiElement> shown;
     std::string id;
   };
+  bool isCovered(const GUIWindow& window) const;
   template <class T> T& add(GUIWindow& invoker, const std::string& id = "");
 
   Ref<GuiPool> m_Pool;

@@ -6,7 +6,7 @@ namespace QV::Gui {
 
 using namespace Events;
 
-static PlayerInfo infoOf(const EndGamePlayerData& player, bool isLocalTeam, size_t inTeamIndex) {
+PlayerInfo infoOf(const EndGamePlayerData& player, bool isLocalTeam, size_t inTeamIndex) {
   PlayerInfo info;
   info.isLocal = player.isLocal;
   info.isLocalTeam = isLocalTeam;

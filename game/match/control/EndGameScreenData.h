@@ -25,4 +25,6 @@ struct EndGameScreenData {
   const Events::TeamEndGameDataBase* teams() const;
 };
 
+Events::PlayerInfo infoOf(const Events::EndGamePlayerData& player, bool isLocalTeam, size_t inTeamIndex);
+
 }  // namespace QV::Gui

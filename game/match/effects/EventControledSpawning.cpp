@@ -7,6 +7,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/match/entities/ItemToTake.h"
+#include "game/match/entities/PlayerCharacter.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -204,9 +205,11 @@ void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventE
   const auto known = m_Owners.find(explosion.sourceEntity.index);
   if (known != m_Owners.end() && known->second.first == explosion.sourceEntity)
     PlayParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
-  // One feels what bursts beside him.
+  // One feels what bursts beside him, and doesn't lose himself in it.
   constexpr float NEAR = 6;
-  if ((place - m_PlayerCamera->position()).squaredLength() < NEAR * NEAR) m_PlayerCamera->SmallCameraShake(0.3f);
+  if ((place - m_PlayerCamera->position()).squaredLength() > NEAR * NEAR) return;
+  m_PlayerCamera->SmallCameraShake(0.3f);
+  if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->StandOut();
 }
 
 void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicleExplosion& explosion) {

@@ -193,6 +193,8 @@ void PlayerCharacter::UpdateWeapon(const Now& now) {
   m_Armament.take(*m_Body, *m_Animator, stance);
 }
 
+void PlayerCharacter::StandOut() { m_StandOutTime = Time::now(); }
+
 // Who lies there is no danger any more.
 void PlayerCharacter::showLife(const Now& now) {
   const Color ink{0.1f, 0.08f, 0.14f}, shade{0.08f, 0.08f, 0.16f, 0.5f};
@@ -200,6 +202,12 @@ void PlayerCharacter::showLife(const Now& now) {
   if (std::exchange(m_LooksDead, isDead) != isDead) {
     if (isDead) m_Body->setOutline(ink);
     else recolor(now.moment, now.live.myOwner);
+  }
+  constexpr double LENGTH = 0.6;  // seconds
+  const bool standsOut = now.isShown && !isDead && Time::now() < m_StandOutTime + LENGTH;
+  if (std::exchange(m_StandsOut, standsOut) != standsOut && !isDead) {
+    recolor(now.moment, now.live.myOwner);
+    if (standsOut) m_Body->setOutline({});
   }
   m_Body->setCover(isDead ? shade : flashOr(m_Glow.tint));
 }

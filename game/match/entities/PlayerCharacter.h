@@ -24,6 +24,7 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   void Gesture(const char* trigger) override { m_Animator->trigger(trigger); }
+  void StandOut();  // from an effect that covers him
   float cameraDistance() const override { return m_CameraDistance; }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
@@ -79,7 +80,8 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
   bool m_IsComing = false;  // from the sky
   float m_CameraDistance = 0;
-  bool m_LooksDead = false;
+  bool m_LooksDead = false, m_StandsOut = false;
+  double m_StandOutTime = -1;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };
 

@@ -205,7 +205,8 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
-         .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); }});
+         .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); },
+         .rewards = calendar->GetAllRewards(true)});
   }
   return cards;
 }

@@ -257,10 +257,7 @@ bool buyInClanShop(Traveller& player) {
       !player.until("ClanShopDialog/Deals/Deal/Price", PATIENCE))
     return false;
   player.picture("clan's shop");
-  if (!player.press("ClanShopDialog/Deals/Deal/Price")) return false;
-  if (player.run.until("ShopConfirmPurchaseDialog", 1)) player.press("ShopConfirmPurchaseDialog/Buy");
-  player.run.wait(2);
-  return player.goHome() && clans().diamonds() < before;
+  return player.buy(*player.find("ClanShopDialog/Deals/Deal/Price")) && player.goHome() && clans().diamonds() < before;
 }
 const Object* otherMember(const Traveller& player) {
   for (const auto& row : player.find("ClanDetailsDialog/Rows")->children()) {

@@ -5,6 +5,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/social/InboxManager.h"
 #include "game/social/clans/ClanManager.h"
+#include "game/social/clans/ClanShopManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -27,8 +28,9 @@ static bool openClanTab(Traveller& player) {
 
 static bool findClan(Traveller& player) {
   if (!player.goHome() || !openClanTab(player)) return false;
-  for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
-    if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
+  for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)  // until only those that take him at once
+    if (!player.press("SocialScreen/FindClan/Fewer")) return false;
+  if (!player.press("SocialScreen/FindClan/Search")) return false;
   player.run.wait(1);
   player.picture("clans");
   const engine::Object* clan = player.findInList("SocialScreen/FindClan/View", [](auto&) { return true; });
@@ -92,10 +94,29 @@ static bool leaveClan(Traveller& player) {
          player.goHome();
 }
 
+// What he can pay for in the clan's shop.
+static std::vector<size_t> clanDeals() {
+  engine::Container& services = Traveller::services();
+  const auto& deals = services.get<QV::Meta::ClanShopManager>().clanShop();
+  std::vector<size_t> affordable;
+  for (size_t i = 0; clans().isInClan() && i < deals.size(); i++) {
+    const bool isSold = deals[i].availableToBuy > 0 && services.get<QV::Meta::ClanShopManager>().IsUnlocked(int(i));
+    if (isSold && deals[i].cost.amount <= clans().diamonds()) affordable.push_back(i);
+  }
+  return affordable;
+}
+static bool buyInClanShop(Traveller& player) {
+  const size_t deal = clanDeals().front();
+  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/Shop") || !player.until("ClanShopDialog/Deals/Deal"))
+    return false;
+  return player.buy(*player.find("ClanShopDialog/Deals")->children()[deal]->find("Price")) && player.goHome();
+}
+
 static int mayJoin() { return clans().isUnlocked() && !clans().isInClan(); }
 static int isMember() { return clans().isInClan(); }
 
 static const Habit DRAW{"clan's emblem", Habit::Tries, mayJoin, drawEmblem};
+static const Habit SHOP{"clan's shop", Habit::Buys, [] { return int(clanDeals().size()); }, buyInClanShop};
 static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan}, LOOK{"clan war", Habit::Tries, isMember, lookAtWar};
 static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
 static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};

@@ -131,14 +131,7 @@ static bool buyIn(Traveller& player, const std::string& window, const QV::Meta::
   const engine::Object* group = player.find(window + "/Groups")->children()[place->group].get();
   const engine::Object* price = group->find("Items")->children()[place->deal]->find("Price");
   const engine::Object* seen = player.findInList(window + "/Shop/View", [&](auto& button) { return &button == price; });
-  if (!seen) return false;
-  player.tapOn(*seen);
-  player.run.wait(0.5);
-  player.picture("for tokens", 0);
-  const bool isCrate = player.run.until("CratePurchaseDialog", 0);
-  player.press(isCrate ? "CratePurchaseDialog/One" : "ShopConfirmPurchaseDialog/Window/Buy");
-  player.run.until("RewardDialog");
-  return player.takeAll();
+  return seen && player.buy(*seen) && player.takeAll();
 }
 static bool spendTokens(Traveller& player) {
   engine::Container& services = Traveller::services();

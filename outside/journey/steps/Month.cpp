@@ -144,11 +144,11 @@ bool Month::live() {
              {"tried", json::array()},
              {"waits", json::object()}};
   if (!m_Player.goHome()) return false;
-  follow(Habit::Takes, today["claimed"]);
+  takeAll(today["claimed"]);
   for (int i = 0; i < m_Player.wishes.battles; i++)
     if (!m_Player.battle()) complaints.push_back("day " + std::to_string(day) + ": a battle can't be played");
   readInPeace(day);
-  follow(Habit::Takes, today["claimed"]);
+  takeAll(today["claimed"]);
   follow(Habit::Buys, today["bought"]);
   tryNew(today["tried"]);
   lookAround();
@@ -193,6 +193,14 @@ void Month::complainOfMemory() {
   const size_t last = days.size() - WEEK;
   const double growth = (leastFrom(last) - leastFrom(WEEK)) / double(last - WEEK);
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
+}
+
+// What a task brings may be the next tier of the pass, and that one a new hero.
+void Month::takeAll(json& done) {
+  for (size_t before = done.size() + 1; before != done.size();) {
+    before = done.size();
+    follow(Habit::Takes, done);
+  }
 }
 
 void Month::follow(int kind, json& done) {

@@ -25,6 +25,7 @@ class Month : public engine::Referable {
 
  private:
   using json = nlohmann::json;
+  void takeAll(json& done);
   void follow(int kind, json& done);  // the habits of that kind
   void tryNew(json& done);
   void readInPeace(int day);

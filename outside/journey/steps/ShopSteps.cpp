@@ -1,4 +1,6 @@
 // The shop, which opens with the first offer.
+#include "engine/interface/RowList.h"
+#include "game/crates/FreeRewardManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/shop/ShopManager.h"
 #include "outside/journey/steps/Step.h"
@@ -31,8 +33,7 @@ static bool buyCrate(Traveller& player) {
   player.run.wait(1);
   const engine::Object* items = player.find("ShopScreen/Sections/Crates/Items");
   if (!items || items->children().size() <= GOLDEN) return false;
-  player.tapOn(*items->children()[GOLDEN]->find("Price"));
-  return player.press("CratePurchaseDialog/One") && player.until("RewardDialog") && player.goHome();
+  return player.buy(*items->children()[GOLDEN]->find("Price")) && player.goHome();
 }
 
 // The first of the day's deals that costs money of the game and that he can pay for; none: below 0.
@@ -55,10 +56,34 @@ static bool buyDeal(Traveller& player) {
   const engine::Object* items = player.find("ShopScreen/Sections/Deals/Items");
   const auto deal = size_t(dealToBuy());
   if (!items || deal >= items->children().size()) return false;
-  player.tapOn(*items->children()[deal]->find("Price"));
-  return player.press("ShopConfirmPurchaseDialog/Window/Buy") && player.until("RewardDialog") && player.goHome();
+  return player.buy(*items->children()[deal]->find("Price")) && player.goHome();
 }
 
+// Each day the first one, and the next for an advertisement; some of these bring a crate.
+static int freeRewards() {
+  constexpr int ENOUGH = 2;
+  const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();
+  if (!rewards.featureUnlocked()) return 0;
+  return std::max(std::min(ENOUGH, rewards.tiersCount()) - rewards.currentIndex(), 0) + rewards.canClaimAdCrate();
+}
+static bool takeFreeRewards(Traveller& player) {
+  constexpr double ADVERTISEMENT = 10;  // seconds
+  for (int before = freeRewards(); before > 0; before = freeRewards()) {
+    if (!player.press("MainScreen/FreeRewards") || !player.until("FreeRewardsDialog/Ladder/Step")) return false;
+    player.run.wait(0.5);
+    const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();
+    const engine::Object* claim = player.find("FreeRewardsDialog/Top/Claim");
+    const auto* ladder = player.find("FreeRewardsDialog/Ladder")->get<engine::RowList>();
+    if (!claim) claim = ladder->rowAt(rewards.currentIndex())->find("Claim");
+    player.tapOn(*claim);
+    player.run.until("RewardDialog", ADVERTISEMENT);
+    player.picture("free reward");
+    if (!player.goHome() || freeRewards() == before) return false;
+  }
+  return true;
+}
+
+static const Habit FREE_REWARDS{"free rewards", Habit::Takes, freeRewards, takeFreeRewards};
 static const Habit DEAL{"deal of the day", Habit::Tries, [] { return int(dealToBuy() >= 0); }, buyDeal};
 static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
 static const Habit CRATE{"crate of the shop", Habit::Buys, goldenCrates, buyCrate};

@@ -174,6 +174,15 @@ bool Traveller::openAndBack(std::string_view button, std::string_view screen) {
   return until("MainScreen");
 }
 
+bool Traveller::buy(const Object& price) {
+  run.wait(0.5);  // its window comes
+  tapOn(price);
+  run.wait(0.5);
+  picture("purchase", 0);
+  const bool isCrate = run.until("CratePurchaseDialog", 0);
+  return press(isCrate ? "CratePurchaseDialog/One" : "ShopConfirmPurchaseDialog/Window/Buy") && until("RewardDialog");
+}
+
 // ---- Home
 
 // What a battle has brought is shown before one can go on.

@@ -38,6 +38,7 @@ class Traveller {
   void open(std::vector<std::string> groups);  // of modes, which he would earn later
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
+  bool buy(const engine::Object& price);  // and confirms it; the reward is seen then
 
   bool battle(bool watchesOn = true);                    // from home, and back; else he leaves once he has fallen
   bool playUntil(const std::function<bool()>& isThere);  // the battle that comes

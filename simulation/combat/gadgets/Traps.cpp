@@ -10,6 +10,17 @@
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
+static NewTrap atHisFeet(Frame& f, const Hero& hero, GadgetType kind, int8_t quality, int damage, DamageType type) {
+  return {.owner = hero.owner,
+          .position = hero.transform.Position,
+          .rotation = hero.transform.Rotation,
+          .h = hero.vertical.Position,
+          .gadgetType = kind,
+          .quality = quality,
+          .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), type, EntityTypes::Trap, hero.player,
+                                       hero.owner, DamageSourceType::Gadget)};
+}
+
 // Riko lays up to three more around himself.
 InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
@@ -19,16 +30,10 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
   auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(hero.player);
   int more = riko ? std::clamp(riko->GetPerkBoost(hero.perks(), RikoPerks::ExtendedTraps).floor(), 0, 3) : 0;
 
-  Vec2 center = hero.transform.Position;
-  NewTrap trap{.owner = hero.owner,
-               .position = more > 0 ? center + hero.transform.Up() * 2 : center,
-               .rotation = hero.transform.Rotation,
-               .h = hero.vertical.Position,
-               .gadgetType = gadgetType,
-               .quality = quality,
-               .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Electryc, EntityTypes::Trap,
-                                            hero.player, hero.owner, DamageSourceType::Gadget),
-               .startDelayms = f.Config().electryTrapStartTime};
+  const Vec2 center = hero.transform.Position;
+  NewTrap trap = atHisFeet(f, hero, gadgetType, quality, damage, DamageType::Electryc);
+  trap.startDelayms = f.Config().electryTrapStartTime;
+  if (more > 0) trap.position = center + hero.transform.Up() * 2;
   EntityRef main = TrapHelper::CreateTrap(f, definition.shape, definition.height, trap);
   Vec2 offsets[] = {-hero.transform.Right() * 2, hero.transform.Right() * 2, -hero.transform.Up() * 2};
   for (int i = 0; i < more; i++) {
@@ -50,17 +55,9 @@ InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   damage = withQuality((damage * (100 + superior[0]) / 100).floor(), quality);
   Shape2D shape = definition.shape;
   shape.extents *= (100 + superior[1]) / 100;
-  EntityRef mine = TrapHelper::CreateTrap(
-      f, shape, definition.height,
-      {.owner = hero.owner,
-       .position = hero.transform.Position,
-       .rotation = hero.transform.Rotation,
-       .h = hero.vertical.Position,
-       .gadgetType = gadgetType,
-       .quality = quality,
-       .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Explosion, EntityTypes::Trap,
-                                    hero.player, hero.owner, DamageSourceType::Gadget),
-       .startDelayms = f.Config().mineStartTime});
+  NewTrap trap = atHisFeet(f, hero, gadgetType, quality, damage, DamageType::Explosion);
+  trap.startDelayms = f.Config().mineStartTime;
+  EntityRef mine = TrapHelper::CreateTrap(f, shape, definition.height, trap);
   GadgetHelpers::slowWhoIsHurt(f, hero, mine);
   assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnGadget(f, hero, gadgetType, mine);
   return {};

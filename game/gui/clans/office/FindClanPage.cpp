@@ -59,7 +59,8 @@ class SocialClanTabFindClanPage : public GUIElement {
   }
   void search() {
     m_Wish.name = m_Name->text();
-    if (isOld() || m_Wish != m_LastWish) (void)searchAsync();
+    const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;  // it may have failed
+    if (isOld() || isInVain || m_Wish != m_LastWish) (void)searchAsync();
   }
   void changeType(int by) {
     m_Wish.joinType = std::clamp(m_Wish.joinType + by, JOIN_TYPE_MIN, JOIN_TYPE_MAX);

@@ -135,7 +135,10 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
 }
 
 void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
+  constexpr double TO_READ = 1;                       // seconds
   const bool isStopped = engine::Time::scale() == 0;  // by a lesson, until one does what it shows
+  if (!isStopped) m_WentOnAt = engine::Time::unscaledNow();
+  else if (engine::Time::unscaledNow() < m_WentOnAt + TO_READ) return thumb.touch({});
   const bool wantsDash = isStopped ? !allowedButton() : HeroControl::fromInput(script.input.inputCode).dash;
   // Without a button for it, one dashes by a swipe.
   if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {

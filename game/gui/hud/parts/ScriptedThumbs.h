@@ -27,8 +27,9 @@ class ScriptedThumbs : public engine::Component {
 
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   Script m_Script;
-  int m_Thought = 0;   // in that frame
-  double m_SetAt = 0;  // when the walking thumb was last lifted
+  int m_Thought = 0;      // in that frame
+  double m_WentOnAt = 0;  // seconds: when the match last ran
+  double m_SetAt = 0;     // when the walking thumb was last lifted
   std::optional<engine::Vector2> m_Tapped;
   int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
 };

@@ -121,14 +121,7 @@ void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStre
 }
 
 void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int newWinStreak) {
-  PlayerInfo info;
-  info.name = player.playerName;
-  info.legendLink = player.legendLink;
-  info.heroLevel = player.heroLevel;
-  info.playerTitle = player.playerTitle;
-  info.playerIcon = player.playerIcon;
-  info.playerFlag = player.playerFlag;
-  show(info, newWinStreak);
+  show(infoOf(player, player.isLocal, 0), newWinStreak);
 }
 
 // ---- Who killed him
