@@ -1,5 +1,5 @@
 #pragma once
-// Somebody who neither moves nor shoots, as if his phone lay on the table.
+// Somebody who neither moves nor shoots, as if his phone lay on the table. Who sits in a car is none.
 
 class Frame;
 struct EntityRef;
