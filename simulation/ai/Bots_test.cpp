@@ -121,7 +121,8 @@ TEST_CASE("where the last one wins, who stands about is hunted, and who hides on
     bool isHidden, isHunted, isInCar = false;
   } cases[] = {{GameType::Deathmatch, 5, false, false},        {GameType::Deathmatch, 10, false, true},
                {GameType::Deathmatch, 10, true, false},        {GameType::Deathmatch, 30, true, true},
-               {GameType::Deathmatch, 30, false, false, true}, {GameType::Payload, 30, false, false}};
+               {GameType::Deathmatch, 30, false, false, true}, {GameType::Payload, 30, false, false},
+               {GameType::Tutorial2, 30, false, false}};
   for (auto [type, idle, isHidden, isHunted, isInCar] : cases) {
     Meadow meadow;
     meadow.config.gameType = type;
