@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-constexpr int MOST_UNSEEN = 2 << 20;  // pixels; then those that nobody shows are given up
+constexpr int MOST_UNSEEN = 1 << 19;  // pixels; then those that nobody shows are given up
 
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
 #include <sstream>
 
 #include "lockstep/machines/Machine.h"
@@ -42,10 +44,26 @@ std::unique_ptr<Machine> Behaviour::read(const std::string& name, std::string_vi
   return Machine::read(name, text, leaves, mistakes);
 }
 
+// All matches share a graph, until its text has changed.
 std::vector<std::string> Behaviour::load(Assets& assets, const std::string& folder) {
+  struct Known {
+    std::string text;
+    std::shared_ptr<Machine> graph;
+  };
+  static std::map<std::filesystem::path, Known> known;
+  static std::mutex lock;
+  const std::scoped_lock locked(lock);
   std::vector<std::string> mistakes;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
-    assets.add(read(file.path().stem().string(), textOf(file.path()), mistakes));
+    const size_t told = mistakes.size();
+    std::string text = textOf(file.path());
+    Known& latest = known[file.path()];
+    if (!latest.graph || latest.text != text) {
+      latest.graph = read(file.path().stem().string(), text, mistakes);
+      latest.text = std::move(text);
+    }
+    assets.add(latest.graph);
+    if (mistakes.size() > told) known.erase(file.path());  // they are told each time
   }
   return mistakes;
 }

@@ -7,13 +7,10 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
   return match;
 }
 
-// Plays recorded matches, one after the other: what the scripts of people think takes no time of the match.
-class Recorded {
+// Plays match after match. Those with people are recorded first: what scripts think for them takes no time of a match.
+class Matches {
  public:
-  explicit Recorded(MatchChoice choice) : m_Choice(std::move(choice)) {
-    m_Choice.recording = true;
-    begin();
-  }
+  explicit Matches(MatchChoice choice) : m_Choice(std::move(choice)) { begin(); }
   void second() {
     if (m_Match->isOver()) begin();
     for (int tick = 0; tick < 60; tick++) m_Match->tick();
@@ -21,13 +18,16 @@ class Recorded {
 
  private:
   void begin() {
-    HeadlessMatch played(m_Choice);
-    for (int tick = 0; tick < 60 * 100 && !played.isOver(); tick++) played.tick();
-    Replay replay = played.finishRecording();
-    replay.session.checksumInterval = 1 << 20;  // nobody compares
-    m_Match = std::make_unique<HeadlessMatch>(std::move(replay));
+    m_Match = std::make_unique<HeadlessMatch>(m_Choice);
+    if (m_Choice.recording) m_Match = std::make_unique<HeadlessMatch>(recorded());
     for (int tick = 0; tick < 60 * 8; tick++) m_Match->tick();
     m_Choice.seed++;
+  }
+  Replay recorded() {
+    for (int tick = 0; tick < 60 * 100 && !m_Match->isOver(); tick++) m_Match->tick();
+    Replay replay = m_Match->finishRecording();
+    replay.session.checksumInterval = 1 << 20;  // nobody compares
+    return replay;
   }
 
   MatchChoice m_Choice;
@@ -36,14 +36,14 @@ class Recorded {
 
 // `times` real time, at least.
 static BenchRow secondOf(const std::string& what, const MatchChoice& choice, double times) {
-  auto match = std::make_shared<Recorded>(choice);
-  return {.what = "a second of " + what, .ours = [match] { match->second(); }, .goal = 1, .limitMs = 1000 / times};
+  auto matches = std::make_shared<Matches>(choice);
+  return {.what = "a second of " + what, .ours = [matches] { matches->second(); }, .goal = 1, .limitMs = 1000 / times};
 }
 
 BENCH(deathmatch6) { return secondOf("a deathmatch of 6", {.players = 6}, 1000); }
 BENCH(deathmatch12) { return secondOf("a deathmatch of 12", {.players = 12}, 1000); }
 BENCH(deathmatch20) { return secondOf("a deathmatch of 20", {.players = 20}, 500); }
-BENCH(survival) { return secondOf("survival against 40 zombies", {.mode = "Survival"}, 500); }
+BENCH(survival) { return secondOf("survival against 40 zombies", {.mode = "Survival", .recording = true}, 500); }
 
 BENCH(prediction) {
   auto match = playing({.players = 12}, 10);

@@ -24,6 +24,7 @@
 #include "game/match/view/LoadingShare.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/SimObjectPooled.h"
+#include "simulation/ai/Behaviour.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
@@ -90,6 +91,9 @@ engine::Task<> GameResourceManager::WarmUp() {
     co_await m_Pool->WarmUp();
     co_await engine::nextFrame();
     co_await WarmUpBodies();
+    Assets graphs;  // read now, they are at hand when the match begins
+    (void)Behaviour::load(graphs, "content/behaviours");
+    co_await engine::nextFrame();
   }
   m_EventAggregator->Publish(Events::AllResourcesLoaded{});
 }
