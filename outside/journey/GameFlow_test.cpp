@@ -291,6 +291,20 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   CHECK(flow().othersInParty() == 1);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "two who use a party's code at the same moment both find it") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  other.userId = other.nickName = "another";
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty()) other.joinRoom(rooms[0].name);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.partyBuilder(); }));
+  connection.client().joinedLobby.add(module, [&] { connection.partyBuilder()->LetIn("another"); });
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.connectToRegion("us");
+  CHECK(soon([&] { return flow().othersInParty() == 2 && flow().GetTeamMate(1)->isOnline; }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
   auto& connection = service<Networking::RealtimeConnection>();
   auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };

@@ -53,11 +53,12 @@ bool RelayRoom::isFor(const std::string& user) const {
   return !guests || std::ranges::find(*guests, user) != guests->end();
 }
 
-std::vector<int> RelayRoom::uninvited() const {
-  std::vector<int> devices;
+// Guests don't stay without their host, or his next party would find its room taken.
+std::optional<int> RelayRoom::uninvited() const {
+  const bool isOver = m_Properties.contains(Of::GUESTS) && !hasSeatOf(m_Host);
   for (auto& member : m_Members)
-    if (member->isPresent && !isFor(member->user)) devices.push_back(member->device);
-  return devices;
+    if (member->isPresent && (isOver || !isFor(member->user))) return member->device;
+  return std::nullopt;
 }
 
 int RelayRoom::freePlaces() const {
@@ -107,6 +108,7 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
   member->properties = properties;
   tell(relay::Came{*member}, device);
   if (!m_Master) m_Master = member->number;
+  if (m_Host.empty()) m_Host = user;
 
   auto awaited = expectedUsers();
   size_t before = awaited.size();

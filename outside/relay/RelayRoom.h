@@ -26,7 +26,7 @@ class RelayRoom {
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
-  std::vector<int> uninvited() const;         // devices that are there all the same
+  std::optional<int> uninvited() const;       // a device that is there all the same
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
@@ -65,6 +65,7 @@ class RelayRoom {
   void tell(const Message& message, int except = -1);
 
   std::vector<std::string> m_Listed;
+  std::string m_Host;  // who opened it
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
