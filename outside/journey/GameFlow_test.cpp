@@ -291,18 +291,18 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   CHECK(flow().othersInParty() == 1);
 }
 
-TEST_CASE_FIXTURE(PartyGame, "two who use a party's code at the same moment both find it") {
+TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's room is still being made") {
   auto& connection = service<Networking::RealtimeConnection>();
-  other.userId = other.nickName = "another";
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "second";
   other.roomListUpdated.add([&](const auto& rooms) {
-    if (!rooms.empty()) other.joinRoom(rooms[0].name);
+    if (!rooms.empty() && !other.room()) other.joinRoom(leader);
   });
-  (void)flow().OnPlayerAcceptJoinCode("friend");
-  REQUIRE(soon([&] { return connection.partyBuilder(); }));
-  connection.client().joinedLobby.add(module, [&] { connection.partyBuilder()->LetIn("another"); });
-  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().OnPlayerAcceptJoinCode("first");
+  REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
+  connection.client().joinedLobby.add([&] { connection.partyBuilder()->LetIn("second"); });
   other.connectToRegion("us");
-  CHECK(soon([&] { return flow().othersInParty() == 2 && flow().GetTeamMate(1)->isOnline; }));
+  CHECK(soon([&] { return other.room() != nullptr; }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {

@@ -134,8 +134,9 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
+  if (m_Start.isLeader)  // somebody may have used his code while the room was made
+    m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
   if (m_Start.isReady) m_Client.setPlayerProperties({{PartyKey::READY, true}});
-  if (m_Start.isLeader) m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // who came while it opened
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;
   if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
