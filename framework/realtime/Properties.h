@@ -34,8 +34,7 @@ bool matches(const Properties& properties, const Properties& expected);  // Noth
 namespace RoomProperty {
 inline constexpr const char *MAX_PLAYERS = "255", *IS_VISIBLE = "254", *IS_OPEN = "253", *PLAYER_TTL = "246",
                             *EXPECTED_USERS = "247";
-// Users. If a room has it, nobody else sees it or comes in, whoever is taken off it is shown out, and so are all once
-// the one who opened it has gone.
+// Users. If a room has it, nobody else sees it or comes in, and whoever is taken off it is shown out.
 inline constexpr const char* GUESTS = "guests";
 }  // namespace RoomProperty
 

@@ -179,6 +179,8 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   RelayRoom::Place place(device.version, name);
   if (!wanted.room.empty() && wanted.room != device.user)  // or somebody's friends would find a stranger there
     return m_Send(id, relay::Failed{"create", "a room is called after who opens it"});
+  if (const auto former = m_Rooms.find(place); former != m_Rooms.end())
+    showOutUninvited(*former->second);  // guests of his last party who have stayed
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
   if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))
     return m_Send(id, relay::Failed{"create", "the room says too much of itself"});
@@ -208,18 +210,17 @@ void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
   room->leave(id, keepsSeat);
   bool isOver = room->isEmpty();
   list(*room, isOver);
-  if (!isOver) return showOutUninvited(*room);
+  if (!isOver) return;
   std::erase(m_Lobbies[room->lobby].rooms, room);
   forgetIfEmpty(RelayRoom::Place(room->lobby));
   m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
 }
 
-// Each one's leaving shows out the next. The last takes the room with him.
 void RelayRegion::showOutUninvited(const RelayRoom& room) {
-  const std::optional<int> guest = room.uninvited();
-  if (!guest) return;
-  leave(*guest, m_Devices[*guest], false);
-  m_Send(*guest, relay::Left{});
+  for (int guest : room.uninvited()) {
+    leave(guest, m_Devices[guest], false);
+    m_Send(guest, relay::Left{});
+  }
 }
 
 void RelayRegion::take(int id, relay::SetRoom&& wanted) {

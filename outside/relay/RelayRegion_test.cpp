@@ -189,11 +189,12 @@ TEST_CASE("nobody takes the room of another's party before him or after him, or 
   table.pass(0.1);
   CHECK(told == std::map<std::string, std::string>{{"anna", "anna"}, {"cleo", ""}});
 
-  anna.leaveRoom();  // ben's program stays
+  anna.leaveRoom();
   table.pass(0.1);
-  CHECK(!ben.room());
+  CHECK(ben.room());  // he may be on his way into the party's battle
   anna.createRoom("anna", party);
   table.pass(0.1);
+  CHECK(!ben.room());
   CHECK(table.take("anna") == "left connected joined ");
 }
 

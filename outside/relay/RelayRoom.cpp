@@ -48,17 +48,17 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
 }
 
+// Without its host, a room with guests is nobody's.
 bool RelayRoom::isFor(const std::string& user) const {
   const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
-  return !guests || std::ranges::find(*guests, user) != guests->end();
+  return !guests || (hasSeatOf(m_Host) && std::ranges::find(*guests, user) != guests->end());
 }
 
-// Guests don't stay without their host, or his next party would find its room taken.
-std::optional<int> RelayRoom::uninvited() const {
-  const bool isOver = m_Properties.contains(Of::GUESTS) && !hasSeatOf(m_Host);
+std::vector<int> RelayRoom::uninvited() const {
+  std::vector<int> devices;
   for (auto& member : m_Members)
-    if (member->isPresent && (isOver || !isFor(member->user))) return member->device;
-  return std::nullopt;
+    if (member->isPresent && !isFor(member->user)) devices.push_back(member->device);
+  return devices;
 }
 
 int RelayRoom::freePlaces() const {
@@ -183,6 +183,7 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
 void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
+  if (wanted.changes.contains(Of::GUESTS) && member->user != m_Host) return;
   if (!mayTell(*member, wanted.changes)) return;
   Properties next = m_Properties;
   change(next, wanted.changes);

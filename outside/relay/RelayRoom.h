@@ -26,7 +26,7 @@ class RelayRoom {
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
-  std::optional<int> uninvited() const;       // a device that is there all the same
+  std::vector<int> uninvited() const;         // devices that are there all the same
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
