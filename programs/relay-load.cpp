@@ -18,7 +18,7 @@ class Dummy {
   Dummy(const std::string& address, int match, int seat)
       : m_Match(std::to_string(getpid()) + " match " + std::to_string(match)), m_Client(relayAt(address)) {
     m_Client.appVersion = "load";
-    m_Client.userId = m_Match + " " + std::to_string(seat);
+    m_Client.userId = seat == 0 ? m_Match : m_Match + " " + std::to_string(seat);
     m_Client.connectedToMaster.add(
         [this, seat] { seat == 0 ? m_Client.createRoom(m_Match, {}) : m_Client.joinRoom(m_Match); });
     m_Client.joinRoomFailed.add([this](auto) { m_Client.joinRoom(m_Match); });

@@ -62,7 +62,7 @@ struct Join {
   FIELDS(room, expectedUsers, isRejoin)
 };
 struct Create {
-  std::string room;  // empty: the relay names it
+  std::string room;  // the user's own id; empty: the relay names it
   Properties properties;
   std::vector<std::string> listed;  // properties that the lobby knows
   FIELDS(room, properties, listed)

@@ -27,7 +27,7 @@ TEST_CASE("who comes back asks until somebody's game no longer stands still, unl
     RealtimeClient& ben = table.add("ben").client;
     auto enter = [&](RealtimeClient& client) {
       client.connectedToMaster.add(
-          [&client] { client.userId == "anna" ? client.createRoom("yard", {}) : client.joinRoom("yard"); });
+          [&client] { client.userId == "anna" ? client.createRoom("anna", {}) : client.joinRoom("anna"); });
       client.connectToRegion("us");
       table.pass(1);
     };

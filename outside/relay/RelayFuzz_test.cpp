@@ -18,9 +18,9 @@ const std::vector<ToRelay> SEEDS = {relay::AskRegions{},
                                     relay::EnterLobby{"single", true},
                                     relay::EnterLobby{"party", false},
                                     relay::JoinRandom{"C0 = 'Yard' AND C4 BETWEEN 4 AND 6", {"ben"}},
-                                    relay::Join{"yard", {"anna", "emil"}},
-                                    relay::Join{"yard", {}, true},
-                                    relay::Create{"yard", SOME, {"C0", "C4"}},
+                                    relay::Join{"anna", {"anna", "emil"}},
+                                    relay::Join{"anna", {}, true},
+                                    relay::Create{"thief", SOME, {"C0", "C4"}},
                                     relay::Create{"", SOME, {"C0"}},
                                     relay::Leave{true},
                                     relay::Leave{false},
@@ -84,9 +84,9 @@ TEST_CASE("whatever somebody says, two who play go on, and keep their names and 
     client->connectToRegion("us");
   }
   table.pass(0.1);
-  anna.createRoom("yard", {{"C4", 5}});
+  anna.createRoom("anna", {{"C4", 5}});
   table.pass(0.1);
-  ben.joinRoom("yard");
+  ben.joinRoom("anna");
   table.pass(0.1);
 
   Hostile hostile;

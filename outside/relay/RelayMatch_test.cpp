@@ -54,11 +54,11 @@ class Match {
     RealtimeClient& client = player.device->client;
     client.connectedToMaster.add([&] {
       player.ticket = client.ticket;
-      if (player.returns) client.rejoinRoom("yard");
-      else if (player.user == "anna") client.createRoom("yard", {{RoomProperty::PLAYER_TTL, -1}});
-      else client.joinRoom("yard");
+      if (player.returns) client.rejoinRoom("anna");
+      else if (player.user == "anna") client.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}});
+      else client.joinRoom("anna");
     });
-    client.joinRoomFailed.add([&](auto) { player.returns ? client.rejoinRoom("yard") : client.joinRoom("yard"); });
+    client.joinRoomFailed.add([&](auto) { player.returns ? client.rejoinRoom("anna") : client.joinRoom("anna"); });
     client.joinedRoom.add([&] {
       if (player.returns) client.raiseEvent(AskForState, {}, Receivers::Master);
     });

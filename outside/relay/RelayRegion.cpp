@@ -91,7 +91,7 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
     auto ticket = m_Tickets.find(user);
     bool isOnline = ticket != m_Tickets.end() && ticket->second.device >= 0;
     const RelayRoom* room = isOnline ? m_Devices[ticket->second.device].room : nullptr;
-    found.users.push_back({user, room ? room->name() : "", isOnline});
+    found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", isOnline});
   }
   m_Send(id, found);
 }
@@ -177,6 +177,10 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   if (device.room) return;
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
+  if (!wanted.room.empty() && wanted.room != device.user)  // or somebody's friends would find a stranger there
+    return m_Send(id, relay::Failed{"create", "a room is called after who opens it"});
+  if (const auto former = m_Rooms.find(place); former != m_Rooms.end())
+    showOutUninvited(*former->second);  // guests of his last party who have stayed
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
   if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))
     return m_Send(id, relay::Failed{"create", "the room says too much of itself"});
@@ -212,15 +216,19 @@ void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
   m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
 }
 
+void RelayRegion::showOutUninvited(const RelayRoom& room) {
+  for (int guest : room.uninvited()) {
+    leave(guest, m_Devices[guest], false);
+    m_Send(guest, relay::Left{});
+  }
+}
+
 void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   RelayRoom* room = m_Devices[id].room;
   if (!room) return;
   room->setRoom(id, wanted);
   list(*room);
-  for (int guest : room->uninvited()) {
-    leave(guest, m_Devices[guest], false);
-    m_Send(guest, relay::Left{});
-  }
+  showOutUninvited(*room);
 }
 
 void RelayRegion::take(int id, relay::SetMember&& wanted) {

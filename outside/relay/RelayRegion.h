@@ -55,6 +55,7 @@ class RelayRegion {
 
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
+  void showOutUninvited(const RelayRoom& room);  // the last takes the room with him
   void list(const RelayRoom& room, bool isGone = false);
   void stopListening(int id, const Device& device);
   void forgetIfEmpty(const RelayRoom::Place& lobby);

@@ -19,6 +19,7 @@ struct Meeting : RelayTable {
     client.connectedToMaster.add([&] { log += "connected "; });
     client.joinedRoom.add([&] { log += "joined "; });
     client.leftRoom.add([&] { log += "left "; });
+    client.createRoomFailed.add([&](auto) { log += "refused "; });
     client.joinRoomFailed.add([&](auto) { log += "failed "; });
     client.joinRandomFailed.add([&](auto) { log += "none "; });
     client.disconnected.add([&](DisconnectCause cause) { log += "gone" + std::to_string(int(cause)) + " "; });
@@ -109,15 +110,15 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
   using Names = std::vector<std::string>;
-  anna.createRoom("yard", {{Of::MAX_PLAYERS, uint8_t(3)}, {Of::EXPECTED_USERS, Names{"dora"}}, {Of::PLAYER_TTL, -1}});
+  anna.createRoom("anna", {{Of::MAX_PLAYERS, uint8_t(3)}, {Of::EXPECTED_USERS, Names{"dora"}}, {Of::PLAYER_TTL, -1}});
   table.pass(0.1);
-  ben.joinRoom("yard", {"emil"});
+  ben.joinRoom("anna", {"emil"});
   table.pass(0.1);
   CHECK(table.take("ben") == "connected failed ");
-  ben.joinRoom("yard");
-  cleo.joinRoom("yard");
+  ben.joinRoom("anna");
+  cleo.joinRoom("anna");
   RealtimeClient& dora = table.connect("dora");
-  dora.joinRoom("yard");
+  dora.joinRoom("anna");
   table.pass(0.1);
   CHECK(table.take("cleo") == "connected failed ");
   CHECK(table.take("dora") == "connected joined ");
@@ -127,12 +128,12 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   ben.disconnect();
   table.pass(0.1);
   CHECK(anna.room()->members.size() == 3);
-  cleo.joinRoom("yard");
+  cleo.joinRoom("anna");
   RealtimeClient& thief = table.connect("ben");  // without the ticket
   CHECK(table.take("ben").ends_with("gone4 "));
   CHECK_FALSE(thief.isConnected());
   RealtimeClient& back = table.connect("ben", ticket);
-  back.rejoinRoom("yard");
+  back.rejoinRoom("anna");
   table.pass(0.1);
   CHECK(back.room()->localNumber == number);
   CHECK(table.take("cleo") == "failed ");
@@ -167,6 +168,36 @@ TEST_CASE("a room with a list of guests is closed to all others, whatever they k
   CHECK(table.take("cleo") == "joined ");
 }
 
+TEST_CASE("nobody takes the room of another's party before him or after him, or hears who is in it") {
+  Meeting table;
+  using Names = std::vector<std::string>;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  cleo.createRoom("anna", {});
+  table.pass(0.1);
+  const Properties party{{Of::GUESTS, Names{"anna", "ben"}}};
+  anna.createRoom("anna", party);
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  table.pass(0.1);
+  CHECK(table.take("cleo") == "connected refused ");
+  CHECK(table.take("anna") == "connected joined +ben ");
+  std::map<std::string, std::string> told;
+  for (RealtimeClient* client : {&anna, &cleo}) {
+    client->friendListUpdated.add([&told, client](const auto& found) { told[client->userId] = found[0].room; });
+    client->findFriends({"ben"});
+  }
+  table.pass(0.1);
+  CHECK(told == std::map<std::string, std::string>{{"anna", "anna"}, {"cleo", ""}});
+
+  anna.leaveRoom();
+  table.pass(0.1);
+  CHECK(ben.room());  // he may be on his way into the party's battle
+  anna.createRoom("anna", party);
+  table.pass(0.1);
+  CHECK(!ben.room());
+  CHECK(table.take("anna") == "left connected joined ");
+}
+
 TEST_CASE("what one member says neither throws others out nor holds them up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
@@ -174,13 +205,13 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   Properties many;
   for (int i = 0; i < 100; i++) many["p" + std::to_string(i)] = length;
   anna.joinLobby("", true);
-  anna.createRoom("yard", {{"C0", length}, {"C4", 5}}, {"C0", "C4"});
+  anna.createRoom("anna", {{"C0", length}, {"C4", 5}}, {"C0", "C4"});
   table.pass(0.1);
   anna.setPlayerProperties(many);
   anna.raiseEvent(1, Bytes(1 << 20), Receivers::All);
   for (int i = 0; i < 100; i++) anna.raiseEvent(2, Bytes(60000), Receivers::All);
   table.pass(0.1);
-  ben.joinRoom("yard");
+  ben.joinRoom("anna");
   table.pass(0.1);
   REQUIRE(ben.room());
   CHECK(ben.room()->members.front().properties.empty());
@@ -209,8 +240,8 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   cleo.joinRandomRoom("", std::vector<std::string>(90000, "somebody"));
   table.pass(0.1);
   CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.5);
-  CHECK(table.take("cleo") == "connected none joined ");
-  CHECK(cleo.room()->name == "yard");
+  CHECK(table.take("cleo") == "connected none refused joined ");
+  CHECK(cleo.room()->name == "anna");
 }
 
 TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
@@ -241,8 +272,8 @@ TEST_CASE("a room costs the same, however many others there are") {
 
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {
   Meeting table;
-  RealtimeClient &anna = table.connect("anna", "", "a/b"), &ben = table.connect("ben", "", "a");
-  anna.createRoom("c", {});
+  RealtimeClient &cleo = table.connect("c", "", "a/b"), &ben = table.connect("ben", "", "a");
+  cleo.createRoom("c", {});
   ben.joinRoom("b/c");
   table.pass(0.1);
   CHECK(table.take("ben") == "connected failed ");
@@ -253,9 +284,9 @@ TEST_CASE("who is silent for long is gone, and a full region says so") {
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
   table.connect("cleo");
   CHECK(table.take("cleo") == "gone3 ");
-  anna.createRoom("yard", {});
+  anna.createRoom("anna", {});
   table.pass(0.1);
-  ben.joinRoom("yard");
+  ben.joinRoom("anna");
   table.pass(0.1);
   table.take("ben");
   table.take("anna");

@@ -48,9 +48,10 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
 }
 
+// Without its host, a room with guests is nobody's.
 bool RelayRoom::isFor(const std::string& user) const {
   const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
-  return !guests || std::ranges::find(*guests, user) != guests->end();
+  return !guests || (hasSeatOf(m_Host) && std::ranges::find(*guests, user) != guests->end());
 }
 
 std::vector<int> RelayRoom::uninvited() const {
@@ -107,6 +108,7 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
   member->properties = properties;
   tell(relay::Came{*member}, device);
   if (!m_Master) m_Master = member->number;
+  if (m_Host.empty()) m_Host = user;
 
   auto awaited = expectedUsers();
   size_t before = awaited.size();
@@ -181,6 +183,7 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
 void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
+  if (wanted.changes.contains(Of::GUESTS) && member->user != m_Host) return;
   if (!mayTell(*member, wanted.changes)) return;
   Properties next = m_Properties;
   change(next, wanted.changes);

@@ -65,6 +65,7 @@ class RelayRoom {
   void tell(const Message& message, int except = -1);
 
   std::vector<std::string> m_Listed;
+  std::string m_Host;  // who opened it
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
