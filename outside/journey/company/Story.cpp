@@ -14,6 +14,7 @@
 #include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "outside/journey/steps/Month.h"
+#include "outside/journey/steps/SocialSteps.h"
 #include "outside/journey/steps/Traveller.h"
 
 using namespace engine;
@@ -76,11 +77,6 @@ bool say(Traveller& player, const std::string& chat, std::string_view text) {
   player.run.type(text);
   player.run.key(Key::Enter);
   return reads(player, chat, text);
-}
-bool openSocial(Traveller& player, const std::string& tab) {
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/" + tab)) return false;
-  player.run.wait(0.5);
-  return true;
 }
 
 // ---- Who they are

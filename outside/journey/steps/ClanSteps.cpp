@@ -6,6 +6,7 @@
 #include "game/social/InboxManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "game/social/clans/ClanShopManager.h"
+#include "outside/journey/steps/SocialSteps.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -20,14 +21,8 @@ static engine::Task<> openClans(engine::Container& services) {
   co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
 }
 
-static bool openClanTab(Traveller& player) {
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.until("SocialScreen")) return false;
-  player.run.wait(1);
-  return true;
-}
-
 static bool findClan(Traveller& player) {
-  if (!player.goHome() || !openClanTab(player)) return false;
+  if (!player.goHome() || !openSocial(player, "Clan")) return false;
   for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)  // until only those that take him at once
     if (!player.press("SocialScreen/FindClan/Fewer")) return false;
   if (!player.press("SocialScreen/FindClan/Search")) return false;
@@ -44,7 +39,7 @@ static bool findClan(Traveller& player) {
 
 // Before he joins one, he sees what his own would look like.
 static bool drawEmblem(Traveller& player) {
-  if (!openClanTab(player) || !player.press("SocialScreen/FindClan/Create") ||
+  if (!openSocial(player, "Clan") || !player.press("SocialScreen/FindClan/Create") ||
       !player.press("ClanCreateDialog/Looks/Frame") || !player.until("EmblemChangeDialog/EmblemTab/Icons/Box"))
     return false;
   const auto& signs = player.find("EmblemChangeDialog/EmblemTab/Icons")->children();
@@ -68,7 +63,8 @@ static bool joinClan(Traveller& player) {
 }
 
 static bool lookAtWar(Traveller& player) {
-  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
+  if (!openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog"))
+    return false;
   player.run.wait(1);
   player.picture("clan war");
   return true;
@@ -89,9 +85,9 @@ static bool seeWarEnd(Traveller& player) {
 }
 
 static bool leaveClan(Traveller& player) {
-  return openClanTab(player) && player.press("SocialScreen/MyClan/People") && player.press("ClanDetailsDialog/Leave") &&
-         player.press("ClanGenericDialog/Confirm") && player.until("SocialScreen/FindClan") && !clans().isInClan() &&
-         player.goHome();
+  return openSocial(player, "Clan") && player.press("SocialScreen/MyClan/People") &&
+         player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
+         player.until("SocialScreen/FindClan") && !clans().isInClan() && player.goHome();
 }
 
 // What he can pay for in the clan's shop.
@@ -107,7 +103,8 @@ static std::vector<size_t> clanDeals() {
 }
 static bool buyInClanShop(Traveller& player) {
   const size_t deal = clanDeals().front();
-  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/Shop") || !player.until("ClanShopDialog/Deals/Deal"))
+  if (!openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/Shop") ||
+      !player.until("ClanShopDialog/Deals/Deal"))
     return false;
   return player.buy(*player.find("ClanShopDialog/Deals")->children()[deal]->find("Price")) && player.goHome();
 }

@@ -11,6 +11,7 @@
 #include "game/liveevents/ScavengerHuntManager.h"
 #include "game/liveevents/TugOfWarManager.h"
 #include "game/social/FriendsManager.h"
+#include "outside/journey/steps/SocialSteps.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -71,8 +72,7 @@ static bool takeTiers(Traveller& player) {
 
 // The social screen lists all of them.
 static bool openNext(Traveller& player, std::set<std::string>& seen) {
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/Events")) return false;
-  player.run.wait(0.5);
+  if (!openSocial(player, "Events")) return false;
   const auto nameOf = [](const engine::Object& card) { return card.find("Name")->get<engine::Label>()->text(); };
   const engine::Object* next = player.findInList("SocialScreen/Events/View", [&](const engine::Object& card) {
     return card.name() == "Event" && !seen.contains(nameOf(card));

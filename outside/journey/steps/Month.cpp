@@ -41,10 +41,11 @@ void Month::noteWindows() {
 
 // What no day brings, however long he plays.
 static const std::set<std::string> ELSEWHERE{
-    "ATTDialog",             // phones that ask before anybody may follow him
-    "AccountRestoreDialog",  // another phone
-    "PickNameScreen",        // for whoever wants a name at the first start: it asks for none
-    "UpdateDialog"           // servers that rest, or have left this version behind
+    "ATTDialog",                  // phones that ask before anybody may follow him
+    "AccountRestoreDialog",       // another phone
+    "CrateUnlockReminderDialog",  // whoever lets all his crates lie
+    "PickNameScreen",             // for whoever wants a name at the first start: it asks for none
+    "UpdateDialog"                // servers that rest, or have left this version behind
 };
 
 std::vector<std::string> Month::dead() const {

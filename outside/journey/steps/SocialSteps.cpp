@@ -1,10 +1,18 @@
 // Letters, the chat and friends.
+#include "outside/journey/steps/SocialSteps.h"
+
 #include "game/flow/player/PlayerManager.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
+
+bool openSocial(Traveller& player, const std::string& tab) {
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/TabButtons/" + tab)) return false;
+  player.run.wait(0.5);
+  return true;
+}
 
 static const Answer LETTER{"InboxDialog", "Window/Close"};
 
@@ -67,10 +75,10 @@ static int isInClan() { return Traveller::services().get<QV::Meta::ClanManager>(
 static const Habit SAY{"line written", Habit::Tries, [] { return 1; }, writeLine};
 static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};
 
-// A clanmate says yes after a minute or two.
-static bool makeFriend(Traveller& player) {
-  constexpr int PATIENCE = 120;  // seconds
-  if (!player.press("BottomWidget/Buttons/Clan") || !player.press("SocialScreen/MyClan/People") ||
+// A clanmate says yes after a minute or two; or he has asked first, and is a friend at once.
+static bool askClanmate(Traveller& player) {
+  const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
+  if (!openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/People") ||
       !player.until("ClanDetailsDialog/Rows/Member"))
     return false;
   const engine::Object* mate = player.findInList("ClanDetailsDialog/View", [](const engine::Object& row) {
@@ -78,17 +86,21 @@ static bool makeFriend(Traveller& player) {
   });
   if (!mate) return false;
   player.tapOn(*mate);
-  if (!player.press("PlayerProfileDialog/Friend/Add") || !player.until("PlayerProfileDialog/Friend/Sent")) return false;
+  if (!player.press("PlayerProfileDialog/Friend/Add")) return false;
+  const bool isAsked = player.until("PlayerProfileDialog/Friend/Sent");
   player.picture("friend");
-  player.server.skipTime(PATIENCE);
+  return isAsked || friends.totalFriendsCount() > 0;
+}
+static bool makeFriend(Traveller& player) {
+  constexpr int PATIENCE = 120;  // seconds
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
+  if (friends.totalFriendsCount() == 0 && !askClanmate(player)) return false;
+  player.server.skipTime(PATIENCE);
   for (int i = 0; i < PATIENCE && friends.totalFriendsCount() == 0; i++) {
     auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
     while (!refreshed.isDone()) player.run.wait(0.1);
   }
-  if (!player.goHome() || !player.press("BottomWidget/Buttons/Clan") ||
-      !player.press("SocialScreen/TabButtons/Friends") || !player.until("SocialScreen/Friends/Friend"))
-    return false;
+  if (!player.goHome() || !openSocial(player, "Friends") || !player.until("SocialScreen/Friends/Friend")) return false;
   player.picture("friends");
   return player.goHome();
 }
