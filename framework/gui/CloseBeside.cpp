@@ -1,5 +1,7 @@
 // The ground around a dialog's window. A press on it does what the cross does, where there is one: a small thumb
 // doesn't reach that.
+#include <algorithm>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/interface/Button.h"
@@ -9,17 +11,21 @@ namespace Corvane::Core {
 
 class CloseBeside : public engine::Component, public engine::PressTarget {
  public:
-  void onEnabled() override { m_SeenSince = engine::Time::unscaledNow(); }
+  void onEnabled() override { m_Seen = 0; }
+  void onFrame() override {
+    constexpr float LONGEST = 0.1f;  // seconds; a window's first frame may take longer, and nobody has seen it yet
+    m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
+  }
   void onClick(const engine::Finger&) override {
-    constexpr double PRESSED_TWICE = 0.5;  // seconds: the second press was meant for what opened the dialog
-    if (engine::Time::unscaledNow() < m_SeenSince + PRESSED_TWICE) return;
+    constexpr float PRESSED_TWICE = 0.5f;  // seconds: the second press was meant for what opened the dialog
+    if (m_Seen < PRESSED_TWICE) return;
     const auto* dialog = object().above<GUIWindow>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);
     if (cross && dialog && !dialog->isBusy()) cross->get<engine::Button>()->click();
   }
 
  private:
-  double m_SeenSince = 0;
+  float m_Seen = 0;  // seconds
 };
 COMPONENT(CloseBeside)
 

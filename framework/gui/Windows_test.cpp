@@ -224,7 +224,8 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     run.wait(0.5);
     heard();
     run.tap("CrateDialog/Ask");
-    run.tap(BESIDE);  // pressed twice by mistake
+    run.run("step 0.7");  // a slow phone builds the window
+    run.tap(BESIDE);      // pressed twice by mistake
     run.wait(0.6);
     CHECK(heard() == "");
     std::string_view action = row.action;
