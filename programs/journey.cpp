@@ -20,6 +20,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <random>
 
@@ -32,6 +33,8 @@
 #include "framework/core/TestLanguages.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/MatchEvents.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
@@ -80,7 +83,7 @@ class Life {
     });
     Random::setSeed(wishes.seed);
     m_Engine.drawEach = 0;
-    m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
+    m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = cpuTime(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
     if (!wishes.language.empty())
@@ -94,6 +97,10 @@ class Life {
     m_Player->reached = [this](const std::string& moment) { reach(moment); };
     auto& events = project.get<Corvane::Core::EventAggregator>();
     m_Witness.emplace(events);
+    using QV::Events::StartLoading;
+    events.Subscribe<StartLoading>(
+        &*m_Witness, [this](auto& loading) { m_IsLoading = loading.type == StartLoading::LoadingType::StartGame; });
+    events.Subscribe<QV::Events::GameStart>(&*m_Witness, [this](auto&) { m_IsLoading = false; });
     m_Fate.emplace(m_Engine, events, [this](auto& moment, auto& last) { die(moment, last); });
     m_Engine.at(Stage::Input).add(&m_Window, [this] {
       if (std::exchange(m_IsAway, false)) m_Engine.pauseApp(false);
@@ -176,6 +183,8 @@ class Life {
              {"errors", errors},
              {"lost", m_Player->lost},
              {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}},
+             {"slowestWhileLoading", m_SlowestWhileLoading},
+             {"MB", memory()},
              {"ahead", m_Ahead}};
     if (m_Fate->first) all["first"] = told(*m_Fate->first);
     if (m_Month) {
@@ -245,13 +254,25 @@ class Life {
     m_Engine.step(seconds);
   }
 
+  // The main thread's own time, in milliseconds: it doesn't grow when others keep the machine busy.
+  static double cpuTime() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+  }
   void measure() {
-    const auto time = std::chrono::steady_clock::now() - m_FrameBegan;
-    const double ms = std::chrono::duration<double, std::milli>(time).count();
+    const double ms = cpuTime() - m_FrameBegan;
+    if (m_IsLoading) m_SlowestWhileLoading = std::max(m_SlowestWhileLoading, ms);
     if (ms > m_Slowest) {
       m_Slowest = ms;
       m_SlowestStep = m_Player->step;
     }
+  }
+  static double memory() {  // in MB
+    std::ifstream pages("/proc/self/statm");
+    int64_t all = 0, present = 0;
+    pages >> all >> present;
+    return double(present) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
   }
 
   void reach(const std::string& name) {
@@ -276,10 +297,12 @@ class Life {
   int m_Listener;
   std::set<std::string> m_Errors;
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
-  std::chrono::steady_clock::time_point m_FrameBegan;
+  double m_FrameBegan = 0;
   int64_t m_Followed = 0;  // seconds
   int64_t m_Ahead = 0;     // seconds: so much later is it for the server
   double m_Slowest = 0;    // picture, without its drawing
+  double m_SlowestWhileLoading = 0;
+  bool m_IsLoading = false;  // a battle
   std::string m_SlowestStep;
   std::minstd_rand m_Naps{unsigned(m_Wishes.seed)};
   double m_NextNap = m_Wishes.naps;
@@ -386,6 +409,8 @@ json playAll(Wishes wishes) {
       if (last.contains(latest)) all[latest] = last[latest];
     if (last.contains("slowest") && (!all.contains("slowest") || last["slowest"]["ms"] > all["slowest"]["ms"]))
       all["slowest"] = last["slowest"];
+    for (const char* most : {"slowestWhileLoading", "MB"})
+      all[most] = std::max(all.value(most, 0.0), last.value(most, 0.0));
     if (!before.contains("moment") || !last.contains("first")) return;
     const auto [words, isRight] = compare(before, last);
     all["kills"].push_back(words);

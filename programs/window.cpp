@@ -1,6 +1,6 @@
 // Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
-// [--ahead DAYS] [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks every one, `press`
-// their buttons while the server fails
+// [--ahead DAYS] [--picture FILE] [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks
+// every one, `press` their buttons while the server fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -334,6 +334,7 @@ struct Before {  // the window opens
   std::vector<std::string> gifts;
   int battles = 0;
   double daysAhead = 0;
+  bool isAlone = false;  // what opens by itself after battles would cover it
 };
 engine::Task<> open(std::string name, Before before, GameServer* server) {
   co_await openScenes();
@@ -342,9 +343,20 @@ engine::Task<> open(std::string name, Before before, GameServer* server) {
   if (server && before.daysAhead > 0) co_await skipDays(*server, before.daysAhead);
   project().get<GUIModule>().menu()->container().get<QV::ConnectionManager>().Connect();
   openWindow(name);
-  if (before.battles == 0) co_return;
+  if (before.battles == 0 || before.isAlone) co_return;
   project().get<GUIModule>().menu()->container().get<QV::Meta::MenuTutorialsManager>().object().setActive(true);
   publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
+}
+
+bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
+  constexpr double PATIENCE = 60, UNTIL_STILL = 1.5;  // seconds; battles come before it, and it flies in
+  engine::ScriptedRun run(engine);
+  const bool isOpen = run.until(name, PATIENCE);
+  if (!isOpen) engine::logError(name + " hasn't opened");
+  run.wait(UNTIL_STILL);
+  const bool isTaken = isOpen && run.picture(file);
+  engine.quit();
+  return isTaken;
 }
 
 // Goes through all windows.
@@ -624,7 +636,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "./run window NAME\n");
     return 2;
   }
-  std::string name = argv[1], faults;
+  std::string name = argv[1], faults, picture;
   if (name == "all") return Checker({argv + 2, argv + argc}).openAll();
   if (name == "press") return Checker({argv + 2, argv + argc}).pressAll();
   std::vector<char*> others{argv[0]};
@@ -633,14 +645,20 @@ int main(int argc, char** argv) {
     if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
     else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) before.gifts.push_back(argv[++i]);
     else if (std::string_view(argv[i]) == "--battles" && i + 1 < argc) before.battles = std::atoi(argv[++i]);
+    else if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) picture = argv[++i];
     else if (std::string_view(argv[i]) == "--ahead" && i + 1 < argc) before.daysAhead = std::atof(argv[++i]);
     else others.push_back(argv[i]);
   }
   std::unique_ptr<GameServer> server;
-  return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine& engine) {
+  engine::Window::Options options{.title = name, .isHidden = !picture.empty()};
+  before.isAlone = !picture.empty();
+  bool isFine = true;
+  const int result = engine::runProgram(int(others.size()), others.data(), options, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name, before, server.get());
+    if (!picture.empty()) isFine = takePicture(engine, name, picture);
   });
+  return isFine ? result : 1;
 }

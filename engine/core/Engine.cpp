@@ -34,6 +34,7 @@ Engine::Engine() {
   // Large buffers, such as those in which pictures are painted, go back to the system at once. By itself this library
   // soon puts them into the heap, which grows around them and stays 20 MB larger.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
+  mallopt(M_TRIM_THRESHOLD, 8 << 20);  // else the heap's end comes and goes all the time
 #endif
   Time::s_Delta = Time::s_UnscaledDelta = 0;
   Time::s_Scale = 1;

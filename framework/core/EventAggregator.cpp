@@ -1,5 +1,7 @@
 #include "framework/core/EventAggregator.h"
 
+#include <cxxabi.h>
+
 #include <mutex>
 #include <stdexcept>
 #include <typeindex>
@@ -13,7 +15,13 @@ namespace Corvane::Core {
 
 COMPONENT(Listener)
 
+// Most events have no base, which the class of their type_info tells at once.
+static bool hasBase(const std::type_info& type) {
+  return typeid(type) == typeid(abi::__si_class_type_info) || typeid(type) == typeid(abi::__vmi_class_type_info);
+}
+
 const void* PublishedEvent::base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const {
+  if (!hasBase(*m_Type)) return nullptr;
   static std::mutex mutex;
   static std::map<std::pair<std::type_index, std::type_index>, std::optional<ptrdiff_t>>
       offsets;  // none: no base of it

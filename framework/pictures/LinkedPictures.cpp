@@ -38,6 +38,8 @@ engine::Task<> preDownloadPicture(std::string link) {
     fs::rename(file + ".part", file);  // whole or not at all
   } catch (const std::runtime_error& error) {
     engine::logWarning("#REMOTE_TEXTURES# failed to load " + link + " because " + error.what());
+    std::error_code ignored;
+    fs::remove(file + ".part", ignored);
   }
   coming.erase(link);
 }

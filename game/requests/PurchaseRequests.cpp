@@ -74,6 +74,12 @@ void BaseShopServerAction::OnSuccess() {
   if (serverResult->firstPurchaseBonus) m_Services->FirstPurchaseDone();
 }
 
+void RewardPurchase::OnSuccess() {
+  complete(rewards());
+  applyRewards();
+  BaseShopServerAction::OnSuccess();
+}
+
 // ---- The shop's own sections
 
 BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot,
@@ -145,18 +151,13 @@ void BuyLegendaryPassAction::OnSuccess() {
 
 BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                                              const std::string& offerId)
-    : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), offerId(offerId) {
+    : RewardPurchase(services, {"purchaseOffer", "", "specialOffer"}, price, packId), offerId(offerId) {
   postData.set("offer", offerId);
   m_DoneEvent.customParams["offer"] = offerId;
 }
-void BuySpecialOfferAction::OnSuccess() {
-  complete(rewards());
-  applyRewards();
-  BaseShopServerAction::OnSuccess();
-}
 
 BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Cost& price, const Piggy& piggy)
-    : BaseShopServerAction(services, {"purchasePiggy", "", "piggybank"}, price) {
+    : RewardPurchase(services, {"purchasePiggy", "", "piggybank"}, price) {
   double progress = piggy.pointsToFill == 0    ? 0
                     : piggy.pointsToFill == -1 ? -piggy.points
                                                : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
@@ -165,11 +166,6 @@ BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Co
   m_DoneEvent.customParams = {{"progress", text},
                               {"level", std::to_string(piggy.level)},
                               {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
-}
-void BuyPiggyServerAction::OnSuccess() {
-  complete(rewards());
-  applyRewards();
-  BaseShopServerAction::OnSuccess();
 }
 
 BuyVipAction::BuyVipAction(IPurchaseServices& services, const Cost& price, const std::string& productId)
@@ -223,24 +219,13 @@ void BuyHotwPassAction::OnSuccess() {
 }
 
 EventShopAction::EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int index)
-    : BaseShopServerAction(services, std::move(kind), price), group(group), index(index) {
+    : RewardPurchase(services, std::move(kind), price), group(group), index(index) {
   m_slotId = std::to_string(group) + "-" + std::to_string(index);
   postData.set("group", group).set("slot", index);
 }
-void EventShopAction::OnSuccess() {
-  complete(rewards());
-  applyRewards();
-  BaseShopServerAction::OnSuccess();
-}
 
 PurchaseClanShopAction::PurchaseClanShopAction(IPurchaseServices& services, const Cost& price, int slot)
-    : BaseShopServerAction(services, {"purchaseClanShop", "clanShop-", "clanShop", true}, price, std::to_string(slot)) {
-}
-void PurchaseClanShopAction::OnSuccess() {
-  complete(rewards());
-  applyRewards();
-  BaseShopServerAction::OnSuccess();
-}
+    : RewardPurchase(services, {"purchaseClanShop", "clanShop-", "clanShop", true}, price, std::to_string(slot)) {}
 
 // ---- What is claimed rather than bought
 

@@ -55,6 +55,13 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   PurchaseAnalyticEvent m_DoneEvent;
 };
 
+// Brings rewards and nothing else: a feature that sells such things only says what it sends.
+class RewardPurchase : public BaseShopServerAction {
+ protected:
+  using BaseShopServerAction::BaseShopServerAction;
+  void OnSuccess() override;
+};
+
 class BuyCrateServerAction : public BaseShopServerAction {
  public:
   BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot, int count);
@@ -91,25 +98,19 @@ class BuyLegendaryPassAction : public BaseShopServerAction {
  protected:
   void OnSuccess() override;
 };
-class BuySpecialOfferAction : public BaseShopServerAction {
+class BuySpecialOfferAction : public RewardPurchase {
  public:
   BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                         const std::string& offerId);
   const std::string offerId;  // of the single one; slot() is the pack's full id
-
- protected:
-  void OnSuccess() override;
 };
-class BuyPiggyServerAction : public BaseShopServerAction {
+class BuyPiggyServerAction : public RewardPurchase {
  public:
   struct Piggy {
     int points = 0, pointsToFill = 0, level = 0;  // pointsToFill -1: it is never full
     int64_t secondsSinceStart = 0;
   };
   BuyPiggyServerAction(IPurchaseServices& services, const Cost& price, const Piggy& piggy);
-
- protected:
-  void OnSuccess() override;
 };
 class BuyVipAction : public BaseShopServerAction {
  public:
@@ -146,14 +147,13 @@ class BuyHotwPassAction : public BaseShopServerAction {
 };
 
 // The shops of the hero of the week and of the scavenger hunt, which share a place for ads.
-class EventShopAction : public BaseShopServerAction {
+class EventShopAction : public RewardPurchase {
  public:
   std::string GetPlace() const override { return "scavenge_hunt"; }
   const int group, index;
 
  protected:
   EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int index);
-  void OnSuccess() override;
 };
 class PurchaseHotwShopAction : public EventShopAction {
  public:
@@ -166,12 +166,9 @@ class PurchaseScavengeHuntAction : public EventShopAction {
       : EventShopAction(services, {"purchaseScavenge", "scavengehunt-", "scavenge_hunt", true}, price, group, index) {}
 };
 
-class PurchaseClanShopAction : public BaseShopServerAction {
+class PurchaseClanShopAction : public RewardPurchase {
  public:
   PurchaseClanShopAction(IPurchaseServices& services, const Cost& price, int slot);
-
- protected:
-  void OnSuccess() override;
 };
 class CalendarClaimAction : public BaseShopServerAction {
  public:

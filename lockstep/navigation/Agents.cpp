@@ -82,7 +82,9 @@ class Navigation {
   }
 
   // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
-  Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction, Fixed speed) const {
+  // In a function of its own the loop over a crowd stays in the processor's registers.
+  [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
+                                Fixed speed) const {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
     // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
     const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1;

@@ -85,11 +85,11 @@ template <class Visit>
 void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
   if (!(options & HIT_MOVING)) return;
   refresh();
-  for (size_t i = 0; i < m_Spots.size(); i++) {
-    if (!(m_Spots[i].layer & mask)) continue;
-    Vec2 way = *m_Spots[i].position - center;
-    if (fixed::abs(way.x) > reach.x + m_Spots[i].reach || fixed::abs(way.y) > reach.y + m_Spots[i].reach) continue;
-    const Member& member = m_Members[i];
+  for (const Spot& spot : m_Spots) {
+    if (!(spot.layer & mask)) continue;
+    Vec2 way = *spot.position - center;
+    if (fixed::abs(way.x) > reach.x + spot.reach || fixed::abs(way.y) > reach.y + spot.reach) continue;
+    const Member& member = m_Members[size_t(&spot - m_Spots.data())];
     if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask,
                options) &&
         member.band().overlaps(heights))

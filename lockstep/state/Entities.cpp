@@ -64,7 +64,7 @@ void Entities::copyFrom(const Entities& other) {
   // Where this frame reached further, its rest must go: the other's zeros are copied over it.
   auto words = size_t(std::max(m_State->words, other.m_State->words));
   const State& from = *other.m_State;
-  for (size_t type = 1; type < size_t(Components::count()); type++) {
+  for (size_t type = 1, types = size_t(Components::count()); type < types; type++) {
     uint64_t owners = 0;  // in either frame: most types have none
     for (size_t word = 0; word < words; word++) owners |= m_State->owners[word][type] | from.owners[word][type];
     if (owners) std::copy_n(from.places[type].begin(), words * 64, m_State->places[type].begin());

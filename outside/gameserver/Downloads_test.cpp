@@ -140,5 +140,5 @@ TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
   const std::string file = engine::Device::get().dataFolder + "/remotetexture/" + sha256(url + "Late.png") + ".png";
   std::filesystem::create_symlink("/dev/full", file + ".part");
   CHECK(device.await(linkedPicture(url + "Late.png")) == nullptr);
-  CHECK_FALSE(std::filesystem::exists(file));
+  for (const char* rest : {"", ".part"}) CHECK_FALSE(std::filesystem::is_symlink(file + rest));
 }

@@ -82,11 +82,11 @@ TEST_CASE_FIXTURE(Asking, "assignments begin once a day, whoever asks for them, 
 
 TEST_CASE_FIXTURE(Asking, "nobody is invited to a party by strangers") {
   const std::string anna = playerId;
-  const Form hers = known;
+  Form hers = known;
   arrive();
   CHECK(code("partyinvite", {{"toinvite", anna}}) == 4192);
   CHECK(code("friendrequest", {{"toadd", anna}}) == 1);
-  std::swap(known, const_cast<Form&>(hers));
+  std::swap(known, hers);
   CHECK(code("friendaccept", {{"toadd", playerId}}) == 1);
   CHECK(code("partyinvite", {{"toinvite", playerId}}) == 1);
 }

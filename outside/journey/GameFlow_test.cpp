@@ -291,6 +291,20 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   CHECK(flow().othersInParty() == 1);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's room is still being made") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "second";
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty() && !other.room()) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("first");
+  REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
+  connection.client().joinedLobby.add([&] { connection.partyBuilder()->LetIn("second"); });
+  other.connectToRegion("us");
+  CHECK(soon([&] { return other.room() != nullptr; }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
   auto& connection = service<Networking::RealtimeConnection>();
   auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };

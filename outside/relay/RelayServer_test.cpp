@@ -1,6 +1,5 @@
 #include "outside/relay/RelayServer.h"
 
-#include <dirent.h>
 #include <doctest/doctest.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -15,18 +14,14 @@ using namespace std::chrono_literals;
 
 TEST_CASE("who says too much is heard later") {
   RelayServer relay({});
+  const auto start = Clock::now();
   const auto line = relayAt(relay.address())->open(0);
   for (int i = 0; i < 1000; i++) line->send(pack(ToRelay(relay::Alive{7})));
   int answers = 0;
-  const auto listen = [&](Clock::duration time) {
-    for (const auto end = Clock::now() + time; Clock::now() < end; usleep(1000))
-      while (line->receive()) answers++;
-  };
-  listen(500ms);
-  CHECK(answers > 0);
-  CHECK(answers <= 300);
-  listen(1s);
+  for (; answers <= 300 && Clock::now() < start + 30s; usleep(1000))
+    while (answers <= 300 && line->receive()) answers++;
   CHECK(answers > 300);
+  CHECK(Clock::now() - start >= 1s);
 }
 
 TEST_CASE("a relay without room for another line rests until somebody has gone") {

@@ -222,6 +222,11 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   REQUIRE(waitToSee("FreeRewardsDialog/Ladder"));
   run.wait(0.5);
   REQUIRE(free.currentIndex() == 0);
+  for (const auto& step : seen("FreeRewardsDialog/Ladder").children()) {  // says once what it brings
+    if (!step->isActive()) continue;
+    const std::string& name = step->find("Name")->get<engine::Label>()->text();
+    CHECK(std::ranges::count(step->all<engine::Label>(engine::Search::ActiveOnly), name, &engine::Label::text) == 1);
+  }
 
   CHECK_FALSE(free.ClaimFreeReward(1));  // one after the other
   CHECK(free.ClaimFreeReward(0));        // the first one is free

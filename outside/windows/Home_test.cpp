@@ -168,15 +168,19 @@ struct PartyOfThree : GameFlowManager {
 
 TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobody is sent away in his place") {
   PartyOfThree party;
-  for (const char* name : {"Ada", "Ben"}) party.others.push_back({.name = name, .selectedHero = "Sarah"});
+  for (const char* name : {"Ada", "Ben"})
+    party.others.push_back({.name = name, .selectedHero = "Sarah", .isOnline = name[0] == 'B'});
   engine::Container services{&menu->container()};
   services.bind(party);
   engine::Object& cards = *engine::Template::create("party", &menu->object(), &services);
   const auto first = [&] { return cards.find("PlayerName")->get<engine::Label>()->text(); };
+  const auto look = [&] { return cards.find("Member")->get<engine::Group>()->alpha(); };
   CHECK(first() == "Ada");
+  CHECK(look() < 1);  // she isn't back yet
   party.others.erase(party.others.begin());
   publish(Events::GameStatusChangedEvent{});
   CHECK(first() == "Ben");
+  CHECK(look() == 1);
   cards.find("KickButton")->get<engine::Button>()->click();
   CHECK(party.kicked == "Ben");
   cards.destroy();

@@ -118,13 +118,12 @@ TEST_CASE("where the last one wins, who stands about is hunted, and who hides on
   struct {
     GameType type;
     int idle;  // seconds
-    bool isHidden, isHunted;
-  } cases[] = {{GameType::Deathmatch, 5, false, false},
-               {GameType::Deathmatch, 10, false, true},
-               {GameType::Deathmatch, 10, true, false},
-               {GameType::Deathmatch, 30, true, true},
-               {GameType::Payload, 30, false, false}};
-  for (auto [type, idle, isHidden, isHunted] : cases) {
+    bool isHidden, isHunted, isInCar = false;
+  } cases[] = {{GameType::Deathmatch, 5, false, false},        {GameType::Deathmatch, 10, false, true},
+               {GameType::Deathmatch, 10, true, false},        {GameType::Deathmatch, 30, true, true},
+               {GameType::Deathmatch, 30, false, false, true}, {GameType::Payload, 30, false, false},
+               {GameType::Tutorial2, 30, false, false}};
+  for (auto [type, idle, isHidden, isHunted, isInCar] : cases) {
     Meadow meadow;
     meadow.config.gameType = type;
     EntityRef entity = meadow.bot(0, {-20, 0}), other = meadow.character(1, {-20, 15});
@@ -132,6 +131,7 @@ TEST_CASE("where the last one wins, who stands about is hunted, and who hides on
     AimHelper& aim = meadow.frame->need<AimHelper>(other);
     aim.lastMoveFrame = meadow.frame->Number - 60 * idle;
     if (isHidden) aim.denyAim = DenyAimIndicators::Hidden;
+    if (isInCar) meadow.frame->need<PlayerCharacter>(other).mount = meadow.frame->create();
     CAPTURE(idle);
     CHECK(meadow.ask("SeesEasyPrey", entity) == isHunted);
     if (!isHunted) continue;

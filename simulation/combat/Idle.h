@@ -1,5 +1,6 @@
 #pragma once
-// Somebody who neither moves nor shoots, as if his phone lay on the table.
+// Somebody who neither moves nor shoots, as if his phone lay on the table. Who sits in a car is none, nor is a pupil in
+// a lesson, who may read as long as he likes.
 
 class Frame;
 struct EntityRef;

@@ -1,4 +1,5 @@
 // Who plays with the player, beside his hero on the main screen.
+#include "engine/interface/Group.h"
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
@@ -11,7 +12,8 @@
 namespace QV::Gui {
 using Meta::DatabasePlayerInfo;
 
-// A member, with his hero, and whether he is ready. The leader can send him away.
+// A member, with his hero, and whether he is ready. Who isn't back from a battle yet is pale. The leader can send him
+// away.
 class PlayerDetailsGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& heroes, IParty* party, IGameFlow* gameFlow) {
@@ -20,6 +22,7 @@ class PlayerDetailsGui : public GUIElement {
     m_GameFlowManager = gameFlow;
   }
   void show(int index) {
+    constexpr float AWAY_ALPHA = 0.6f;
     m_ScreenIndex = index;
     const DatabasePlayerInfo* mate = m_Party ? m_Party->GetTeamMate(index) : nullptr;
     const auto* hero = mate ? m_LegendsManager->GetPlayerLegend(mate->selectedHero) : nullptr;
@@ -27,6 +30,7 @@ class PlayerDetailsGui : public GUIElement {
     if (!hero) return;
     const auto look = m_LegendsManager->GetLegend({hero->ability(), uint8_t(mate->selectedSkin)});
     m_PlayerId = mate->playerId;
+    get<Group>()->setAlpha(mate->isOnline ? 1 : AWAY_ALPHA);
     const Color color = Graphic::ColorPreset::get().GetInPartyColor(mate->inTeamIndex);
     m_Face->setMesh(look.skinName());
     m_PlayerName->setText(mate->name);

@@ -52,7 +52,8 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  m_Amount->setText(amount.empty() ? look.name : amount);
+  const bool isNamedElsewhere = !m_Title->object().isSwitchedOn();  // beside the box
+  m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
   get<Image>()->setEdgeColor(look.color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));

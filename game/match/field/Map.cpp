@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/match/view/LoadingShare.h"
 #include "game/match/view/Scenery.h"
 #include "simulation/maps/MapCompiler.h"
 
@@ -18,10 +19,21 @@ void Map::Construct(Corvane::Core::EventAggregator& eventAggregator, IMatchRoom*
 }
 
 void Map::onStarted() {
-  const std::string name = variantOf("content/maps", object().scene().name(), m_Room ? m_Room->mapVariant() : 0);
+  (void)Build(variantOf("content/maps", object().scene().name(), m_Room ? m_Room->mapVariant() : 0));
+}
+
+engine::Task<> Map::Build(std::string name) {
   Assets assets;
   loadMap(assets, "content/maps", name);
-  buildScenery(*assets.find<GameMapData>("Maps/" + name), object());
+  const auto steps = sceneryOf(*assets.find<GameMapData>("Maps/" + name), object());
+  LoadingShare share;
+  for (const auto& build : steps) {
+    build();
+    if (!share.isUsedUp()) continue;
+    co_await engine::nextFrame();
+    share = {};
+  }
+  co_await engine::nextFrame();
   m_EventAggregator->Publish(Events::MapSceneActivated{});
 }
 

@@ -2,6 +2,7 @@
 // The map of a match's scene, which has its name.
 
 #include "engine/core/Object.h"
+#include "engine/core/Task.h"
 #include "framework/core/EventAggregator.h"
 
 namespace QV {
@@ -16,6 +17,8 @@ class Map : public engine::Component {
   void onStarted() override;
 
  private:
+  engine::Task<> Build(std::string name);
+
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<IMatchRoom> m_Room;  // knows which of its variants is played
 };

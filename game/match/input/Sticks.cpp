@@ -29,7 +29,8 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
     const bool isLate = id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil;
     if (!startsAt(isLate ? TouchPhase::Began : phase, position)) return false;
     isInTap = m_TapThisFrame = true;
-    if (!isLate || id != m_TapId) m_StartTapPosition = position;
+    const bool goesOn = isLate && id == m_TapId && phase != TouchPhase::Began;
+    if (!goesOn) m_StartTapPosition = position;
     m_TapId = id;
     m_LateId = -1;
     lastTapPosition = position;

@@ -108,7 +108,13 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that stays on the glass through a lesson's pa
     end();
     next();
     CHECK(next() == MOVE);
-    CHECK(touch(TouchPhase::Ended, {100, 400}) == 0);
+    begin();
+    touch(TouchPhase::Ended, {100, 400});
+    end();
+    next();
+    touch(TouchPhase::Began, {300, 500});  // one that left in it begins anew
+    CHECK(next() == 0);
+    touch(TouchPhase::Ended, {300, 500});
   }
 }
 

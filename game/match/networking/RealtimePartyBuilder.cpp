@@ -134,6 +134,8 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
+  if (m_Start.isLeader)  // somebody may have used his code while the room was made
+    m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
   if (m_Start.isReady) m_Client.setPlayerProperties({{PartyKey::READY, true}});
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;

@@ -1,10 +1,10 @@
 #include "game/match/view/GamePool.h"
 
-#include <chrono>
 #include <filesystem>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "game/match/view/LoadingShare.h"
 #include "game/match/view/PooledParticle.h"
 
 namespace QV::Game {
@@ -12,10 +12,8 @@ namespace QV::Game {
 COMPONENT(GamePool)
 
 engine::Task<> GamePool::WarmUp() {
-  using Clock = std::chrono::steady_clock;
-  constexpr auto SHARE = std::chrono::milliseconds(8);  // of a picture
   constexpr int FEW = 2, MANY = 8;
-  auto begin = Clock::now();
+  LoadingShare share;
   for (const char* folder : {"match/views", "match/signs", "match/effects", "effects"})
     for (const std::string& file : engine::Content::all(folder, ".template")) {
       const std::string name = std::filesystem::path(file).stem().string();
@@ -24,9 +22,9 @@ engine::Task<> GamePool::WarmUp() {
       for (int i = 0; i < count; i++)
         if (engine::Component* one = rent(name, typeid(PooledParticle))) made.push_back(one);
       for (engine::Component* one : made) Return(one);
-      if (Clock::now() - begin < SHARE) continue;
+      if (!share.isUsedUp()) continue;
       co_await engine::nextFrame();
-      begin = Clock::now();
+      share = {};
     }
 }
 

@@ -21,6 +21,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
+#include "game/match/view/LoadingShare.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/SimObjectPooled.h"
 #include "simulation/model/ItemComponents.h"
@@ -87,6 +88,7 @@ engine::Task<> GameResourceManager::WarmUp() {
       if (const auto* sound = Corvane::Core::SoundEntryBase::named(name); sound && sound->clip()) sound->clip()->wave();
   if (m_Pool) {
     co_await m_Pool->WarmUp();
+    co_await engine::nextFrame();
     co_await WarmUpBodies();
   }
   m_EventAggregator->Publish(Events::AllResourcesLoaded{});
@@ -94,23 +96,26 @@ engine::Task<> GameResourceManager::WarmUp() {
 
 // One hero puts on all bodies, and takes every weapon into his hands.
 engine::Task<> GameResourceManager::WarmUpBodies() {
-  constexpr size_t AT_ONCE = 5;  // in a picture
   auto* view = m_Pool->Rent<SimObjectPooled>("PlayerCharacter");
   engine::Ref<engine::Figure> body = view ? view->object().below<engine::Figure>() : nullptr;
   if (!body) co_return;
-  auto keep = [this](const engine::Model& model) {
-    m_Bodies.push_back(model.sharedMesh());
-    return m_Bodies.size() % AT_ONCE == 0;
-  };
+  LoadingShare share;
   for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
     body->setMesh(nameOf(HeroName(hero)));
-    if (keep(*body)) co_await engine::nextFrame();
+    m_Bodies.push_back(body->sharedMesh());
+    if (!share.isUsedUp()) continue;
+    co_await engine::nextFrame();
+    share = {};
   }
   std::set<std::string> guns;  // several weapons share a look
   for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
     if (engine::Recipes::find(".meshes", gun.skinName)) guns.insert(gun.skinName);  // claws are part of a body
-  for (const std::string& gun : guns)
-    if (const engine::Model* held = body->hold("HandR", gun); held && keep(*held)) co_await engine::nextFrame();
+  for (const std::string& gun : guns) {
+    if (const engine::Model* held = body->hold("HandR", gun)) m_Bodies.push_back(held->sharedMesh());
+    if (!share.isUsedUp()) continue;
+    co_await engine::nextFrame();
+    share = {};
+  }
   body->hold("HandR", "");
   m_Pool->Return(view);
 }

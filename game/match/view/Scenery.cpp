@@ -191,10 +191,15 @@ void addSurroundings(const GameMapData& map, Object& parent) {
 }
 }  // namespace
 
-void buildScenery(const GameMapData& map, Object& parent) {
+std::vector<std::function<void()>> sceneryOf(const GameMapData& map, Object& parent) {
   parent.setLayer(QV::Game::LayersAndMasks::Map);
-  addGround(map, parent);
-  for (const StaticCollider& piece : map.colliders()) addPiece(map, piece, parent);
-  for (const HeightArea& area : map.heightAreas()) addHeight(map, area, parent);
-  addSurroundings(map, parent);
+  std::vector<std::function<void()>> steps{[&] { addGround(map, parent); }};
+  for (const StaticCollider& piece : map.colliders()) steps.push_back([&] { addPiece(map, piece, parent); });
+  for (const HeightArea& area : map.heightAreas()) steps.push_back([&] { addHeight(map, area, parent); });
+  steps.push_back([&] { addSurroundings(map, parent); });
+  return steps;
+}
+
+void buildScenery(const GameMapData& map, Object& parent) {
+  for (const auto& build : sceneryOf(map, parent)) build();
 }

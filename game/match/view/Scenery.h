@@ -6,3 +6,5 @@
 #include "simulation/field/GameMapData.h"
 
 void buildScenery(const GameMapData& map, engine::Object& parent);
+// The same in many steps, for who spreads them over several pictures. The map must stay until then.
+std::vector<std::function<void()>> sceneryOf(const GameMapData& map, engine::Object& parent);

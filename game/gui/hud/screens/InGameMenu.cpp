@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "framework/core/PlayerInput.h"
+#include "game/flow/events/MatchSceneEvents.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/EndScreen.h"
 #include "game/gui/hud/screens/GameWinScreen.h"
@@ -61,6 +62,8 @@ void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMen
 }
 
 void InGameMenu::onCreated() {
+  // Under the loading cover, so that nobody waits for it while he lands.
+  Hear<AllResourcesLoaded>([this](auto&) { (void)m_Menu->Get<Hud>(); });
   Hear<ShowSpawnPickEvent>([this](auto&) { ready<PickSpawnScreen>().ShowScreen(); });
   Hear<HideSpawnPickEvent>(
       [this](auto& event) { event.setPrepared ? ready<TapToLandScreen>().ShowScreen() : ready<Hud>().ShowScreen(); });
