@@ -5,6 +5,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/reports/GameResultHolder.h"
 
@@ -22,7 +23,9 @@ Fate::Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End e
   events.GetEvent<Events::PlayerDataGetDone>().Subscribe(this, [this](auto&) {
     if (!first) first = now();
   });
-  events.GetEvent<Events::BattleEndedForMe>().Subscribe(this, [this](auto&) { m_IsReported = true; });
+  events.GetEvent<Events::BattleEndedForMe>().Subscribe(this, [this](const Events::BattleEndedForMe& end) {
+    m_IsReported = !end.result.gameMode || !end.result.gameMode->isTutorial();  // lessons aren't counted
+  });
   events.GetEvent<Game::GameResultEvent>().Subscribe(this, [this](auto&) { m_IsReported = false; });
   events.GetEvent<Server::BattleEndServerAction>().Subscribe(this, [this](const auto& answered) {
     for (const Server::RewardDataRaw& reward : answered.serverResult->rewards)

@@ -28,12 +28,23 @@ static int goldenCrates() {
   constexpr int PRICE = 400;
   return services.get<QV::Meta::ShopManager>().shopUnlocked() ? gold / PRICE : 0;
 }
-static bool buyCrate(Traveller& player) {
-  if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Crates")) return false;
+static const engine::Object* goldenCrate(Traveller& player) {
+  if (!player.press("BottomWidget/Shop") || !player.press("ShopScreen/Tabs/Crates")) return nullptr;
   player.run.wait(1);
   const engine::Object* items = player.find("ShopScreen/Sections/Crates/Items");
-  if (!items || items->children().size() <= GOLDEN) return false;
-  return player.buy(*items->children()[GOLDEN]->find("Price")) && player.goHome();
+  return items && items->children().size() > GOLDEN ? items->children()[GOLDEN]->find("Price") : nullptr;
+}
+static bool buyCrate(Traveller& player) {
+  const engine::Object* price = goldenCrate(player);
+  return price && player.buy(*price) && player.goHome();
+}
+static int isPoor() { return Traveller::services().get<QV::Meta::ShopManager>().shopUnlocked() && goldenCrates() == 0; }
+// Ten at once are more than anybody has who buys one whenever he can.
+static bool dreamOfMore(Traveller& player) {
+  const engine::Object* price = goldenCrate(player);
+  if (!price) return false;
+  player.tapOn(*price);
+  return player.press("CratePurchaseDialog/Many") && player.until("NotEnoughDialog") && player.goHome();
 }
 
 // The first of the day's deals that costs money of the game and that he can pay for; none: below 0.
@@ -86,6 +97,7 @@ static bool takeFreeRewards(Traveller& player) {
 static const Habit FREE_REWARDS{"free rewards", Habit::Takes, freeRewards, takeFreeRewards};
 static const Habit DEAL{"deal of the day", Habit::Tries, [] { return int(dealToBuy() >= 0); }, buyDeal};
 static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
+static const Habit TOO_MANY{"ten crates", Habit::Tries, isPoor, dreamOfMore};
 static const Habit CRATE{"crate of the shop", Habit::Buys, goldenCrates, buyCrate};
 static const Step SHOP{"shop", "all modes", Step::AllModes, takeFreeCrate};
 static const Answer OFFER{"OfferDialog", "Window/Front/Close"};
