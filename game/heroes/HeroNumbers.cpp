@@ -7,7 +7,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/WeaponTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 

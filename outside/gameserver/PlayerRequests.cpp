@@ -1,5 +1,6 @@
 // Requests that concern one player alone.
 #include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"

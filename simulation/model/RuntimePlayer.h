@@ -9,7 +9,6 @@
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
 #include "simulation/enums/GadgetType.h"
-#include "simulation/enums/HeroPerkTypes.h"
 #include "simulation/enums/HeroTypes.h"
 
 struct PlayerBoosters {

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
+#include "simulation/combat/heroes/AllHeroes.h"
 
 using nlohmann::json;
 

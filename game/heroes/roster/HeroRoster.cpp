@@ -4,6 +4,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/BotTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 
 using HeroTable = ConfigurationTable<HeroRow>;
 

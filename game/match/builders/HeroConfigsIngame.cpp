@@ -1,29 +1,10 @@
 #include "game/match/builders/HeroConfigsIngame.h"
 
 #include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/HeroPath.h"
-#include "simulation/combat/heroes/Akira.h"
-#include "simulation/combat/heroes/Apex.h"
-#include "simulation/combat/heroes/Ares.h"
-#include "simulation/combat/heroes/BigBob.h"
-#include "simulation/combat/heroes/Breach.h"
-#include "simulation/combat/heroes/Dolph.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Fitz.h"
-#include "simulation/combat/heroes/Goro.h"
-#include "simulation/combat/heroes/JackO.h"
-#include "simulation/combat/heroes/Jenn.h"
-#include "simulation/combat/heroes/Leon.h"
-#include "simulation/combat/heroes/Lily.h"
-#include "simulation/combat/heroes/Lockheart.h"
-#include "simulation/combat/heroes/Maverick.h"
-#include "simulation/combat/heroes/Murphy.h"
-#include "simulation/combat/heroes/Riko.h"
-#include "simulation/combat/heroes/Sarah.h"
-#include "simulation/combat/heroes/Smoke.h"
-#include "simulation/combat/heroes/Tommy.h"
-#include "simulation/combat/heroes/Zoe.h"
+#include "simulation/combat/heroes/AllHeroes.h"
 
 // Tables give degrees. The factor is part of what every device computes.
 static Fixed radians(Fixed degrees) { return Fixed::fromRaw(degrees.raw * 1143 >> Fixed::FRACTION_BITS); }
@@ -290,7 +271,8 @@ template <class Table, class Config> static void prepare(ConfigurationsModule& t
         .read(Table::Ids::PassiveBoost, config.passiveBoost);
     auto perks = perkNames(Config::ABILITY);
     for (size_t perk = 0; perk < perks.size(); perk++) {
-      if (!table.GetRow(perks[perk])) contentlog::error("#PERKS# NO config for " + std::string(perks[perk]));
+      if (!table.GetRow(perks[perk]))
+        contentlog::error("#PERKS# NO config for " + std::string(perks[perk]) + " in " + table.sheetId);
       else config.SetLevelData(table.template value<std::vector<Fixed>>(perks[perk]), perk);
     }
     fill(table, config);

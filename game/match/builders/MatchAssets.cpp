@@ -2,7 +2,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "game/heroes/roster/BoosterCatalogue.h"
 

@@ -7,7 +7,7 @@
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/GearTables.h"
-#include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "simulation/model/CoinModes.h"

@@ -6,6 +6,9 @@
 #include "simulation/field/Layers.h"
 #include "simulation/model/MotionComponents.h"
 
+ENUM(AkiraPerks, uint8_t, IncreaseDuration, Illusion, InvisibleResistence, BoostedShot, LongerDash, SlowingEnemies,
+     DashNoCooldown, DashPickItems)
+
 class AkiraConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Invisible;

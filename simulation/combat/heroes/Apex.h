@@ -8,6 +8,9 @@
 #include "simulation/field/Layers.h"
 #include "simulation/model/WorldComponents.h"
 
+ENUM(ApexPerks, uint8_t, VitalSurge, HarmonicBurn, ExtendedField, QuickShift, FieldChargeHeal, ShieldPulse, FieldSync,
+     AmplifiedCircuits)
+
 class ApexConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::BioticField;

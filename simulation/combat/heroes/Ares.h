@@ -10,6 +10,8 @@
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 
+ENUM(AresPerks, uint8_t, DamageIncrease, AreaExpand, SlowingHammer, RageRemain, RageByHurt, BurningGround)
+
 class AresConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::HammerTime;

@@ -3,6 +3,9 @@
 
 #include "simulation/combat/GrenadeCreator.h"
 
+ENUM(BigBobPerks, uint8_t, DamageImprove, SmokeGrenades, MoreGrenades, BiggerExplosions, GadgetGrenadeFaster,
+     GadgetGrenadeBigger, GadgetMineBigger)
+
 class BigBobConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::Grenades;

@@ -7,6 +7,9 @@
 #include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 
+ENUM(BreachPerks, uint8_t, HeavyPayload, FullSalvo, ScorchedEarth, BlastRadius, DoubleTap, MomentumArmor,
+     KevlarKickstart)
+
 class BreachConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::RocketBarrage;

@@ -5,6 +5,9 @@
 #include "simulation/combat/Summons.h"
 #include "simulation/model/RuntimeConfig.h"
 
+ENUM(DolphPerks, uint8_t, DamageBoost, DurableSpiderlings, FasterSpiders, MoreSpiders, HealingSpiders, SpidersLonger,
+     FirstShot)
+
 class DolphConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Spiderlings;

@@ -9,6 +9,9 @@
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 
+ENUM(DutchPerks, uint8_t, MinigunDamage, DamageBoost, FastMinigun, HitIncreasDuration, ImprovedMinigun, SlowingMinigun,
+     Healing, KevlarArmor)
+
 class DutchConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Minigun;

@@ -7,6 +7,9 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/model/AreaComponents.h"
 
+ENUM(FitzPerks, uint8_t, ReducedSlowDown, DurationProlong, TransformDamageBoost, FasterAutoheal, UnmaskExplosion,
+     BurningGrenades, BushClone)
+
 class FitzConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::SelfTransform;

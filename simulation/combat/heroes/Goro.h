@@ -5,6 +5,8 @@
 #include "simulation/combat/Strike.h"
 #include "simulation/model/BulletComponents.h"
 
+ENUM(GoroPerks, uint8_t, SharpedAxes, DeepWounds, GiantAxes, MoreAxes, OverHeal, FasterAutoheal, WoundedArmor)
+
 class GoroConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::RotatingAxe;

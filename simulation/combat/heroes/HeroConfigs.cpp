@@ -1,27 +1,7 @@
 #include "simulation/combat/HeroConfigs.h"
 
 #include "lockstep/state/WireForms.h"
-#include "simulation/combat/heroes/Akira.h"
-#include "simulation/combat/heroes/Apex.h"
-#include "simulation/combat/heroes/Ares.h"
-#include "simulation/combat/heroes/BigBob.h"
-#include "simulation/combat/heroes/Breach.h"
-#include "simulation/combat/heroes/Dolph.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Fitz.h"
-#include "simulation/combat/heroes/Goro.h"
-#include "simulation/combat/heroes/JackO.h"
-#include "simulation/combat/heroes/Jenn.h"
-#include "simulation/combat/heroes/Leon.h"
-#include "simulation/combat/heroes/Lily.h"
-#include "simulation/combat/heroes/Lockheart.h"
-#include "simulation/combat/heroes/Maverick.h"
-#include "simulation/combat/heroes/Murphy.h"
-#include "simulation/combat/heroes/Riko.h"
-#include "simulation/combat/heroes/Sarah.h"
-#include "simulation/combat/heroes/Smoke.h"
-#include "simulation/combat/heroes/Tommy.h"
-#include "simulation/combat/heroes/Zoe.h"
+#include "simulation/combat/heroes/AllHeroes.h"
 
 namespace {
 template <class Config> void serializeHero(HeroConfigBase& hero, FrameSerializer& s) {

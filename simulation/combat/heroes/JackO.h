@@ -8,6 +8,9 @@
 #include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/HeroMotion.h"
 
+ENUM(JackOPerks, uint8_t, DamageIncrease, TriggeredExplosion, BurningDamage, LandingGrenade, SpeedByExplosion,
+     ExplosionArmor, ExplosionSpawn)
+
 class JackOConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::Jump;

@@ -5,6 +5,8 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/FixedAsset.h"
 
+ENUM(JennPerks, uint8_t, LethalBarrage, FarReach, RapidFire, BulletStorm, CripplingBullets, AdrenalineRush)
+
 class JennConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::MakeItRain;

@@ -10,6 +10,8 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/FallingHelper.h"
 
+ENUM(LeonPerks, uint8_t, CrushingImpact, AdrenalineRush, AerialLockdown, BattleHardened, BlitzFormation, SelfDefence)
+
 class LeonConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Charge;

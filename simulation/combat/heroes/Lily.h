@@ -3,6 +3,9 @@
 
 #include "simulation/combat/AbilityController.h"
 
+ENUM(LilyPerks, uint8_t, MoreClones, ShootingClones, VampireClones, DurableClones, ProlongedClones, GadgetFaster,
+     BetterGadgets)
+
 class LilyConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Clones;

@@ -6,6 +6,9 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AreaComponents.h"
 
+ENUM(LockheartPerks, uint8_t, ExtendedCollecting, KillProlong, Tracking, ShootingSpeedUp, KillDropItem,
+     ShootingIgnoreBullets)
+
 class LockheartConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::SpeedUp;

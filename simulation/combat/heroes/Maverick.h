@@ -5,6 +5,9 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Summons.h"
 
+ENUM(MaverickPerks, uint8_t, DurableTaunt, TauntStabilizer, TauntAmplifier, RicochetProtocol, SlowingNexus,
+     ElectroSprint, BoomTaunt)
+
 class MaverickConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::TauntStation;

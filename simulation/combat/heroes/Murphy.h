@@ -9,6 +9,9 @@
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 
+ENUM(MurphyPerks, uint8_t, KevlarShield, ExtendedShield, MovingShield, DangerousShield, KnockBackBullets, AimedDamage,
+     CollectSpeedUp)
+
 class MurphyConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::ShieldSphere;

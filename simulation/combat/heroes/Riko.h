@@ -3,6 +3,9 @@
 
 #include "simulation/combat/HeroConfig.h"
 
+ENUM(RikoPerks, uint8_t, PowerSurge, ChainReaction, VoltageDecay, ExtendedCircuit, Electrofreeze, ShockReserves,
+     ExtendedTraps)
+
 class RikoConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Wunderwaffe;

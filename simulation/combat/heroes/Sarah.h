@@ -9,6 +9,9 @@
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
 
+ENUM(SarahPerks, uint8_t, DroneLonger, DurableDrone, HealingDrone, KevlaringDrone, DamageImproveDrone, HideingDrone,
+     BetterGadgets, DurationProlongGadgets)
+
 class SarahConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Drone;

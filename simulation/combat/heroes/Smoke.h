@@ -4,6 +4,9 @@
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/model/AreaComponents.h"
 
+ENUM(SmokePerks, uint8_t, ImprovedGas, BiggerGas, LongerGas, DisorientingGas, PoisonousSpiderlings, PoisonousGrenades,
+     PoisonousMines)
+
 class SmokeConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::PoisonCloud;

@@ -6,6 +6,9 @@
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
 
+ENUM(TommyPerks, uint8_t, FastShootTurret, VampiricTurret, DurableTurret, DamageImprovedTurret, MultiRocketTurret,
+     BurningRocketTurret, FasterCollectingGadget, ExplosionProtection)
+
 class TommyConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::RocketTurret;

@@ -12,6 +12,9 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
+ENUM(ZoePerks, uint8_t, EnhancedDetonators, ReinforcedHull, MicroBarrage, BlazingTrail, TickingDoom, ShrapnelStorm,
+     SpectralBarrier)
+
 class ZoeConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::WraithDrone;
