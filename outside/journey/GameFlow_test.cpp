@@ -15,6 +15,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/match/networking/RealtimeTeamBattle.h"
 #include "game/match/networking/RoomProperties.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -323,6 +324,24 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   for (int i = 0; i < 10; i++) engine->step(0.02);
   CHECK(!connection.isBusy());  // each return was tried once
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows that his party's leader has left it") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  bool isGone = false;
+  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
+  (void)flow().StartGameMode(mode);
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  for (int friendsSeat : {0, 1}) {
+    Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
+                                          {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
+    battle.Remember("us", "a room of the relay before");
+    REQUIRE(battle.Reconnect());
+    CHECK(!battle.hasPartyLeaderLeft());
+    REQUIRE(soon([&] { return std::exchange(isGone, false); }));
+    CHECK(battle.hasPartyLeaderLeft() == (friendsSeat == 0));
+  }
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {

@@ -127,8 +127,9 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 }
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
-  if (m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
-  fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+  if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+  m_HasPartyLeaderLeft = !m_PartyLeader.empty();  // their battle is over for her, too, whether she comes home or not
+  RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
 // ---- Events of both rooms
