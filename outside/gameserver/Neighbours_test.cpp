@@ -53,6 +53,7 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
 }
 
 TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow while nobody looks") {
+  server.ahead += DAY - server.now() % DAY + HOUR;  // a war lasts from midnight to midnight
   const json before = clanNamed("Thunder Ducks");
   server.ahead += 8 * HOUR;
   pass(1);
