@@ -284,12 +284,15 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   REQUIRE(soon([&] { return refusals == 1; }));
 
   (void)flow().OnPlayerAcceptJoinCode("somebody");
-  REQUIRE(soon([&] { return flow().othersInParty() == 2 && flow().GetTeamMate(1)->isOnline; }));
-  CHECK(other.room());
-  flow().KickPlayer(1);  // his program pays no heed
+  int his = 0;  // in a mode for two he takes the place of the friend who hasn't come
+  REQUIRE(soon([&] {
+    his = flow().othersInParty() - 1;
+    return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
+  }));
+  flow().KickPlayer(his);  // his program pays no heed
   REQUIRE(soon([&] { return refusals == 2; }));
   CHECK(!other.room());
-  CHECK(flow().othersInParty() == 1);
+  CHECK(flow().othersInParty() == his);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's room is still being made") {
