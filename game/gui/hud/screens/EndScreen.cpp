@@ -85,7 +85,7 @@ void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
   if (byGame) m_Thing->setSprite(DataPresets::preset<DataPresets::SpecialKillPreset>(byGame->killType).iconSprite);
 }
 
-void EndSkyGui::show(EndMood mood) {
+void EndSkyGui::show(EndMood mood, bool hasSun) {
   struct Colors {
     uint32_t sky, dusk, night, sun;
   };
@@ -96,6 +96,7 @@ void EndSkyGui::show(EndMood mood) {
     return Color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
   };
   const Colors& colors = BY_MOOD[size_t(mood)];
+  m_Sun->object().setActive(hasSun);
   m_Sky->setColor(color(colors.sky));
   m_Dusk->setColor(color(colors.dusk));
   m_Night->setColor(color(colors.night));

@@ -25,7 +25,7 @@ enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
 
 class EndSkyGui : public Component {
  public:
-  void show(EndMood mood);
+  void show(EndMood mood, bool hasSun = true);  // none behind a table
   FIELDS(m_Sky, m_Dusk, m_Night, m_Sun)
 
  private:

@@ -98,6 +98,7 @@ void RoundEndScreen::showTournament() {
   m_Title->setText(Text("ID_RoundX", m_Tournament->finishedRound));
   m_Result->setColor(*paletteColor("white"));
   if (in.size() == 2) return showDuel(in);
+  m_Sky->show(EndMood::Over, false);
   const Line* you = size_t(m_Tournament->youIndex) < lines.size() ? lines[size_t(m_Tournament->youIndex)] : nullptr;
   std::ranges::stable_sort(lines, {}, [you](const Line* line) { return line == you ? -2 : line->playerPosition; });
   std::vector<LadderRow::Player> players;
