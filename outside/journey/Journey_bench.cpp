@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "tools/bench/Bench.h"
 
@@ -14,7 +15,9 @@ static const nlohmann::json& journey() {
     std::string text;
     char part[4096];
     for (size_t count; (count = fread(part, 1, sizeof part, output.get())) > 0;) text.append(part, count);
-    return nlohmann::json::parse(text);
+    nlohmann::json result = nlohmann::json::parse(text);
+    if (!result.at("errors").empty()) throw std::runtime_error("the journey failed: " + result["errors"].dump());
+    return result;
   }();
   return told;
 }

@@ -197,7 +197,12 @@ TEST_CASE("big crates come at shorter intervals as the zone shrinks") {
     Frame& f = field.startItems();
     f.Global().mapData.data.reducing() = {.maxRadius = 40, .radius = radius};
     field.tick(1);
-    for (auto [entity, crate] : f.each<BonusCrate>()) CHECK(crate.toFallTimer == wait);
+    int crates = 0;
+    for (auto [entity, crate] : f.each<BonusCrate>()) {
+      CHECK(crate.toFallTimer == wait);
+      crates++;
+    }
+    CHECK(crates == 1);
   }
 }
 

@@ -158,5 +158,6 @@ TEST_CASE(
       lost += place >= LOST;
     }
   MESSAGE(won << " of " << 2 * BATTLES << " won, " << lost << " lost");
-  CHECK(won > lost);
+  CHECK(won >= BATTLES);  // half of them
+  CHECK(lost <= 2 * BATTLES / 3);
 }
