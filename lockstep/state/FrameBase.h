@@ -97,7 +97,7 @@ template <class... Ts> class Filter {
       m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
   }
   template <class... Others> Filter without() const {
-    Filter rest(m_Frame);
+    Filter rest(*this);
     for (int word = 0; word < m_Words; word++)
       rest.m_Match[size_t(word)] &= ~(m_Frame.entities.with(componentId<Others>, word) | ...);
     return rest;

@@ -81,6 +81,17 @@ TEST_CASE("a loop visits what matched at its start and still does") {
   CHECK(seen == std::vector{0, 2, 4});
 }
 
+TEST_CASE("who must lack several components may say so in several words") {
+  World world;
+  FrameBase& frame = world.frame;
+  for (int i = 0; i < 4; i++) frame.add<Place>(frame.create(), {i, 0});
+  frame.add<Mark>({1, 1});
+  frame.add<Trail>({2, 1});
+  std::vector<int> seen;
+  for (auto [entity, place] : frame.each<Place>().without<Mark>().without<Trail>()) seen.push_back(place.x);
+  CHECK(seen == std::vector{0, 3});
+}
+
 TEST_CASE("writing to a gone or full place touches nobody") {
   World world;
   FrameBase& frame = world.frame;
