@@ -27,3 +27,4 @@ std::string Cost::json() const {
 }
 
 }  // namespace QV::Server
+JSON_RECORD(QV::Server::Cost)

@@ -89,7 +89,7 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
   showControls(event.newStep);
   teach(event.newStep);
   if (event.completedStep == STARTED) return;
-  const int seconds = (tick - m_Game->config().rollbackWindow) / m_Game->config().updateRate;
+  const int seconds = (m_Game->deltaTime() * (tick - m_Game->config().rollbackWindow)).round();
   m_EventAggregator->Publish(Events::TutorialStepComplete{
       "Bootcamp_" + std::to_string(int(event.completedStep)) + "_" + std::string(nameOf(event.completedStep)),
       float(seconds)});
