@@ -6,7 +6,6 @@
 #include "framework/content/config/JsonRecord.h"
 
 namespace QV::Server {
-JSON_RECORD(Cost)
 
 // Who names a currency that isn't known has a price that nobody can pay: no store has a product without a name.
 void readJson(const nlohmann::json& from, Cost& cost) {
