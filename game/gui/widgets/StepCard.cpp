@@ -17,7 +17,8 @@ void StepCard::paint(const RewardLook& look) {
   constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
   const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
   const bool isAmount = !look.amountText().empty() && look.mesh.find("crate") == look.mesh.npos;
-  m_Title->setText(look.kind.empty() ? look.title : look.title + " · " + look.kind);
+  const std::string title = look.kind.empty() ? look.title : look.title + " · " + look.kind;
+  m_Title->setText(title == m_Amount->text() ? "" : title);
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
   m_Amount->setAlpha(isClaimed ? 0.45f : 1);
   m_Title->setAlpha(isClaimed ? 0.45f : 1);
