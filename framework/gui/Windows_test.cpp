@@ -207,6 +207,11 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   gui->HideAllDialogs();
   run.wait(0.5);
   CHECK(shown() == "");
+  a->ShowDialog();
+  b->ShowDialog();
+  gui->HideAllDialogs();  // also the one that is yet to come
+  run.wait(1);
+  CHECK(shown() == "");
   CHECK(problems() == "");
 }
 

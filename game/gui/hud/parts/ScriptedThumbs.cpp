@@ -25,10 +25,15 @@ COMPONENT(ScriptedThumbs)
 
 static constexpr int TAP_PICTURES = 5;
 
-template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
-  std::vector<Button*> buttons;
+template <class Part> static std::vector<Part*> allActive() {
+  std::vector<Part*> parts;
   for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+    for (Part* part : scene->all<Part>(engine::Search::ActiveOnly)) parts.push_back(part);
+  return parts;
+}
+
+template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
+  const auto buttons = allActive<Button>();
   if (number >= buttons.size()) return {};
   return middleOf(buttons[number]->object());
 }
@@ -41,18 +46,16 @@ static std::optional<Vector2> placeOf(std::string_view name) {
 
 // Whether up on the screen is down on the map.
 static bool isMapRotated() {
-  for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
-  return false;
+  const auto cameras = allActive<Game::IPlayerCamera>();
+  return !cameras.empty() && cameras.front()->isRotated();
 }
 
 // The only one that a lesson lets answer.
 static std::optional<Vector2> allowedButton() {
-  for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (auto* button : scene->all<PlayerInput::ButtonInGame>(engine::Search::ActiveOnly)) {
-      const auto* group = button->object().get<engine::Group>();
-      if (!group || group->isInteractable()) return middleOf(button->object());
-    }
+  for (auto* button : allActive<PlayerInput::ButtonInGame>()) {
+    const auto* group = button->object().get<engine::Group>();
+    if (!group || group->isInteractable()) return middleOf(button->object());
+  }
   return {};
 }
 
@@ -125,12 +128,12 @@ void ScriptedThumbs::play() {
 }
 
 void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
-  constexpr double EVERY = 4;  // seconds: a stick that stands elsewhere than he thinks is set anew
   const auto& places = engine::Input::keyTouches();
-  const bool isTired = engine::Time::now() > m_SetAt + EVERY;
-  if (isTired) m_SetAt = engine::Time::now();
-  if (!places || !way || isTired) return thumb.touch({});
+  if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
+  if (!m_Stick)
+    for (auto* stick : allActive<Game::PlayerMover>()) m_Stick = stick;
+  if (isOnStick && m_Stick && !m_Stick->standsAt(places->rest)) return thumb.touch({});  // to set it anew
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }
 

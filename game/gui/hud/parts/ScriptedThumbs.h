@@ -4,6 +4,7 @@
 
 #include "engine/core/Object.h"
 #include "game/match/headless/ScriptedPlayer.h"
+#include "game/match/input/Sticks.h"
 
 namespace QV::Gui {
 
@@ -29,7 +30,7 @@ class ScriptedThumbs : public engine::Component {
   Script m_Script;
   int m_Thought = 0;      // in that frame
   double m_WentOnAt = 0;  // seconds: when the match last ran
-  double m_SetAt = 0;     // when the walking thumb was last lifted
+  engine::Ref<Game::PlayerMover> m_Stick;
   std::optional<engine::Vector2> m_Tapped;
   int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
 };
