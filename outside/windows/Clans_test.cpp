@@ -230,6 +230,11 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also afte
   menu->Open("ClanWarsDialog");
   run.wait(0.1);
   CHECK(isSeen("ClanWarsDialog/LeaderboardPage"));
+  CHECK(waitToSee("ClanWarsDialog/Rows/Clan"));
+  for (int i = 0; i < 200; i++) {  // it asks again, and the list stays
+    engine->step(1);
+    CHECK(isSeen("ClanWarsDialog/Rows/Clan"));
+  }
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {
