@@ -1,11 +1,19 @@
 // Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
 // With --away true, one of them is somebody who never touches his phone; it tells which places he takes.
-// rooms: game/match/headless simulation lockstep
+// rooms: game/match/headless game/heroes/roster engine/core engine/world simulation lockstep
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Template.h"
+#include "engine/world/Camera.h"
 #include "framework/content/tables/HeroTables.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchCourse.h"
 #include "game/match/headless/MatchStatistics.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/model/Events.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 
 static double share(std::vector<int> ticks, double part) {  // in seconds
   if (ticks.empty()) return 0;
@@ -20,6 +28,65 @@ static bool isEarly(Frame& f) {
   if (auto* limited = mode.get<TimeLimitedGame>()) return f.Number < limited->endFrame;
   return true;
 }
+
+// How many attackers a player doesn't see, because they stand where his thumbs lie on an upright phone.
+class Thumbs {
+ public:
+  Thumbs() {
+    engine::Screen::get().resize(540, 1170);
+    m_Rig = engine::Template::create("match-rig", nullptr);
+    m_Eye = m_Rig->below<engine::Camera>();
+    m_Tilt = m_Rig->rotation();
+  }
+
+  // Each attacker counts once a second.
+  void hear(Frame& f, const RaisedEvent& event) {
+    if (event.id != EventDamageDealed::KIND.id) return;
+    const auto& dealt = event.as<EventDamageDealed>();
+    const PlayerRef from = dealt.damageData.origin, to = dealt.hitted;
+    if (!from.valid() || !to.valid() || from == to || from.slot() >= MAX_PLAYERS || to.slot() >= MAX_PLAYERS) return;
+    const PlayerHolder& victim = f.Global().playerHolders[to];
+    const auto* there = f.get<Transform2D>(f.Global().playerHolders[from].character);
+    const auto* here = f.get<Transform2D>(victim.character);
+    int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.UpdateRate();
+    if (!there || !here || counted == second) return;
+    counted = second;
+    const bool isNorth = startsInTheNorth(f, victim);
+    look(f, victim, isNorth && f.Config().gameType == GameType::Teambattle);
+    attackers[isNorth]++;
+    hidden[isNorth] += covers(m_Eye->toView(toWorld(there->Position - here->Position)));
+  }
+  double share(bool isNorth) const { return 100.0 * hidden[isNorth] / std::max(attackers[isNorth], 1); }
+
+  std::array<int, 2> attackers{}, hidden{};  // of who starts in the south, or anywhere; of who starts in the north
+
+ private:
+  static engine::Vector3 toWorld(Vec2 place) { return {float(place.x.raw) / 65536, 0, float(place.y.raw) / 65536}; }
+  static bool startsInTheNorth(const Frame& f, const PlayerHolder& holder) {
+    const GameMapData& map = mapData(f);
+    return holder.spawnAreaIndex < map.playerSpawnAreasByTeam.size() &&
+           map.playerSpawnAreasByTeam[holder.spawnAreaIndex].center.y > map.mapAreaDefinition.GetMiddlePoint().y;
+  }
+  void look(const Frame& f, const PlayerHolder& holder, bool isRotated) {
+    const auto* weapon = f.get<Weapon>(holder.character);
+    const WeaponConcreteTier* gun = m_Weapons.GetWeapon(weapon ? weapon->weaponIndex : 0);
+    m_Rig->setRotation(engine::Quaternion::about(engine::Vector3::up(), isRotated ? 180 : 0) * m_Tilt);
+    m_Eye->object().setLocalPosition({0, 0, -gun->configRow.CameraDistance});
+  }
+  // The corners that hold the stick on the left, and the buttons on the right.
+  static bool covers(engine::Vector3 view) {
+    const float x = view.x * 1080, y = view.y * 2340;
+    return y > 0 && ((x > 0 && x < 415 && y < 570) || (x > 575 && x < 1080 && y < 810));
+  }
+
+  engine::Engine m_Engine;
+  ConfigurationsModule m_Tables{"content/Configurations"};
+  WeaponCatalogue m_Weapons{m_Tables, "content/Definitions"};
+  engine::Object* m_Rig = nullptr;
+  engine::Camera* m_Eye = nullptr;
+  engine::Quaternion m_Tilt;
+  std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_Counted{};
+};
 
 int main(int argc, char** argv) {
   MatchChoice choice{.difficulty = 5};
@@ -50,6 +117,7 @@ int main(int argc, char** argv) {
   int draws = 0;
   double seconds = 0;
   size_t slots = 0;
+  Thumbs thumbs;
   for (int match = 0; match < repeat; match++, choice.seed++) {
     HeadlessMatch played(choice);
     MatchStatistics statistics;
@@ -57,6 +125,7 @@ int main(int argc, char** argv) {
     played.onEvent = [&](const RaisedEvent& event) {
       statistics.hear(played.frame(), event);
       course.hear(played.frame(), event);
+      thumbs.hear(played.frame(), event);
     };
     int tick = 0;
     for (; tick < 60 * 600 && !played.isOver(); tick++) {
@@ -121,11 +190,11 @@ int main(int argc, char** argv) {
       "%2.0f, upper quarter %2.0f s "
       "| who trailed "
       "at half time won %d of %d | sides won %d and %d, nobody %d | shut-outs %d | over before its time %d | hits "
-      "across levels %.1f %%\n",
+      "across levels %.1f %% | attackers under the thumbs %.0f %%, of who starts in the north %.0f %%\n",
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
       100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
       share(lulls, 0.75), turned, decided, sides[0], sides[1], draws, shutOuts, early,
-      100.0 * across / std::max(hits, 1));
+      100.0 * across / std::max(hits, 1), thumbs.share(false), thumbs.share(true));
   if (isAway) {
     std::printf("  places of who is away:");
     for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);

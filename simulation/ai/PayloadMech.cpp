@@ -55,6 +55,12 @@ struct IsTooHurtForMech {
     return isAboutMech && !bot.isStrongerThan(fixed::min(bot.difficulty.SelfAwarenessHpLimit + 0.25_fp, 0.8_fp));
   }
 };
+struct IsMechDrivenOff {  // by the others
+  bool Decide(BotOnField& bot) const {
+    auto mech = PayloadMech::look(bot.f);
+    return mech && mech->payload.controlingTeam <= 1 && !isOurs(bot);
+  }
+};
 struct AggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
     return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None &&
@@ -123,6 +129,7 @@ struct RobotInterestItemAction {
 void addPayloadMech(Leaves& leaves) {
   addBotLeaf<AggressivelyAttackPayloadMech>(leaves, "AggressivelyAttackPayloadMech");
   addBotLeaf<IsTooHurtForMech>(leaves, "IsTooHurtForMech");
+  addBotLeaf<IsMechDrivenOff>(leaves, "IsMechDrivenOff");
   addBotLeaf<AggressiveMechDefense>(leaves, "AggressiveMechDefense");
   addBotLeaf<StopAggressiveMechDefense>(leaves, "StopAggressiveMechDefense");
   addBotLeaf<AggressiveMechDefenseInFrontAction>(leaves, "AggressiveMechDefenseInFrontAction");

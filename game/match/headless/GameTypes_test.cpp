@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "game/match/headless/MatchOptions.h"
+#include "simulation/field/GameMapData.h"
 
 TEST_CASE("every game type plays to its end, somebody wins, and nothing is logged as an error") {
   for (int type = 0; type < memberCount<GameType>(); type++) {
@@ -10,6 +11,18 @@ TEST_CASE("every game type plays to its end, somebody wins, and nothing is logge
     while (!match.isOver()) match.tick();
     CHECK(match.errors == 0);
     if (mode != "Survival") CHECK(match.winner());
+  }
+}
+
+TEST_CASE("teams have a start of their own on each mode's map") {
+  for (const std::string mode : {"TeamDeathmatch", "HeadHunter", "Teambattle", "TeamDominance", "Payload"}) {
+    CAPTURE(mode);
+    HeadlessMatch match({.mode = mode});
+    std::map<int, int> teams;  // by start
+    for (const PlayerHolder& holder : match.frame().Players()) {
+      CHECK(holder.spawnAreaIndex < mapData(match.frame()).playerSpawnAreasByTeam.size());
+      CHECK(teams.try_emplace(holder.spawnAreaIndex, holder.team).first->second == holder.team);
+    }
   }
 }
 

@@ -11,7 +11,6 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int PRACTISED = 20;          // level of heroes who are asked for
 static constexpr int LONGEST = 60 * 60 * 15;  // frames
 static constexpr std::string_view MAPS = "Maps/";
 
@@ -94,8 +93,10 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
     heroes = drawHeroes(order.mode.GetPlayersCount(), random);
   for (PlayerAbility hero : heroes) {
     auto team = uint8_t(order.mode.isPartyMode() ? int(order.bots.size()) % order.mode.config.Teams : 255);
-    order.bots.push_back(
-        {.botName = std::string(nameOf(HeroName(hero))), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
+    order.bots.push_back({.botName = std::string(nameOf(HeroName(hero))),
+                          .ability = hero,
+                          .heroLevel = choice.heroLevel,
+                          .botTeam = team});
   }
 
   RuntimeConfig config = builder.Build(order, m_Assets, random);
