@@ -82,6 +82,8 @@ std::string GUIModule::ShowingScreenState::text() const {
 }
 
 void GUIModule::ScreenDestroy(GUIScreen& screen) {
+  const bool isReplaced = newScreen && &newScreen->object().scene() != &screen.object().scene();
+  if (isReplaced) return;  // the change goes on without it
   if (currentScreen.get() == &screen) currentScreen = newScreen = nullptr;
   m_StateShowScreen.current = m_StateShowScreen.newScreen = nullptr;
   m_SwitchMoreDialogsState.toShow.clear();

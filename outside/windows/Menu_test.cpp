@@ -143,6 +143,9 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   gui().menu()->container().get<Meta::PlayerManager>().PlanDataRefresh();
   run.wait(5);
   CHECK(run.until("DownloadDialog/Window/Answers/Yes", 0));
+  gui().HideAllDialogs();  // as when a notification leads home
+  run.wait(1);
+  CHECK(download->answer == false);
 }
 
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {

@@ -7,10 +7,8 @@
 #include "engine/core/Time.h"
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"
-#include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
-#include "game/match/hub/IPlayerCamera.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -44,10 +42,11 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// Whether up on the screen is down on the map.
-static bool isMapRotated() {
-  const auto cameras = allActive<Game::IPlayerCamera>();
-  return !cameras.empty() && cameras.front()->isRotated();
+// A match has one of these; to look for it in each picture would take longer than the match.
+template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
+  if (!known)
+    for (Part* part : allActive<Part>()) known = part;
+  return known;
 }
 
 // The only one that a lesson lets answer.
@@ -97,11 +96,20 @@ void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   m_Thought = f.Number;
 }
 
+// Where one leaves a window that wants to be left.
+std::optional<Vector2> ScriptedThumbs::wayOn() {
+  constexpr int EVERY = 6;  // pictures
+  if (!m_WayOn && ++m_Looked < EVERY) return {};
+  m_Looked = 0;
+  m_WayOn = placeOf("Continue");
+  if (!m_WayOn) m_WayOn = placeOf("TapToContinueText");
+  return m_WayOn;
+}
+
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
-  const auto leave = placeOf("Continue");  // a window that wants to be left
-  if (const auto next = leave ? leave : placeOf("TapToContinueText")) {
+  if (const auto next = wayOn()) {
     m_Left.touch({});
     return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
@@ -116,7 +124,8 @@ void ScriptedThumbs::play() {
   if (wish.moving) {
     const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
     way = Vector2{Game::real(direction.x), Game::real(direction.y)};
-    if (isMapRotated()) way = -*way;
+    const auto* camera = theOnly(m_Camera);
+    if (camera && camera->isRotated()) way = -*way;  // up on the screen is down on the map
   }
   const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
   if (thumbs > 1) {
@@ -131,9 +140,8 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
   const auto& places = engine::Input::keyTouches();
   if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
-  if (!m_Stick)
-    for (auto* stick : allActive<Game::PlayerMover>()) m_Stick = stick;
-  if (isOnStick && m_Stick && !m_Stick->standsAt(places->rest)) return thumb.touch({});  // to set it anew
+  const auto* stick = theOnly(m_Stick);
+  if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});  // to set it anew
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }
 
@@ -160,7 +168,8 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
     if (m_Tapped) m_TapPictures = TAP_PICTURES;
   }
   if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
-  thumb.touch(script.input.isShooting() ? placeOf<HoldShootButton>() : std::nullopt);
+  const auto* shoot = script.input.isShooting() ? theOnly(m_Shoot) : nullptr;
+  thumb.touch(shoot && shoot->isActive() ? std::optional(middleOf(shoot->object())) : std::nullopt);
 }
 
 // What a short tap does.
