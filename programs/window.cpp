@@ -116,6 +116,7 @@ engine::Task<> playBattle() {
   end.playerPosition = 1;
   end.playerKills = 5;
   end.playerAssists = 2;
+  end.legendLink.ability = services.get<QV::Meta::LegendsManager>().selected->ability();
   publish(QV::Events::BattleEndedForMe{end});
   co_await engine::until([&] { return result.dataState() != QV::Game::GameResultHolder::DataState::WaitingForServer; });
 }

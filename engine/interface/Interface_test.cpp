@@ -150,6 +150,28 @@ Window Canvas
   CHECK(page["Tenth"].position().y > thrown.y + 60);
 }
 
+TEST_CASE("the second of two quick taps doesn't buy what has come over the first") {
+  Page page(R"(
+Window Canvas
+  Crate button top=0,-100
+  Offer fill Image
+    Buy button top=0,-100
+)");
+  std::string clicks;
+  page["Offer"].setActive(false);
+  page.get<Button>("Crate").clicked.add([&] { clicks += "crate ", page["Offer"].setActive(true); });
+  page.get<Button>("Buy").clicked.add([&] { clicks += "buy ", page["Offer"].setActive(false); });
+  const Vector2 place = page["Crate"].position().xy();
+  page.run.tap(place);
+  page.run.tap(place);
+  CHECK(clicks == "crate ");
+  page.run.wait(0.5);
+  page.run.tap(place);
+  CHECK(clicks == "crate buy ");
+  page.run.tap(place);  // the offer is gone: nothing lies over the crate
+  CHECK(clicks == "crate buy crate ");
+}
+
 TEST_CASE("toggles and sliders follow fingers and tell it") {
   Page page(R"(
 Window Canvas

@@ -13,6 +13,8 @@ COMPONENT(Pointer)
 
 namespace {
 constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
+constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
+constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {
   for (; object; object = object->parent())
@@ -69,9 +71,19 @@ void Pointer::follow() {
   }
 }
 
+// Who taps twice saw what lay there at his first tap. A dialog that has come over it since may sell something there.
+bool Pointer::isSecondTap(const Held& held) const {
+  auto* first = dynamic_cast<Component*>(m_Last.press.get());
+  return first && first->isActive() && held.press != m_Last.press &&
+         held.finger.pressedAt - m_Last.finger.pressedAt < DOUBLE_TAP &&
+         (held.finger.start - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
+}
+
 void Pointer::begin(Held& held) {
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
+  if (isSecondTap(held)) held.press = nullptr;
+  else if (held.press) m_Last = held;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &dynamic_cast<Component*>(held.press.get())->object() : nullptr;

@@ -52,10 +52,12 @@ class Pointer : public Component {
     Ref<DragTarget> drag;
   };
   void follow();
+  bool isSecondTap(const Held& held) const;  // of one that was meant for what lies below now
   void begin(Held& held);
   void move(Held& held);
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
+  Held m_Last;  // that pressed something
   Ref<Object> m_Selected;
 };
 

@@ -5,7 +5,7 @@
 
 #include "framework/content/config/ContentLog.h"
 
-using nlohmann::json;
+using json = nlohmann::ordered_json;
 
 static json readJson(const std::string& path, std::string& error) {
   std::ifstream file(path);
@@ -22,18 +22,24 @@ static json readJson(const std::string& path, std::string& error) {
   }
 }
 
+// Documents stand there as they are, or as texts.
+static std::string textOf(const json& cell) { return cell.is_string() ? cell.get<std::string>() : cell.dump(); }
+
 std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
   json lines = readJson(path, error);
   if (!error.empty()) return {};
   bool fits = lines.is_array() && std::all_of(lines.begin(), lines.end(), [](const json& line) {
-                return line.is_array() &&
-                       std::all_of(line.begin(), line.end(), [](const json& cell) { return cell.is_string(); });
+                return line.is_array() && std::all_of(line.begin(), line.end(), [](const json& cell) {
+                         return cell.is_string() || cell.is_object();
+                       });
               });
   if (!fits) {
     error = path + ": a sheet is an array of lines, each an array of texts";
     return std::nullopt;
   }
-  return lines.get<Sheet>();
+  Sheet sheet;
+  for (const json& line : lines) std::ranges::transform(line, std::back_inserter(sheet.emplace_back()), &textOf);
+  return sheet;
 }
 
 const ConfigurationsData::ConfigInfo* ConfigurationsData::find(std::string_view name) const {

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/content/CurrencyNames.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace QV::Server {
 
@@ -25,3 +26,4 @@ std::string Cost::json() const {
 }
 
 }  // namespace QV::Server
+JSON_RECORD(QV::Server::Cost)

@@ -37,7 +37,8 @@ GUIWindow* GUIMenu::Get(std::string_view name) {
     made->setParent(&object(), engine::Keep::Local);
     m_Windows.push_back(window);
   } else {
-    engine::logError("Window " + std::string(name) + " was not found");
+    engine::logError("Window " + std::string(name) +
+                     (made ? " can't open: its template has no part such as dialog or screen" : " was not found"));
   }
   hidden.destroy();
   return window;

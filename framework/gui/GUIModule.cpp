@@ -82,6 +82,8 @@ std::string GUIModule::ShowingScreenState::text() const {
 }
 
 void GUIModule::ScreenDestroy(GUIScreen& screen) {
+  const bool isReplaced = newScreen && &newScreen->object().scene() != &screen.object().scene();
+  if (isReplaced) return;  // the change goes on without it
   if (currentScreen.get() == &screen) currentScreen = newScreen = nullptr;
   m_StateShowScreen.current = m_StateShowScreen.newScreen = nullptr;
   m_SwitchMoreDialogsState.toShow.clear();
@@ -137,7 +139,14 @@ void GUIModule::SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog) {
       {hideDialog}, {showDialog},
       "ShowAndHideDialog - can't show dialog " + nameOf(showDialog) + " and hide dialog " + nameOf(hideDialog));
 }
-void GUIModule::HideAllDialogs() { (void)changeDialogs(visibleDialogs, {}, "HideAllDialogs - can't hide dialogs"); }
+
+// Those, too, that were asked for before and are yet to come.
+static engine::Task<> hideAll(GUIModule& module) {
+  while (!module.isDialogInIdleState()) co_await engine::nextFrame();
+  module.HideAndShowDialogs(module.visibleDialogs, {});
+}
+void GUIModule::HideAllDialogs() { (void)hideAll(*this); }
+
 void GUIModule::HideAndShowDialogs(Dialogs hideDialogs, Dialogs showDialogs) {
   (void)changeDialogs(std::move(hideDialogs), std::move(showDialogs),
                       "HideAndShowDialogs - can't hide and show dialogs");

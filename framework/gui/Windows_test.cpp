@@ -207,6 +207,11 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   gui->HideAllDialogs();
   run.wait(0.5);
   CHECK(shown() == "");
+  a->ShowDialog();
+  b->ShowDialog();
+  gui->HideAllDialogs();  // also the one that is yet to come
+  run.wait(1);
+  CHECK(shown() == "");
   CHECK(problems() == "");
 }
 
@@ -319,6 +324,20 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   engine.scenes.unload(*engine.scenes.find("Windows"));
   CHECK(!gui->currentScreen);
   CHECK(gui->isScreenStateMachineInIdleState());
+}
+
+TEST_CASE_FIXTURE(Game, "a screen takes the place of another one whose scene goes in the middle of the change") {
+  gui->menu()->Open("ShopScreen");
+  run.wait(0.3);
+  folder.write("Home.scene", "Home Canvas + Scene + SceneInstaller\n  Menu fill GUIMenu\n");
+  Project::current().container().get<SceneLoader>().LoadScenes({"Home"});
+  run.wait(0.1);
+  gui->menu()->Open("HomeScreen");
+  engine.scenes.unload(*engine.scenes.find("Windows"));
+  run.wait(0.3);
+  REQUIRE(gui->currentScreen);
+  CHECK(gui->currentScreen->object().name() == "HomeScreen");
+  CHECK(order() == "HomeScreen Ways Purse ");
 }
 
 struct Spark : Component, IPooledObject {

@@ -19,6 +19,14 @@ static Lines filledUp(Lines lines) {
   return lines;
 }
 
+// Long documents are to be read by people.
+static std::string textOf(const std::string& cell) {
+  constexpr size_t LONG = 500;
+  const auto document =
+      cell.size() < LONG ? nlohmann::ordered_json() : nlohmann::ordered_json::parse(cell, nullptr, false);
+  return document.is_object() ? document.dump() : nlohmann::json(cell).dump();
+}
+
 // A line of the file for each of the sheet, its columns below each other. Long cells push the rest aside.
 static std::string textOf(const Lines& lines) {
   constexpr size_t LONG = 40;
@@ -26,7 +34,7 @@ static std::string textOf(const Lines& lines) {
   std::vector<std::vector<std::string>> cells;
   for (const auto& line : lines) {
     cells.emplace_back();
-    for (const std::string& cell : line) cells.back().push_back(nlohmann::json(cell).dump());
+    for (const std::string& cell : line) cells.back().push_back(textOf(cell));
     for (size_t i = 0; i < line.size(); i++)
       if (cells.back()[i].size() < LONG) widths[i] = std::max(widths[i], cells.back()[i].size() + 2);
   }

@@ -29,6 +29,7 @@ engine::Task<> FreeRewardManager::InitAsync() {
 }
 
 void FreeRewardManager::OnLoaded() {
+  m_IsTierSent = false;  // the server says how many are claimed
   m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
 }

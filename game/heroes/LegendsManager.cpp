@@ -48,6 +48,7 @@ void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& serve
 
 engine::Task<> LegendsManager::InitAsync() {
   Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (!Analytics::BattleAnalyticsData::IsCountedInAllPlayedBattles(battle.analyticsName)) return;
     auto hero = m_RawData.heroes.find(battle.heroId);
     if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
   });

@@ -126,4 +126,16 @@ LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOf(int group, int slot
   return std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, cost, group, slot);
 }
 
+// His shop may sell for real money, too.
+void HeroOfTheWeekManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+  LadderEvent::AddGoods(byProduct);
+  const auto& shop = week().shop;
+  for (int group = 0; m_ShopManager && group < int(shop.size()); group++)
+    for (int slot = 0; slot < int(shop[size_t(group)].slots.size()); slot++) {
+      const Server::Cost& cost = shop[size_t(group)].slots[size_t(slot)].cost;
+      if (cost.isInapp() && !cost.inappId.empty())
+        byProduct[cost.inappId] = [=, this](const Server::Cost& price) { return purchaseOf(group, slot, price); };
+    }
+}
+
 }  // namespace QV::Meta

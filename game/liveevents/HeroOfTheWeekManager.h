@@ -42,6 +42,8 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
 
   const std::string& calendarId() const { return progress().eventId; }  // of one that may sell him
 
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+
   void Load(RunningHeroOfTheWeek week) { m_RawData.Load(std::move(week)); }
 
  private:

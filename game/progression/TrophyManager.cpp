@@ -181,8 +181,10 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     m_RawData.rewards.clear();
     return Events::SeasonRewardsClaimed{};
   });
-  if (!rewards) co_await m_PlayerManager->RefreshPlayerDayaAsync();  // he may have them: only the answer was lost
-  co_return rewards;
+  if (rewards) co_return rewards;
+  co_await m_PlayerManager->RefreshPlayerDayaAsync();  // he may have them: only the answer was lost
+  if (!hasLastSeasonRankRewards()) m_EventAggregator->Publish(Events::SeasonRewardsClaimed{});
+  co_return std::nullopt;
 }
 
 bool TrophyManager::canShowAdLossProtection() const {

@@ -4,18 +4,22 @@
 
 namespace QV::Server {
 
-template <class T> static T read(std::string_view cell) {
-  T rewards{};
+template <class T> static T read(std::string_view tag, std::string_view cell, T unreadable = {}) {
+  T value{};
   try {
-    if (!isBlank(cell)) readJsonText(cell, rewards);
+    readJsonText(cell, value);
   } catch (const std::exception& error) {
-    engine::logError("#REWARD# A table says " + std::string(cell) + ": " + error.what());
-    return {};
+    engine::logError(std::string(tag) + " A table says " + std::string(cell) + ": " + error.what());
+    return unreadable;
   }
-  return rewards;
+  return value;
+}
+template <class T> static T readReward(std::string_view cell) {
+  return isBlank(cell) ? T{} : read<T>("#REWARD#", cell);
 }
 
-RewardDataRaw rewardIn(std::string_view cell) { return read<RewardDataRaw>(cell); }
-std::vector<RewardDataRaw> rewardsIn(std::string_view cell) { return read<std::vector<RewardDataRaw>>(cell); }
+RewardDataRaw rewardIn(std::string_view cell) { return readReward<RewardDataRaw>(cell); }
+std::vector<RewardDataRaw> rewardsIn(std::string_view cell) { return readReward<std::vector<RewardDataRaw>>(cell); }
+Cost priceIn(std::string_view cell) { return read<Cost>("#SHOP#", cell, {.currency = Currency::RealMoney}); }
 
 }  // namespace QV::Server

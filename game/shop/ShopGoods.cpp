@@ -10,11 +10,10 @@
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 #include "game/requests/TableRewards.h"
-#include "game/shop/Price.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Meta {
-using Server::Cost, Server::Currency, Server::ShopItemShownCommand;
+using Server::Cost, Server::Currency, Server::priceIn, Server::ShopItemShownCommand;
 
 // ---- The tables
 
@@ -70,17 +69,17 @@ std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
 
 Cost ShopManager::GetCrateCost(const CrateShopRow& row) const {
   const bool isFirst = crateShop().GetPurchasedCount(row.SlotName) < 1;
-  return priceIn(isFirst || isBlank(row.OtherCost.text) ? row.MainCost : row.OtherCost);
+  return priceIn((isFirst || isBlank(row.OtherCost.text) ? row.MainCost : row.OtherCost).text);
 }
 Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
   const bool isFirst = currencyShop().GetPurchasedCount(row.SlotName) < 1;
-  return priceIn(isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost);
+  return priceIn((isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost).text);
 }
 // At whatever price: the one that was paid may not be today's.
 void ShopManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const JsonText& cell, const MakePurchase& make) {
     if (isBlank(cell.text)) return;
-    if (const Cost cost = priceIn(cell); cost.isInapp()) byProduct.emplace(cost.inappId, make);
+    if (const Cost cost = priceIn(cell.text); cost.isInapp()) byProduct.emplace(cost.inappId, make);
   };
   for (const CurrencyShopRow& row : currencyConfig())
     for (const JsonText* cell : {&row.Cost, &row.OtherCost})
@@ -98,7 +97,7 @@ int ShopManager::GetCrateMultipleCount(const CrateShopRow& row) const {
   return isBlank(row.MultipleCost.text) ? 0 : row.MultipleCount;
 }
 Cost ShopManager::GetCrateMultipleCost(const CrateShopRow& row) const {
-  return isBlank(row.MultipleCost.text) ? Cost{} : priceIn(row.MultipleCost);
+  return isBlank(row.MultipleCost.text) ? Cost{} : priceIn(row.MultipleCost.text);
 }
 
 RewardDataRaw ShopManager::CrateRowToReward(const CrateShopRow& row) {

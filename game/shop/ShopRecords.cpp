@@ -85,4 +85,3 @@ double ShopDataRaw::GetEstimateSpendFrom(int64_t startTime) const {
 }
 
 }  // namespace QV::Meta
-JSON_RECORD(QV::Server::Cost)

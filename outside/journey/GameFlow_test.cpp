@@ -422,6 +422,24 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   CHECK(!hasLeft);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come until the battle begins") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  const int places = mode->GetPlayersCount();
+  std::vector<int> seen;
+  connection.PlayersChanged.add(module, [&] { seen.push_back(int(connection.GetConnectedPlayerList().size())); });
+  (void)flow().StartGameMode(mode);
+  auto isComplete = [&] {
+    return connection.isOnline() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
+  };
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  for (int i = 0; i < 600 && !isComplete(); i++, usleep(2000)) engine->step(0.1);
+  REQUIRE(isComplete());
+  for (int i = 0; i < 5; i++) engine->step(0.02);
+  CHECK(std::ranges::is_sorted(seen));
+  CHECK(seen.back() == places);
+}
+
 TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));

@@ -187,9 +187,13 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK(zoe.canLevelUp());
   CHECK(zoe.ClaimOrLevelUp());
   CHECK(zoe.levelForMatchmaking() == 1);  // the new level counts after some battles
-  for (int battle = 0; battle < 20; battle++)
-    container().get<EventAggregator>().Publish(
-        Events::BattleRewarded{Server::BattleEndServerResult(), "Zoe", "Deathmatch"});
+  auto playIn = [&](const char* mode) {
+    for (int battle = 0; battle < 20; battle++)
+      container().get<EventAggregator>().Publish(Events::BattleRewarded{Server::BattleEndServerResult(), "Zoe", mode});
+  };
+  playIn("Tutorial");
+  CHECK(zoe.levelForMatchmaking() == 1);
+  playIn("Deathmatch");
   CHECK(zoe.levelForMatchmaking() == 2);
 }
 

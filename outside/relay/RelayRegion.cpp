@@ -115,12 +115,21 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   m_Send(id, rooms);
 }
 
-// Tells those in its lobby about a room.
-void RelayRegion::list(const RelayRoom& room, bool isGone) {
-  ListedRoom listed = room.listed();
-  if (isGone || !room.isVisible()) listed.members = 0;
+// Those in its lobby who may know of a room.
+std::vector<int> RelayRegion::audienceOf(const RelayRoom& room) const {
+  std::vector<int> devices;
+  if (room.isEmpty() || !room.isVisible()) return devices;
   for (int id : m_Lobbies.at(room.lobby).listeners)
-    if (room.isFor(m_Devices.at(id).user)) m_Send(id, relay::Rooms{{listed}});
+    if (room.isFor(m_Devices.at(id).user)) devices.push_back(id);
+  return devices;
+}
+
+// Whoever knew of it, and may not any longer, hears that it is gone.
+void RelayRegion::list(const RelayRoom& room, const std::vector<int>& formerAudience) {
+  const std::vector<int> audience = audienceOf(room);
+  for (int id : audience) m_Send(id, relay::Rooms{{room.listed()}});
+  for (int id : formerAudience)
+    if (!std::ranges::binary_search(audience, id)) m_Send(id, relay::Rooms{{{.name = room.name()}}});
 }
 
 void RelayRegion::stopListening(int id, const Device& device) {
@@ -207,10 +216,10 @@ void RelayRegion::take(int id, relay::Leave&& wanted) {
 void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
   RelayRoom* room = std::exchange(device.room, nullptr);
   if (!room) return;
+  const std::vector<int> audience = audienceOf(*room);
   room->leave(id, keepsSeat);
-  bool isOver = room->isEmpty();
-  list(*room, isOver);
-  if (!isOver) return;
+  list(*room, audience);
+  if (!room->isEmpty()) return;
   std::erase(m_Lobbies[room->lobby].rooms, room);
   forgetIfEmpty(RelayRoom::Place(room->lobby));
   m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
@@ -226,8 +235,9 @@ void RelayRegion::showOutUninvited(const RelayRoom& room) {
 void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   RelayRoom* room = m_Devices[id].room;
   if (!room) return;
+  const std::vector<int> audience = audienceOf(*room);
   room->setRoom(id, wanted);
-  list(*room);
+  list(*room, audience);
   showOutUninvited(*room);
 }
 

@@ -56,7 +56,8 @@ class RelayRegion {
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void showOutUninvited(const RelayRoom& room);  // the last takes the room with him
-  void list(const RelayRoom& room, bool isGone = false);
+  std::vector<int> audienceOf(const RelayRoom& room) const;
+  void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});
   void stopListening(int id, const Device& device);
   void forgetIfEmpty(const RelayRoom::Place& lobby);
 

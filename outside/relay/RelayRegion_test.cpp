@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <limits>
+
 #include "outside/relay/RelayTable.h"
 #include "outside/relay/RoomFilter.h"
 
@@ -168,6 +170,44 @@ TEST_CASE("a room with a list of guests is closed to all others, whatever they k
   CHECK(table.take("cleo") == "joined ");
 }
 
+TEST_CASE("whoever may not come in any longer hears that the room is gone") {
+  using Names = std::vector<std::string>;
+  const struct {
+    const char* what;
+    std::function<void(RealtimeClient& anna)> change;
+    std::map<std::string, int32_t> members;  // of her room, as the others know it
+  } CASES[] = {
+      {"ben isn't a guest any longer",
+       [](auto& anna) {
+         anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});
+       },
+       {{"ben", 0}, {"cleo", 1}}},
+      {"nobody sees it",
+       [](auto& anna) {
+         anna.setRoomProperties({{Of::IS_VISIBLE, false}});
+       },
+       {{"ben", 0}, {"cleo", 0}}},
+      {"she leaves", [](auto& anna) { anna.leaveRoom(); }, {{"ben", 0}, {"cleo", 0}}},
+  };
+  for (const auto& [what, change, members] : CASES) {
+    CAPTURE(std::string(what));
+    Meeting table;
+    RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+    std::map<std::string, int32_t> known;
+    for (RealtimeClient* client : {&ben, &cleo})
+      client->roomListUpdated.add([&known, client](const auto& rooms) {
+        for (const ListedRoom& room : rooms) known[client->userId] = room.members;
+      });
+    for (RealtimeClient* client : {&anna, &ben, &cleo}) client->joinLobby("parties", false);
+    anna.createRoom("anna", {{Of::GUESTS, Names{"anna", "ben", "cleo"}}});
+    table.pass(0.1);
+    REQUIRE(known == std::map<std::string, int32_t>{{"ben", 1}, {"cleo", 1}});
+    change(anna);
+    table.pass(0.1);
+    CHECK(known == members);
+  }
+}
+
 TEST_CASE("nobody takes the room of another's party before him or after him, or hears who is in it") {
   Meeting table;
   using Names = std::vector<std::string>;
@@ -232,16 +272,18 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   CHECK(rooms[0].properties.contains("C4"));
   CHECK_FALSE(rooms[0].properties.contains("C0"));
 
-  std::string filter = "A = 1";
+  std::string filter = "A = 1", refusal;
   for (int i = 0; i < 16000; i++) filter += ";A = 1";
-  const clock_t start = clock();
+  cleo.joinRandomFailed.add([&](const std::string& why) { refusal = why; });
   cleo.joinRandomRoom(filter);
   cleo.createRoom("", many);
-  cleo.joinRandomRoom("", std::vector<std::string>(90000, "somebody"));
+  std::vector<std::string> friends(100, "somebody");
+  for (int i = 0; i < 10000; i++) friends.push_back("friend" + std::to_string(i));
+  cleo.joinRandomRoom("", friends);
   table.pass(0.1);
-  CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.5);
+  CHECK(refusal == "the filter is too long");
   CHECK(table.take("cleo") == "connected none refused joined ");
-  CHECK(cleo.room()->name == "anna");
+  CHECK(cleo.room()->name == "anna");  // where there are no 10000 places
 }
 
 TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
@@ -261,13 +303,20 @@ TEST_CASE("a relay that knows its players lets each in on any device, and nobody
 }
 
 TEST_CASE("a room costs the same, however many others there are") {
-  RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
-  constexpr int CROWD = 20000, ROOMS = 2000;
-  for (int i = 0; i < CROWD; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});
-  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::Create{"", {{Of::IS_OPEN, false}, {"C0", 5}}, {"C0"}});
-  const clock_t start = clock();
-  for (int i = 0; i < ROOMS; i++) region.receive(i, relay::SetRoom{{{"C0", i}}, {}});
-  CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.1);
+  const auto timeOfChanges = [](int crowd, int rooms) {  // the least of some tries: others work here, too
+    constexpr int CHANGES = 2000, TRIES = 5;
+    RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
+    for (int i = 0; i < crowd; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});
+    for (int i = 0; i < rooms; i++) region.receive(i, relay::Create{"", {{Of::IS_OPEN, false}, {"C0", 5}}, {"C0"}});
+    clock_t least = std::numeric_limits<clock_t>::max();
+    for (int attempt = 0; attempt < TRIES; attempt++) {
+      const clock_t start = clock();
+      for (int i = 0; i < CHANGES; i++) region.receive(i % rooms, relay::SetRoom{{{"C0", i}}, {}});
+      least = std::min(least, clock() - start);
+    }
+    return double(least);
+  };
+  CHECK(timeOfChanges(20000, 2000) < 20 * timeOfChanges(10, 10));  // in proportion it would be 200 times as much
 }
 
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {

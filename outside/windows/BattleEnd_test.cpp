@@ -10,6 +10,7 @@
 #include "game/heroes/MasteryManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/BattleBonusManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
@@ -86,6 +87,20 @@ TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery read
   const int last = service<Meta::MasteryManager>().season().maxLevel();
   CHECK(screen.find("MasteryBar/CurrentLevel")->get<engine::Label>()->text() == std::to_string(last));
   CHECK(screen.find("MasteryBar/ProgressXp")->get<engine::Label>()->text() == "Maximum level");
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "a battle's crate can't be asked for again while the server still thinks of it") {
+  player->data.AddReward({.type = Server::RewardType::SkipRewardedAd, .amount = 1}, false);
+  while (service<Meta::BattleBonusManager>().offer() == Meta::BattleBonusManager::Offer::None) win();
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(1);
+  auto& video = *seen("EndMenuScreen/Bonus").get<engine::Button>();
+  CHECK(video.isInteractable());
+  video.click();
+  CHECK_FALSE(video.isInteractable());
+  publish(Events::AdRewardedStateChanged{{}, true});
+  CHECK_FALSE(video.isInteractable());
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player has gained: doubled, and at last none") {

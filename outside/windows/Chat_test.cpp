@@ -74,3 +74,15 @@ TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote leads to him") {
   run.tap("ChatDialog/Table/Line");
   CHECK(waitToSee("PlayerProfileDialog"));
 }
+
+TEST_CASE_FIXTURE(Talk, "a line that comes while somebody looks tells how old it is") {
+  publish(Events::OpenChat{});
+  run.wait(0.5);
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
+                                                    {"ben", {{"text", "Hi"}, {"name", "Ben"}}, now}});
+  REQUIRE(waitToSee("ChatDialog/Table/Line"));
+  run.wait(2);
+  const auto* age = HomeRun::seen("ChatDialog/Table/Line/ReceivedTimeAgo").get<engine::Label>();
+  CHECK(age->text().find('s') != std::string::npos);
+}

@@ -220,6 +220,18 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
   CHECK(isSeen("ClanShopDialog"));
 }
 
+TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also after a look at the rewards") {
+  openClans();
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  menu->Open("ClanWarsDialog");
+  press("ClanWarsDialog/Switch");
+  CHECK(waitToSee("ClanWarsDialog/RewardsPage"));
+  press("ClanWarsDialog/Close");
+  menu->Open("ClanWarsDialog");
+  run.wait(0.1);
+  CHECK(isSeen("ClanWarsDialog/LeaderboardPage"));
+}
+
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {
   openClans();
   Database(engine::Device::get().dataFolder + "/players.db")

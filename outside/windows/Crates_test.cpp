@@ -4,6 +4,7 @@
 #include "engine/core/Template.h"
 #include "game/crates/CratesManager.h"
 #include "game/crates/FreeRewardManager.h"
+#include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
@@ -88,6 +89,25 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     CHECK(crates.GetSlot(0).haveCrate() == !opens);
     CHECK(crates.record().openedUnlockable == int(opens));
   }
+}
+
+TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be opened there") {
+  auto& crates = service<Meta::CratesManager>();
+  await(crates.OpenUnlockableCrate(0));  // the first one is free, and has no time
+  CHECK(seeAll());
+  for (int i = 0; i < 4; i++) battle(1);
+  refresh();
+  REQUIRE(crates.GetSlot(1).haveCrate());
+  await(crates.StartUnlockingCrate(1, false));
+  publish(Gui::OpenCrateDialog{1});
+  REQUIRE(waitToSee("CrateUnlockingDialog/Now"));
+  CHECK_FALSE(isSeen("CrateUnlockingDialog/Start"));
+  own->skipTime(7 * 86400);
+  refresh();
+  run.wait(1);
+  CHECK_FALSE(isSeen("CrateUnlockingDialog/Now"));
+  CHECK(run.tap("CrateUnlockingDialog/Start"));
+  CHECK(waitToSee("RewardDialog"));
 }
 
 // Each is asked for by a player who may have it, as far as his device knows.

@@ -75,6 +75,21 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces that the server didn't merge can be chose
   CHECK(isSeen("WeaponsDialog/Result/Icon"));
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "pieces that are merged one by one call for it too, and one step leads back from them") {
+  grant(RewardType::WeaponAttachment, 3, "Boots#3");
+  refresh();
+  publish(Events::OpenWeapons{&sarah(), 1});
+  run.wait(1);
+  CHECK(isSeen("WeaponsDialog/ToMerging/CanMerge"));
+  REQUIRE(run.tap("WeaponsDialog/ToMerging"));
+  run.wait(0.5);
+  seen("WeaponsDialog/Pieces/Piece").get<engine::Button>()->click();
+  CHECK(isSeen("WeaponsDialog/Result/Icon"));
+  run.key(engine::Key::Back);
+  run.wait(0.5);
+  CHECK(isSeen("WeaponsDialog/ToMerging"));
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's eyes when its frenzy ends") {
   grant(RewardType::ModeSlot, 1, "GroupEvents");
   refresh();

@@ -4,6 +4,7 @@
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
 #include "framework/core/DesktopNotificationService.h"
+#include "game/flow/events/EventGains.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
@@ -298,4 +299,18 @@ TEST_CASE_FIXTURE(HomeRun, "home tells that the road opens more of the game unti
   menu->Open("MainScreen");
   run.wait(2);
   CHECK(!isSeen(HINT));
+}
+
+TEST_CASE_FIXTURE(HomeRun, "what a screen tells goes with it") {
+  menu->Open("LegendsScreen");
+  run.wait(1);
+  Server::BattleEndServerResult battle;
+  battle.scavengeBattleData = {.collected = 5, .gained = 5};
+  publish(Events::EventGainsSeen{battle});
+  REQUIRE(isSeen("EventGainsPopup"));
+  run.wait(1);
+  REQUIRE(isSeen("EventGainsPopup"));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  CHECK(!isSeen("EventGainsPopup"));
 }

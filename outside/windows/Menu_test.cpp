@@ -128,6 +128,13 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   CHECK(waitToSee("MainScreen"));
 }
 
+TEST_CASE_FIXTURE(Home, "who is led home although he is there sees it again") {
+  engine->scenes.find("MainScene")->all<GameFlowManager>().front()->EndGame();
+  REQUIRE(waitToSee("LoadingOverlay"));
+  CHECK(waitFor([&] { return run.wait(0.1), !run.until("LoadingOverlay", 0); }));
+  CHECK(waitToSee("MainScreen"));
+}
+
 TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether he wants a download") {
   auto download = std::make_shared<AssetDownload>();
   download->state = DownloadState::Asking;
@@ -136,6 +143,9 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   gui().menu()->container().get<Meta::PlayerManager>().PlanDataRefresh();
   run.wait(5);
   CHECK(run.until("DownloadDialog/Window/Answers/Yes", 0));
+  gui().HideAllDialogs();  // as when a notification leads home
+  run.wait(1);
+  CHECK(download->answer == false);
 }
 
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {

@@ -4,6 +4,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
@@ -108,4 +109,14 @@ TEST_CASE_FIXTURE(AtHome, "who has the whole pass finds its tiers") {
   await(player->RefreshPlayerDayaAsync());
   publish(Events::OpenSeasonPass{});
   CHECK(waitToSee("SeasonPassScreen/Page/View/Track/Tier/ForAll/Claimable"));
+}
+
+TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the pass open") {
+  publish(Events::OpenTasks{});
+  REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));
+  auto& pass = service<Meta::SeasonPassManager>();
+  pass.Load({.legendaryPassState = Meta::LegendaryPassState::Purchased});
+  pass.AddXp(1);
+  CHECK(waitToSee("TasksScreen/View/Tasks/OfPass/Pass", false));
+  CHECK(isSeen("TasksScreen/View/Tasks/Task"));
 }

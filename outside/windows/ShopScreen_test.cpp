@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is
     for (const char* section : {"Sections/Deals", "Sections/Crates", "Sections/Gold"})
       CHECK(screen().find(section)->isActive());
     for (const std::string& problem : log.problems)  // a mistake is told where it was read, and went no further
-      CHECK((problem.starts_with("#REWARD#") || problem.find("json.exception") == problem.npos));
+      CHECK((problem.find("A table says") != problem.npos || problem.find("json.exception") == problem.npos));
     tables.UpdateConfiguration(table, whole);
   }
 }

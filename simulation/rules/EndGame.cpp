@@ -27,8 +27,8 @@ void winTeamGame(Frame& f, int team, Scene scene) {
   f.raise(EventTeamGameEnd{.winnerTeam = team, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
 }
 
-// The last one standing wins, for his team if he has one.
-int checkEndPlayers(Frame& f, Scene scene) {
+// Ends the match when no two are left, and tells `win` who is.
+template <class Win> int checkLastStanding(Frame& f, Win&& win) {
   int alive = 0;
   PlayerHolder* last = nullptr;
   for (PlayerHolder& holder : f.Players())
@@ -38,13 +38,19 @@ int checkEndPlayers(Frame& f, Scene scene) {
     }
   if (alive > 1) return alive;
   EndGame::SetGameEnded(f);
-  if (f.Config().gameType == GameType::Payload) {
-    winTeamGame(f, last ? last->team : -1, scene);
-    return alive;
-  }
-  if (last) last->modeData.deathmatch().endPlace = 1;
-  winGame(f, last ? last->player : PlayerRef(), scene);
+  win(last);
   return alive;
+}
+
+int checkEndPlayers(Frame& f, Scene scene) {
+  return checkLastStanding(f, [&](PlayerHolder* winner) {
+    if (winner) winner->modeData.deathmatch().endPlace = 1;
+    winGame(f, winner ? winner->player : PlayerRef(), scene);
+  });
+}
+
+int checkEndPayload(Frame& f, Scene scene) {
+  return checkLastStanding(f, [&](PlayerHolder* winner) { winTeamGame(f, winner ? winner->team : -1, scene); });
 }
 
 int checkTournamentEnd(Frame& f, Scene scene) {
@@ -142,6 +148,7 @@ int EndGame::CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h) {
     case GameType::Survival: return 0;  // their own systems end them
     case GameType::HeadHunter: CheckEndHeadhunters(f, lastDeathPosition, h, false); return 0;
     case GameType::Tournament: return checkTournamentEnd(f, scene);
+    case GameType::Payload: return checkEndPayload(f, scene);
     case GameType::TeamDeathmatch: return checkEndTeams(f, scene, 1);
     case GameType::Teambattle: {
       auto* battle = f.Config().modeData.as<TeamBattleModeData>();

@@ -84,14 +84,16 @@ void BonusAdRewardPartGui::UpdateLook() {
   using Offer = Meta::BattleBonusManager::Offer;
   const bool canClaim = m_Offer != Offer::None && m_AdsManager && m_AdsManager->haveRewardedAd();
   get<Group>()->setAlpha(canClaim || m_IsClaimed ? 1 : 0);
-  get<Button>()->setInteractable(canClaim && !m_IsClaimed);
+  get<Button>()->setInteractable(canClaim && !m_IsClaimed && !m_IsClaiming);
   m_Claimed->setActive(m_IsClaimed);
   if (canClaim && m_Offer == Offer::Crate && !std::exchange(m_IsReported, true)) m_BonusManager->ReportShown();
 }
 
 Task<> BonusAdRewardPartGui::claim() {
-  get<Button>()->setInteractable(false);
+  m_IsClaiming = true;
+  UpdateLook();
   m_IsClaimed = co_await m_BonusManager->Claim(m_Offer, m_GameResult && m_GameResult->isConsideredAsWin());
+  m_IsClaiming = false;
   UpdateLook();
 }
 

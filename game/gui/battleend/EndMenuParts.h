@@ -56,7 +56,7 @@ class BonusAdRewardPartGui : public GUIElement {
   Ref<Meta::BattleBonusManager> m_BonusManager;
   Ref<Game::GameResultHolder> m_GameResult;
   Meta::BattleBonusManager::Offer m_Offer{};
-  bool m_IsClaimed = false, m_IsReported = false;
+  bool m_IsClaiming = false, m_IsClaimed = false, m_IsReported = false;
 };
 
 // How well the player knows his hero. It fills with the battle's experience, and may come to a new level.

@@ -45,6 +45,12 @@ void EndMenuScreen::Initialize() {
   prepare();
 }
 
+void EndMenuScreen::ConnectEvents() {
+  Hear<Events::AdRewardedStateChanged>([this](auto&) {
+    if (!m_IsProtecting) showTrophies(m_IsProtected);
+  });
+}
+
 // ---- What it shows
 
 static void say(Label& note, const std::string& text) {  // or nothing
@@ -82,6 +88,7 @@ void EndMenuScreen::showTrophies() {
 }
 
 void EndMenuScreen::showTrophies(bool isProtected) {
+  m_IsProtected = isProtected;
   const int computed = m_Result.trophyAndRank ? m_Result.trophyAndRank->computedTrophies : 0;
   m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
                        m_AdsManager && m_AdsManager->haveRewardedAd());
@@ -238,12 +245,13 @@ void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
 
 // ---- What the player does
 
-// A video gives back what the battle cost.
+// A video gives back what the battle cost. Who didn't see all of it can try again.
 Task<> EndMenuScreen::protectTrophies() {
   m_Protect->setActive(false);
-  const bool isWatched = co_await m_AdsManager->ShowRewardedAd("trophyProtection");
-  if (!isWatched) co_return;
-  const bool isRestored = co_await m_TrophyManager->RestoreTrophies();
+  m_IsProtecting = true;
+  bool isRestored = co_await m_AdsManager->ShowRewardedAd("trophyProtection");
+  if (isRestored) isRestored = co_await m_TrophyManager->RestoreTrophies();
+  m_IsProtecting = false;
   showTrophies(isRestored);
 }
 

@@ -25,6 +25,7 @@ class EndMenuScreen : public GUIScreen {
                  Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, Meta::ClanManager* clans,
                  GUIReference<SpecialElementsOverlay> elements);
   void Initialize() override;
+  void ConnectEvents() override;
   void onFrame() override;
   void onDisabled() override;
   void OnBack() override { OnContinueClick(); }
@@ -79,7 +80,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<Meta::AdsManager> m_AdsManager;
   Ref<Meta::ClanManager> m_ClanManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
-  bool m_AnimationReady = false;
+  bool m_AnimationReady = false, m_IsProtected = false, m_IsProtecting = false;
   int m_CountedXp = 0;
   Sequence m_MainSequence;
 };

@@ -52,8 +52,9 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_Message = message;
   m_MessageText->setText(message.value(CoreChatMessage::TEXT_DATA_KEY));
   m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
-  m_ReceivedTimeAgo->Initialize(
-      [this] { return int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)); });
+  m_ReceivedTimeAgo->Initialize([this] {  // 0 would end it
+    return std::max(int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)), 1);
+  });
   if (m_PartyJoinIndicator) {
     m_PartyJoinIndicator->setActive(isOffer());
     m_PartyJoinIndicator->get<Button>()->setInteractable(isFresh());

@@ -42,6 +42,7 @@ class PartyMessagePopup : public PopupElementGui {
   FIELDS(m_Face, m_Autor, m_MessageText)
 
  protected:
+  bool isOfScreen() const override { return false; }
   void end() override { m_Waiting.empty() ? HideOverlay() : showNext(); }
 
  private:

@@ -39,12 +39,11 @@ class CrateUnlockingDialog : public GUIDialog {
 
   void onFrame() override {
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
-    if (std::exchange(m_Seconds, seconds) == seconds || !m_CratesManager->GetSlot(m_Slot).isStarted()) return;
-    if (seconds < 1) return HideDialog();  // it can be opened where it stands
-    showActions();
+    if (std::exchange(m_Seconds, seconds) != seconds && m_CratesManager->GetSlot(m_Slot).isStarted()) showActions();
   }
 
   void begin() {
+    if (m_CratesManager->isReadyToOpen(m_Slot)) return openNow();
     const bool isBusy = isOtherUnlocking();
     (void)m_CratesManager->StartUnlockingCrate(m_Slot, isBusy);
     HideDialog();
@@ -70,16 +69,20 @@ class CrateUnlockingDialog : public GUIDialog {
 
   void showActions() {
     const bool isStarted = m_CratesManager->GetSlot(m_Slot).isStarted(), isBusy = isOtherUnlocking();
+    const bool isReady = m_CratesManager->isReadyToOpen(m_Slot);
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     const bool isRoom = m_CratesManager->GetQueuedCrateIndex() == Meta::CratesManager::NONE;
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
-    m_State->setText(isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
-                     : isQueued || isBusy   ? Text("ID_CrateWaits")
-                                            : "");
+    m_State->setText(isReady                  ? ""
+                     : isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
+                     : isQueued || isBusy     ? Text("ID_CrateWaits")
+                                              : "");
     m_State->object().setActive(!m_State->text().empty());
-    m_Start->object().setActive(!isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom)));
-    m_Start->get<Label>()->setText(Text(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
-                                   timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
+    const bool canStart = !isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom));
+    m_Start->object().setActive(isReady || canStart);
+    m_Start->get<Label>()->setText(isReady ? Text("ID_Open")
+                                           : Text(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
+                                                 timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
     m_Shorten->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + "−" +
@@ -90,7 +93,7 @@ class CrateUnlockingDialog : public GUIDialog {
     m_Free->setActive(isFree);
     if (isFree)
       for (auto& other : {m_Start, m_Shorten, m_Now}) other->object().setActive(false);
-    else m_Now->object().setActive(true);
+    else m_Now->object().setActive(!isReady);
     constexpr float AROUND = 200;  // the title, and what lies between the parts
     m_Choices->get<Layout>()->rebuild();
     m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);

@@ -37,8 +37,8 @@ class WeaponsDialogGearTab : public HeroTab {
 
   bool goBack() override {
     if (!m_IsMerging) return false;
-    if (isStarted()) m_Chosen = {};
-    else m_IsMerging = false;
+    m_IsMerging = false;
+    m_Chosen = {};
     Initialize();
     return true;
   }
@@ -72,7 +72,7 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Health->setText(NumberFormatting::Format(m_Hero->currentHealth()));
     m_Armor->setText(NumberFormatting::Format(m_Hero->currentArmorCap()));
     m_Power->setText(NumberFormatting::Format(m_Hero->currentFirePower()));
-    m_CanMerge->setActive(m_Gear->CanMergeAll());
+    m_CanMerge->setActive(m_Gear->CanMergeAnything());
   }
   void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);

@@ -105,8 +105,9 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     m_Elements = elements;
   }
   void Initialize() override {
-    m_Invitations->Set(IParty::hasTeamMates(m_Party.get()) ? 0
-                                                           : int(m_FriendsManager->GetPartyInvitingFriends().size()));
+    const bool hasFriends = IParty::hasTeamMates(m_Party.get());
+    m_Invitations->Set(hasFriends ? 0 : int(m_FriendsManager->GetPartyInvitingFriends().size()));
+    if (hasFriends) m_Elements->TryHideTooltip(HINT);
   }
   void ConnectEvents() override {
     RefreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
@@ -119,17 +120,18 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   FIELDS(m_Invitations)
 
  private:
+  static constexpr const char* HINT = "PlayWithFriends";
   // Once, as soon as friends can play what he has chosen.
   Task<> CheckForHint() {
-    constexpr auto HINT = Meta::TutorialId::TooltipInvitePlayWithFriends;
-    if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(HINT) ||
+    constexpr auto KNOWN = Meta::TutorialId::TooltipInvitePlayWithFriends;
+    if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(KNOWN) ||
         !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
       co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
-    if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(HINT)) co_return;
-    m_Elements->ShowTooltip(object(), Text("ID_PlayWithFriendsTooltip"), {.isImportant = true});
-    m_PlayerManager->data.CompleteTutorial(HINT);
+    if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(KNOWN)) co_return;
+    m_Elements->ShowTooltip(object(), Text("ID_PlayWithFriendsTooltip"), {.isImportant = true, .id = HINT});
+    m_PlayerManager->data.CompleteTutorial(KNOWN);
   }
 
   Ref<IParty> m_Party;

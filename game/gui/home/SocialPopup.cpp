@@ -41,6 +41,9 @@ class SocialPopup : public PopupElementGui {
   }
   FIELDS(m_UpperText, m_LowerText, m_Join)
 
+ protected:
+  bool isOfScreen() const override { return false; }
+
  private:
   void showFor(const std::string& playerName, const std::string& partyCode, float seconds) {
     m_PlayerName = playerName;

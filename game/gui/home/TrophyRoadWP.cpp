@@ -1,6 +1,7 @@
 #include "framework/core/PersistenceModule.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/OpenProgressWindows.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/RewardGui.h"
@@ -15,8 +16,10 @@ namespace QV::Gui {
 // then.
 class TrophyRoadWP : public GUIElement {
  public:
-  void Construct(Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road, Game::GameResultHolder* gameResult,
-                 GUIReference<SpecialElementsOverlay> elements, PersistenceModule& persistence) {
+  void Construct(Meta::PlayerManager& player, Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road,
+                 Game::GameResultHolder* gameResult, GUIReference<SpecialElementsOverlay> elements,
+                 PersistenceModule& persistence) {
+    m_PlayerManager = player;
     m_TrophyManager = trophies;
     m_TrophyRoadManager = road;
     m_GameResult = gameResult;
@@ -61,7 +64,7 @@ class TrophyRoadWP : public GUIElement {
     constexpr float HAS_COME = 0.6f;  // seconds, until this part is where it stays
     co_await unscaledSeconds(HAS_COME);
     const int hint = waitingHint();
-    if (hint < 0 || m_Persistence->Load(HINT) == std::to_string(hint)) co_return;
+    if (hint < 0 || m_Persistence->Load(touchedHint()) == std::to_string(hint)) co_return;
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
                                    .isAside = true,  // the store of experience is below the road
@@ -72,8 +75,9 @@ class TrophyRoadWP : public GUIElement {
   int waitingHint() const {
     return m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
   }
+  std::string touchedHint() const { return HINT + m_PlayerManager->data.playerId(); }  // each player has his own
   void endHint() {
-    m_Persistence->SaveText(HINT, std::to_string(waitingHint()));
+    m_Persistence->SaveText(touchedHint(), std::to_string(waitingHint()));
     m_Elements->TryHideTooltip(HINT);
   }
   Routine ShowFlyingTrophies(int trophies) {
@@ -99,6 +103,7 @@ class TrophyRoadWP : public GUIElement {
 
   static constexpr const char* HINT = "MainScreenTrophyGameModeUnlocked";
   Ref<PersistenceModule> m_Persistence;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
   Ref<Game::GameResultHolder> m_GameResult;

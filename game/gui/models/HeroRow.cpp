@@ -110,7 +110,7 @@ void HeroRow::onCreated() {
   finger.Dragged.add(this, [this](Vector2 step, Vector2 way, bool isOver) { isOver ? release(way.x) : drag(step.x); });
   finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
     m_Samples.clear();
-    if (!m_Scroll.isActive()) return false;
+    if (!m_Scroll.isActive() || m_StepTo) return false;
     m_IsLed = false;
     settle();
     return true;
@@ -161,8 +161,11 @@ void HeroRow::tap(Vector2 where) {
   const float side = where.x / float(Screen::get().width) - 0.5f;
   if (std::abs(side) < MIDDLE) return clicked();
   m_IsLed = false;
-  const float target = std::round(m_At) + std::copysign(1.f, side);
-  if (isEndless() || (target >= 0 && target < float(count()))) scrollTo(target, SECONDS, Ease::InOutQuad);
+  const float from = m_Scroll.isActive() && m_StepTo ? *m_StepTo : std::round(m_At);
+  const float target = from + std::copysign(1.f, side);
+  if (!isEndless() && (target < 0 || target >= float(count()))) return;
+  scrollTo(target, SECONDS, Ease::InOutQuad);
+  m_StepTo = target;
 }
 
 void HeroRow::settle() {
@@ -173,6 +176,7 @@ void HeroRow::settle() {
 
 void HeroRow::scrollTo(float position, float seconds, Ease ease) {
   m_Scroll.kill();
+  m_StepTo.reset();
   m_Scroll = tweenValue(
       this, [this] { return m_At; }, [this](float at) { moveTo(at); }, position, seconds);
   m_Scroll.ease(ease).unscaled();

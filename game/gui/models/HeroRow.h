@@ -45,6 +45,7 @@ class HeroRow : public HeroImage {
   bool m_IsLed = false;      // the window leads the row, no finger
   std::vector<Sample> m_Samples;
   engine::Tween m_Scroll;
+  std::optional<float> m_StepTo;  // where a tap leads the row; the next one goes on from there
 };
 
 }  // namespace QV::Gui

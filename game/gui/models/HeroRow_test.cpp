@@ -54,6 +54,9 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     it.run.tap({500, Y});
     it.run.wait(1);
     CHECK(it.row->active() == (count == 1 ? 0 : 1));
+    for (int taps = 0; taps < 2; taps++) it.run.tap({500, Y});  // quicker than the row
+    it.run.wait(1);
+    CHECK(it.row->active() == (count == 1 ? 0 : 3 % count));
     it.run.drag({450, Y}, {90, Y}, 0.08);  // flung
     it.run.wait(2.5);
     CHECK(!it.middle().empty());

@@ -13,6 +13,7 @@ class OfferDialog : public GUIDialog {
   }
   void ShowFor(const Events::OpenOffer& wanted) {
     m_FullId = wanted.fullId;
+    if (!shown()) return;  // it went while he pressed
     m_Offers->SetSpecialOfferShown(m_FullId);
     ShowDialog();
   }
@@ -29,8 +30,7 @@ class OfferDialog : public GUIDialog {
  private:
   // Opened by its name alone, it shows what is always there.
   std::optional<Meta::SpecialOfferClient> shown() const {
-    const auto offer = m_FullId.empty() ? std::nullopt : m_Offers->GetOffer(m_FullId);
-    return offer ? offer : m_Offers->GetXpDoublerOffer();
+    return m_FullId.empty() ? m_Offers->GetXpDoublerOffer() : m_Offers->GetOffer(m_FullId);
   }
   bool isRunning() const {
     const auto offer = m_Offers->GetOffer(m_FullId);

@@ -1,3 +1,4 @@
+#include "game/flow/events/IParty.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/MainScreenPromoBase.h"
 #include "game/gui/widgets/RewardThingGui.h"
@@ -7,15 +8,20 @@
 
 namespace QV::Gui {
 
-// What the player has been offered, one after the other; then, for who isn't one, that he can become a VIP.
+// What the player has been offered, one after the other; then, for who isn't one, that he can become a VIP. A larger
+// party needs its place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
-  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager, Meta::VipManager& vip) {
+  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager, Meta::VipManager& vip,
+                 IParty* party) {
     m_Offers = offers;
     m_PlayerManager = playerManager;
     m_Vip = vip;
+    m_Party = party;
   }
-  bool isUnlocked() const override { return m_Offers->ShowOffersPromoOnMain(); }
+  bool isUnlocked() const override {
+    return m_Offers->ShowOffersPromoOnMain() && !(m_Party && m_Party->GetTeamMate(1));
+  }
   void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::VipChangedEvent>(); }
   void press() {
     if (const auto* offer = offerAt(shown())) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
@@ -46,6 +52,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::VipManager> m_Vip;
+  Ref<IParty> m_Party;
   std::vector<Meta::SpecialOfferClient> m_All;
   Ref<RewardThingGui> m_Thing;
   Ref<ShopValueHexaPartGui> m_Value;

@@ -72,9 +72,9 @@ void FriendRecordGui::invite() {
 Task<> FriendRecordGui::answer(bool isFriend) {
   const std::string playerId = m_Friend.playerId;
   setAnswerable(false);
-  const bool isDone = isFriend ? co_await m_FriendsManager->SendAcceptFriendRequest(playerId)
-                               : co_await m_FriendsManager->SendDenyFriendRequest(playerId);
-  if (!isDone && m_Friend.playerId == playerId) setAnswerable(true);
+  if (isFriend) co_await m_FriendsManager->SendAcceptFriendRequest(playerId);
+  else co_await m_FriendsManager->SendDenyFriendRequest(playerId);
+  if (m_Friend.playerId == playerId) setAnswerable(true);  // also where his list of friends is full
 }
 void FriendRecordGui::setAnswerable(bool isAnswerable) {
   m_Accept->setInteractable(isAnswerable);

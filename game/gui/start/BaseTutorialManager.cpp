@@ -19,6 +19,9 @@ void BaseTutorialManager::Construct(Game::MatchRunner& runner, GUIMenu& menu, Ga
   runner.GameStarted.add(this, [this](Session& game) {
     m_Game = &game;
     m_Hud = m_Menu->Get<Hud>();
+    m_Stick = control("DummyControls").object();
+    const auto gadgets = m_Hud->object().all<GadgetButtonGui>();
+    m_GadgetButtons.assign(gadgets.begin(), gadgets.end());
     m_Overlay = m_Menu->Get<BootcampOverlay>();
     m_Overlay->ShowOverlay();
     CheckAndActivate();
@@ -53,7 +56,12 @@ void BaseTutorialManager::endPointing() {
 void BaseTutorialManager::showStickHand(bool mayShow, double patience) {
   if (!mayShow || m_Mover->isInTap) m_StickRestsSince = Time::now();
   const bool isShown = mayShow && !m_Mover->isInTap && Time::now() - m_StickRestsSince > patience;
-  m_Overlay->SetMovementHand(isShown, middleOf(control("DummyControls").object()));
+  m_Overlay->SetMovementHand(isShown, middleOf(*m_Stick));
+}
+
+GadgetButtonGui* BaseTutorialManager::grenadeButton() const {
+  const auto loaded = std::ranges::find(m_GadgetButtons, GadgetType::Grenade, &GadgetButtonGui::loadedGadget);
+  return loaded == m_GadgetButtons.end() ? nullptr : loaded->get();
 }
 
 void BaseTutorialManager::onDash(std::function<void()> call) {

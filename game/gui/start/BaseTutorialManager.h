@@ -5,6 +5,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/start/BootcampOverlay.h"
 #include "game/match/hub/MatchRunner.h"
@@ -54,6 +55,7 @@ class BaseTutorialManager : public Component {
   void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
   bool hasDashButton() const { return m_SettingsManager->dashButtonOn(); }
   bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
+  GadgetButtonGui* grenadeButton() const;   // the one that has a grenade now
   void onDash(std::function<void()> call);  // however he does it
   void teachDash();
   bool isAlive() const;
@@ -71,12 +73,14 @@ class BaseTutorialManager : public Component {
   Ref<Game::PlayerDashStarter> m_SwipeDash;
   Ref<EventAggregator> m_EventAggregator;
   Ref<BootcampOverlay> m_Overlay;
+  std::vector<Ref<GadgetButtonGui>> m_GadgetButtons;
 
  private:
   std::vector<::Subscription> m_SimEvents;
   Ref<LocalizationModule> m_Localization;
   Ref<SettingsManager> m_SettingsManager;
   std::vector<HeldControl> m_Denied;  // in the pause
+  Ref<Object> m_Stick;
   double m_StickRestsSince = 0;
   bool m_IsPaused = false;
 };

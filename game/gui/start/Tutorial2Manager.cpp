@@ -1,6 +1,5 @@
 // The teacher of the second battle: coins, and what to do when it gets hot. He stops the match for a lesson only when
 // the player needs it.
-#include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/start/BaseTutorialManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/AbilityComponents.h"
@@ -129,13 +128,12 @@ void Tutorial2Manager::WaitForGrenadeAim(const Game::MatchView& match) {
   const auto* hero = match.get<PlayerAbilityManager>();
   if (!m_MustThrow || isPaused() || !aimer || !hero) return;
   if (!match.frame.exists(aimer->grenadeAimed) || hero->gadgetTimers[size_t(GadgetType::Grenade)] > 0) return;
-  for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) {
-    if (button->loadedGadget() != GadgetType::Grenade) continue;
-    m_MustThrow = false;
-    holdBack(false);
-    pause();
-    return pointAt(button->object());
-  }
+  GadgetButtonGui* button = grenadeButton();
+  if (!button) return;
+  m_MustThrow = false;
+  holdBack(false);
+  pause();
+  pointAt(button->object());
 }
 
 // Who hasn't dashed yet learns it when a horde is upon him.

@@ -1,7 +1,6 @@
 // The teacher of the first battle. Its rules know how far the player is; he says what each step means on the screen.
 #include "framework/core/FPSModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
-#include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
 #include "game/gui/hud/parts/WeaponInfoWidget.h"
@@ -34,7 +33,6 @@ class TutorialManager : public BaseTutorialManager {
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
-  GadgetButtonGui* grenadeButton() const;
   void teachGrenade();
   Routine pointAtCarButton();
   bool shootsByHand() const;
@@ -69,7 +67,7 @@ void TutorialManager::CheckAndActivate() {
     });
   onDash([this] { goOn(); });
   m_Mover->OnTapStart.add(this, [this](Vector2 tap) { OnMoveBegin(tap); });
-  for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) button->denyThrow = true;
+  for (auto& button : m_GadgetButtons) button->denyThrow = true;
   showControls(STARTED);
 }
 
@@ -91,7 +89,7 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
   showControls(event.newStep);
   teach(event.newStep);
   if (event.completedStep == STARTED) return;
-  const int seconds = (tick - m_Game->config().rollbackWindow) / m_Game->config().updateRate;
+  const int seconds = (m_Game->deltaTime() * (tick - m_Game->config().rollbackWindow)).round();
   m_EventAggregator->Publish(Events::TutorialStepComplete{
       "Bootcamp_" + std::to_string(int(event.completedStep)) + "_" + std::string(nameOf(event.completedStep)),
       float(seconds)});
@@ -197,12 +195,6 @@ void TutorialManager::teach(TutorialProgress step) {
     case ENTER_CAR: start(pointAtCarButton()); break;
     default: break;
   }
-}
-
-GadgetButtonGui* TutorialManager::grenadeButton() const {
-  for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>())
-    if (button->loadedGadget() == GadgetType::Grenade) return button;
-  return nullptr;
 }
 
 // One lies where the arena begins. He may take it at once, in the fight, or never.

@@ -38,11 +38,7 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   const auto* hero = match.get<Transform2D>();
   if (!hero || !match.isLocal) return;
   const bool isFirst = match.frame.Config().gameType == GameType::Tutorial;
-  const auto* second = match.frame.Global().modeSpecific.get<Tutorial2Data>();
-  const auto* shown = second ? match.frame.get<Transform2D>(second->interestEntity) : nullptr;
-  const auto goal = isFirst ? TutorialStage::goal(match.frame)
-                    : shown ? std::optional(shown->Position)
-                            : nearestCoin(match, hero->Position);
+  const auto goal = isFirst ? TutorialStage::goal(match.frame) : nearestCoin(match, hero->Position);
   if (!goal) return m_Goal.reset();
   if (std::exchange(m_Goal, goal) != goal && isFirst) m_NextPathTime = Time::unscaledNow() + PATIENCE;
   if (Time::unscaledNow() < m_NextPathTime || sqrDistance(*goal, hero->Position) < NEAR) return;

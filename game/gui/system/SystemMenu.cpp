@@ -77,6 +77,12 @@ void SystemMenu::listen() {
   Hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
+  // He was led home twice, and the home that stands there doesn't open again.
+  Hear<SceneAlreadyLoadedEvent>([this](auto& event) {
+    if (event.sceneName != "MainMenu") return;
+    HideLoading();
+    hideLobby();
+  });
 
   GameFlowManager* flow = m_GameFlow;
   Hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });

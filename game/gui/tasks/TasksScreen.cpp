@@ -69,7 +69,10 @@ class TasksScreen : public GUIScreen {
     Hear<Events::AssignmentClaimed>([this](auto&) { fillAnew(0.3f); });
     Hear<Events::AssignmentsLoadedEvent>([this](auto&) { fillAnew(); });
     Hear<Events::AssignmentsChanged>([this](auto&) { showHead(); });
-    Hear<Events::SeasonPassXpUpdated>([this](auto&) { showHead(); });
+    Hear<Events::SeasonPassXpUpdated>([this](const Events::SeasonPassXpUpdated& pass) {
+      showHead();
+      if (pass.legendaryActive != m_HasPass) fillAnew();
+    });
   }
   void OnBack() override { menu().Open("MainScreen"); }
   void openPass() { m_EventAggregator->Publish(Events::OpenSeasonPass()); }
@@ -95,6 +98,7 @@ class TasksScreen : public GUIScreen {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   AssignmentGroup* m_ShownGroup = nullptr;
+  bool m_HasPass = false;  // when its tasks were shown
   Tween m_Fade;
   Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies, and that it has a reward
   Ref<Label> m_Title;
@@ -162,6 +166,7 @@ void TasksScreen::showHead() {
 }
 
 void TasksScreen::showTasks() {
+  m_HasPass = m_SeasonPassManager->legendaryPassActive();
   std::vector<Task> tasks = m_ShownGroup->assignments;
   const auto isEmpty = [](const Task& task) { return task->isEmpty(); };
   const auto slot = std::ranges::find_if(tasks, isEmpty);

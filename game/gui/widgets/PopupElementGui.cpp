@@ -6,6 +6,7 @@ COMPONENT(PopupElementGui)
 
 void PopupElementGui::ShowPopup(float seconds) {
   constexpr float IN = 0.3f, PAUSE = 0.1f, SHINE = 0.16f, OUT = 0.25f;
+  m_Screen = m_GuiModule->newScreen;
   if (!m_Rest) m_Rest = m_Plate->anchoredPosition();
   const Vector2 away = *m_Rest - Vector2{m_Plate->size().x * 1.2f, 0};
   m_Showing.kill();
@@ -18,6 +19,9 @@ void PopupElementGui::ShowPopup(float seconds) {
   m_Showing.append(fadeTo(*m_Highlight, 0.7f, SHINE).loops(2, Tween::Loop::BackAndForth)).wait(seconds);
   m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { end(); });
   m_Showing.unscaled();
+}
+void PopupElementGui::onFrame() {
+  if (isOfScreen() && isOverlayShown() && m_Screen != m_GuiModule->newScreen) HideOverlay();
 }
 void PopupElementGui::onDisabled() {
   m_Showing.kill();

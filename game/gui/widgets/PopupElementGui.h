@@ -3,21 +3,24 @@
 
 namespace QV::Gui {
 
-// A note that slides in from the side, shines up, stays for a moment and goes by itself. A feature brings a class and a
-// template of its own, opened by its event (SocialPopup.cpp).
+// A note that slides in from the side, shines up, stays for a moment and goes by itself, or with the screen that it
+// belongs to. A feature brings a class and a template of its own, opened by its event (SocialPopup.cpp).
 class PopupElementGui : public GUIOverlay {
  public:
   void ShowPopup(float seconds = 2.2f);  // anew, if it is there
+  void onFrame() override;
   void onDisabled() override;
   bool isIncludedInBackButtonSystem() const override { return false; }
   FIELDS(m_Plate, m_Highlight)
 
  protected:
-  virtual void end() { HideOverlay(); }  // it was seen long enough
+  virtual bool isOfScreen() const { return true; }  // false: it is about something else, and stays
+  virtual void end() { HideOverlay(); }             // it was seen long enough
 
  private:
   Ref<Rect> m_Plate;  // lies where it stays
   Ref<Image> m_Highlight;
+  Ref<GUIScreen> m_Screen;
   std::optional<Vector2> m_Rest;
   Sequence m_Showing;
 };

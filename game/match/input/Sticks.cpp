@@ -23,6 +23,8 @@ void FloatingStick::Construct(Corvane::Core::PlayerInput::PlayerInput& input, Lo
   m_LocalInput = &localInput;
 }
 
+bool FloatingStick::standsAt(Vector2 place) const { return isInTap && (m_StartTapPosition - place).length() < 1; }
+
 bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   if (denyControl) return false;
   if (!isInTap) {

@@ -28,7 +28,8 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   void ProcessorDisabled() override;
   void onDisabled() override;
 
-  bool denyControl = false;  // for tutorials: no touch counts
+  bool standsAt(engine::Vector2 place) const;  // pixels
+  bool denyControl = false;                    // for tutorials: no touch counts
 
  protected:
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;

@@ -255,7 +255,7 @@ void RealtimeSingleBattle::CachePlayers() {
       isGathering ? 0 : valueOf<uint8_t>(properties(), RoomKey::team(m_Client.userId)).value_or(255);
   for (const RoomMember* member : presentIn(*room()))
     seats.push_back(ParseFromPlayer(*member, myTeamId, isGathering ? 0 : isTeam ? 255 : uint8_t(seats.size())));
-  for (int i = 0; i < GetBotCount() && !isGathering && !isPrepared(); i++) {
+  for (int i = 0; i < GetBotCount() && !isGathering; i++) {
     LobbyPlayerData& seat = seats.emplace_back(m_Owner.players().seatOf(GetBot(i)));
     if (!isTeam) seat.teamId = uint8_t(seats.size() - 1);
     seat.isMyTeam = myTeamId != 255 && seat.teamId == myTeamId;

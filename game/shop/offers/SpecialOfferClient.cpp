@@ -12,11 +12,11 @@
 #include "game/flow/player/Wallet.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/RewardRecord.h"
-#include "game/shop/Price.h"
+#include "game/requests/TableRewards.h"
 
 namespace QV::Meta {
 using DataPresets::preset;
-using Server::Cost, Server::RewardDataRaw, Server::RewardType;
+using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 
 template <class Each> void fields(OfferExtraGuiData& r, Each each) {
   each("color", r.color);
@@ -68,7 +68,7 @@ bool SpecialOfferClient::isOneTimeOffer() const {
 // ---- Prices
 
 Cost SpecialOfferClient::CreateCost(const Cost& base, const std::string& variant) {
-  if (!base.isInapp() || isBlank(variant)) return base;
+  if (base.inappId.empty() || isBlank(variant)) return base;
   std::string ending = variant;
   for (char& letter : ending) letter = letter == '-' ? '.' : char(std::tolower(letter));
   return {.currency = base.currency, .inappId = base.inappId + "." + ending};
@@ -87,11 +87,11 @@ int SpecialOfferClient::GetPurchaseValue(int index) const {
   return IsInSale(index) ? row(index).SaleValue : row(index).Value;
 }
 Cost SpecialOfferClient::GetCost(int index) const {
-  return CreateCost(priceIn(IsInSale(index) ? row(index).SaleCost : row(index).Cost), m_Offer.variantId);
+  return CreateCost(priceIn((IsInSale(index) ? row(index).SaleCost : row(index).Cost).text), m_Offer.variantId);
 }
 std::optional<Cost> SpecialOfferClient::GetPreviousCost(int index) const {
   if (!IsInSale(index)) return std::nullopt;
-  return CreateCost(priceIn(row(index).Cost), m_Offer.variantId);
+  return CreateCost(priceIn(row(index).Cost.text), m_Offer.variantId);
 }
 
 // ---- Looks

@@ -41,7 +41,7 @@ engine::Task<> IAPWorker::InitAsync() {
 void IAPWorker::collectGoods() {
   m_KnownIaps.clear();
   for (Server::IStoreSeller* seller : m_Sellers) seller->AddGoods(m_KnownIaps);
-  m_KnownIaps.erase("");
+  m_KnownIaps.erase("");  // what has no readable price, or none yet
   std::set<std::string> products;
   for (const auto& [product, make] : m_KnownIaps) products.insert(product);
   m_IAPModule->AddAdditionalProducts(products);

@@ -92,7 +92,8 @@ void VipManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
     byProduct[id] = [this](const Server::Cost& cost) { return CreateActionForId(cost.inappId); };
 }
 void VipManager::ManageSubscription() {
-  if (m_Store) m_Store->ManageSubscriptions(m_RawData.subscription ? m_RawData.subscription->productId : "");
+  const bool isRunning = haveActiveVip() && m_RawData.subscription;
+  if (m_Store) m_Store->ManageSubscriptions(isRunning ? m_RawData.subscription->productId : "");
 }
 
 bool VipManager::needsShopBadge() const {

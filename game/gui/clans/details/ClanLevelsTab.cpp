@@ -57,7 +57,7 @@ class ClanDetailsLevelsTab : public GUITab {
     });
     if (std::exchange(m_IsNew, false)) m_Levels->scrollTo(count - clan->level);
   }
-  void ConnectEvents() override { m_IsNew = true; }
+  void DisconnectEvents() override { m_IsNew = true; }
   FIELDS(m_Levels)
 
  private:

@@ -55,22 +55,27 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
   void show(int division, ClanWarChange change) {
     const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
-    const int next = division - int(change);
     const bool isUp = change == ClanWarChange::Promote, isDown = change == ClanWarChange::Demote;
+    m_Next = division - int(change);
+    m_What = isUp ? "ID_PromotedToDivXInY" : isDown ? "ID_DemotedToDivXInY" : "ID_StayInDivXInY";
     get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
-    m_Division->Initialize(next);
-    const int seconds = m_PlayerManager->serverTime.secondsUntil(m_PlayerManager->serverTime.midnightUtc());
-    m_Text->setText(Text(isUp     ? "ID_PromotedToDivXInY"
-                         : isDown ? "ID_DemotedToDivXInY"
-                                  : "ID_StayInDivXInY",
-                         ClansGui::GetDivisionText(*m_Localization, next, false),
-                         NumberFormatting::FormatTime(seconds, *m_Localization)));
+    m_Division->Initialize(m_Next);
+    m_Left = -1;
+    onFrame();
+  }
+  void onFrame() override {
+    const int left = m_PlayerManager->serverTime.secondsUntil(m_PlayerManager->serverTime.midnightUtc());
+    if (std::exchange(m_Left, left) == left) return;
+    m_Text->setText(Text(m_What, ClansGui::GetDivisionText(*m_Localization, m_Next, false),
+                         NumberFormatting::FormatTime(left, *m_Localization)));
   }
   FIELDS(m_Sign, m_Text, m_Division)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
+  int m_Next = 0, m_Left = -1;  // their division then, and the seconds until then
+  std::string m_What;
   Ref<Image> m_Sign;
   Ref<Label> m_Text;
   Ref<ClanDivisionInfoGui> m_Division;
@@ -120,11 +125,13 @@ class ClanWarsDialog : public GUIDialog {
     m_RewardsVariant ? showRewards(*clan) : showLeaderboard(*clan);
   }
   void ConnectEvents() override {
+    RefreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
+    start(recheck());
+  }
+  void DisconnectEvents() override {  // it opens with the player's own division
     m_RewardsVariant = false;
     m_SelectedDiv = 0;
     m_IsNew = true;
-    RefreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
-    start(recheck());
   }
   void choose(Ref<ClanDivRecordGui> record) {
     m_SelectedDiv = record->division();

@@ -7,10 +7,8 @@
 #include "engine/core/Time.h"
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"
-#include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
-#include "game/match/hub/IPlayerCamera.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -25,10 +23,15 @@ COMPONENT(ScriptedThumbs)
 
 static constexpr int TAP_PICTURES = 5;
 
-template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
-  std::vector<Button*> buttons;
+template <class Part> static std::vector<Part*> allActive() {
+  std::vector<Part*> parts;
   for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+    for (Part* part : scene->all<Part>(engine::Search::ActiveOnly)) parts.push_back(part);
+  return parts;
+}
+
+template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
+  const auto buttons = allActive<Button>();
   if (number >= buttons.size()) return {};
   return middleOf(buttons[number]->object());
 }
@@ -39,20 +42,19 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// Whether up on the screen is down on the map.
-static bool isMapRotated() {
-  for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (const auto* camera : scene->all<Game::IPlayerCamera>(engine::Search::ActiveOnly)) return camera->isRotated();
-  return false;
+// A match has one of these; to look for it in each picture would take longer than the match.
+template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
+  if (!known)
+    for (Part* part : allActive<Part>()) known = part;
+  return known;
 }
 
 // The only one that a lesson lets answer.
 static std::optional<Vector2> allowedButton() {
-  for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    for (auto* button : scene->all<PlayerInput::ButtonInGame>(engine::Search::ActiveOnly)) {
-      const auto* group = button->object().get<engine::Group>();
-      if (!group || group->isInteractable()) return middleOf(button->object());
-    }
+  for (auto* button : allActive<PlayerInput::ButtonInGame>()) {
+    const auto* group = button->object().get<engine::Group>();
+    if (!group || group->isInteractable()) return middleOf(button->object());
+  }
   return {};
 }
 
@@ -94,11 +96,20 @@ void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   m_Thought = f.Number;
 }
 
+// Where one leaves a window that wants to be left.
+std::optional<Vector2> ScriptedThumbs::wayOn() {
+  constexpr int EVERY = 6;  // pictures
+  if (!m_WayOn && ++m_Looked < EVERY) return {};
+  m_Looked = 0;
+  m_WayOn = placeOf("Continue");
+  if (!m_WayOn) m_WayOn = placeOf("TapToContinueText");
+  return m_WayOn;
+}
+
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
-  const auto leave = placeOf("Continue");  // a window that wants to be left
-  if (const auto next = leave ? leave : placeOf("TapToContinueText")) {
+  if (const auto next = wayOn()) {
     m_Left.touch({});
     return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
@@ -113,7 +124,8 @@ void ScriptedThumbs::play() {
   if (wish.moving) {
     const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
     way = Vector2{Game::real(direction.x), Game::real(direction.y)};
-    if (isMapRotated()) way = -*way;
+    const auto* camera = theOnly(m_Camera);
+    if (camera && camera->isRotated()) way = -*way;  // up on the screen is down on the map
   }
   const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
   if (thumbs > 1) {
@@ -125,12 +137,11 @@ void ScriptedThumbs::play() {
 }
 
 void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
-  constexpr double EVERY = 4;  // seconds: a stick that stands elsewhere than he thinks is set anew
   const auto& places = engine::Input::keyTouches();
-  const bool isTired = engine::Time::now() > m_SetAt + EVERY;
-  if (isTired) m_SetAt = engine::Time::now();
-  if (!places || !way || isTired) return thumb.touch({});
+  if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
+  const auto* stick = theOnly(m_Stick);
+  if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});  // to set it anew
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }
 
@@ -157,7 +168,8 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
     if (m_Tapped) m_TapPictures = TAP_PICTURES;
   }
   if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
-  thumb.touch(script.input.isShooting() ? placeOf<HoldShootButton>() : std::nullopt);
+  const auto* shoot = script.input.isShooting() ? theOnly(m_Shoot) : nullptr;
+  thumb.touch(shoot && shoot->isActive() ? std::optional(middleOf(shoot->object())) : std::nullopt);
 }
 
 // What a short tap does.

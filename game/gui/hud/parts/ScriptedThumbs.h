@@ -3,7 +3,10 @@
 // mouse does, and walks or shoots.
 
 #include "engine/core/Object.h"
+#include "game/gui/hud/parts/HoldShootButton.h"
 #include "game/match/headless/ScriptedPlayer.h"
+#include "game/match/hub/IPlayerCamera.h"
+#include "game/match/input/Sticks.h"
 
 namespace QV::Gui {
 
@@ -24,12 +27,17 @@ class ScriptedThumbs : public engine::Component {
   void walk(Thumb& thumb, std::optional<engine::Vector2> way);
   void press(Thumb& thumb, const Script& script);
   std::optional<engine::Vector2> buttonFor(const Script& script) const;
+  std::optional<engine::Vector2> wayOn();
 
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   Script m_Script;
   int m_Thought = 0;      // in that frame
   double m_WentOnAt = 0;  // seconds: when the match last ran
-  double m_SetAt = 0;     // when the walking thumb was last lifted
+  engine::Ref<Game::PlayerMover> m_Stick;
+  engine::Ref<Game::IPlayerCamera> m_Camera;
+  engine::Ref<HoldShootButton> m_Shoot;
+  std::optional<engine::Vector2> m_WayOn;
+  int m_Looked = 0;  // pictures ago
   std::optional<engine::Vector2> m_Tapped;
   int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
 };
