@@ -415,7 +415,8 @@ class Checker {
     m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
-    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
+    m_Server =
+        GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
     Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
                    "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
     auto opening = open("MainScreen", std::move(before), m_Server.get());

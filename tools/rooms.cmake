@@ -182,7 +182,8 @@ function(finish_rooms)
     get_filename_component(name ${door} NAME_WE)
     add_executable(${name} ${door})
     target_precompile_headers(${name} REUSE_FROM precompiled)
-    # A program links only the rooms it names in its second line: "// rooms: simulation lockstep"
+    # A program links only the rooms it names in its first lines: "// rooms: simulation lockstep"
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${door})
     file(STRINGS ${door} line REGEX "^// rooms: " LIMIT_COUNT 1)
     string(REPLACE "// rooms: " "" wanted "${line}")
     separate_arguments(wanted)

@@ -20,6 +20,7 @@
 #include "framework/server/WebSocketLine.h"
 #include "outside/gameserver/Chat.h"
 #include "outside/gameserver/Files.h"
+#include "outside/gameserver/Granting.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -85,7 +86,10 @@ struct GameServer::Listener {
     if (options.neighbours) requests.settleNeighbours();
     spawn(acceptAll());
     spawn(passTime());
-    thread = std::thread([this] { context.run(); });
+    thread = std::thread([this, lots = options.lots] {
+      if (lots) repeatLots(lots);
+      context.run();
+    });
   }
   ~Listener() {
     context.stop();

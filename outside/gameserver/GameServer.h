@@ -23,6 +23,7 @@ struct GameServerOptions {
   bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
   bool testers = true;                // players may change themselves as they like, by requests for debugging
   bool neighbours = false;            // people who aren't there, for players who know nobody yet (Neighbours.h)
+  unsigned lots = 0;                  // the same number: what players draw by lot comes again; 0: it is always new
 };
 
 // What goes wrong with a request, for tests.

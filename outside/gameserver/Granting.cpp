@@ -16,10 +16,12 @@ static RewardType typeOf(const json& reward) { return RewardType(reward.at("type
 
 // ---- Chance
 
-static int dice(int sides) {
+static std::mt19937& lots() {
   thread_local std::mt19937 random{std::random_device{}()};
-  return int(random() % unsigned(sides));
+  return random;
 }
+void repeatLots(unsigned seed) { lots().seed(seed); }
+static int dice(int sides) { return int(lots()() % unsigned(sides)); }
 template <class T> static const T& oneOf(const std::vector<T>& all) {
   return all.at(size_t(dice(int(std::max(all.size(), size_t(1))))));
 }

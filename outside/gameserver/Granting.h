@@ -19,6 +19,8 @@ void grantUnlessOwned(Call& call, const json& reward);             // another on
 void requireUse(const Call& call, const json& reward);             // refuses what would bring him nothing
 void claimOnce(json& claimed, int64_t what);                       // refuses a second time
 
+void repeatLots(unsigned seed);  // what this thread draws from now on
+
 json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);
 
