@@ -160,7 +160,8 @@ struct CollisionListener2D {
 //   for (const Hit2D& hit : physics.Overlap(Shape2D::circle(5), position, 0, ENEMIES, HIT_MOVING, Band::of(vertical)))
 class Physics2D {
  public:
-  using Layers = std::array<uint32_t, 32>;  // for each layer, those that it collides with
+  static constexpr size_t LAYERS = 32;
+  using Layers = std::array<uint32_t, LAYERS>;  // for each layer, those that it collides with
 
   Physics2D(FrameBase& frame, const StaticColliders& statics, PhysicsState2D& state)
       : m_Frame(frame), m_Statics(statics), m_State(state) {}
@@ -209,8 +210,8 @@ class Physics2D {
   PhysicsState2D& m_State;
   std::vector<Member> m_Members;
   std::vector<Spot> m_Spots;
-  std::vector<std::array<uint64_t, 32>> m_OnLayers;  // for each layer a bit for each of 64 members, then the next 64
-  uint64_t m_Changes = 0;                            // of the frame's entities when the members were listed
+  std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // a bit for each of 64 members, then the next 64
+  uint64_t m_Changes = 0;                                // of the frame's entities when the members were listed
 };
 
 void registerPhysicsComponents();
