@@ -1,5 +1,7 @@
 // Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
-// With --away true, one of them is somebody who never touches his phone; it tells which places he takes.
+// With --level N, all heroes are of that level and each is as frequent as the others, which is fair to heroes and
+// sides: else the first slot is a newcomer's, and has the weakest. With --away true, one of them is somebody who never
+// touches his phone; it tells which places he takes.
 // rooms: game/match/headless game/heroes/roster engine/core engine/world simulation lockstep
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
@@ -100,6 +102,7 @@ int main(int argc, char** argv) {
     else if (option == "--difficulty") choice.difficulty = std::stoi(value);
     else if (option == "--map") choice.map = value;
     else if (option == "--each") each = value == "true";
+    else if (option == "--level") choice.heroLevel = std::stoi(value);
     else if (option == "--heroes") withHeroes = value == "true";
     else if (option == "--away") isAway = value == "true";  // the first player has put his phone aside
     else {
