@@ -1,5 +1,7 @@
 // Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
-// With --away true, one of them is somebody who never touches his phone; it tells which places he takes.
+// With --level N, all heroes are of that level and each is as frequent as the others, which is fair to heroes and
+// sides: else the first slot is a newcomer's, and has the weakest. With --away true, one of them is somebody who never
+// touches his phone; it tells which places he takes.
 // rooms: game/match/headless game/heroes/roster engine/core engine/world simulation lockstep
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
@@ -29,52 +31,68 @@ static bool isEarly(Frame& f) {
   return true;
 }
 
-// How many attackers a player doesn't see, because they stand where his thumbs lie on an upright phone.
-class Thumbs {
+// Attackers as a player sees them on an upright phone: not at all beyond its edge, badly where his thumbs lie.
+class PhoneView {
  public:
-  Thumbs() {
+  PhoneView() {
     engine::Screen::get().resize(540, 1170);
     m_Rig = engine::Template::create("match-rig", nullptr);
     m_Eye = m_Rig->below<engine::Camera>();
     m_Tilt = m_Rig->rotation();
   }
 
-  // Each attacker counts once a second.
   void hear(Frame& f, const RaisedEvent& event) {
-    if (event.id != EventDamageDealed::KIND.id) return;
-    const auto& dealt = event.as<EventDamageDealed>();
-    const PlayerRef from = dealt.damageData.origin, to = dealt.hitted;
-    if (!from.valid() || !to.valid() || from == to || from.slot() >= MAX_PLAYERS || to.slot() >= MAX_PLAYERS) return;
-    const PlayerHolder& victim = f.Global().playerHolders[to];
-    const auto* there = f.get<Transform2D>(f.Global().playerHolders[from].character);
-    const auto* here = f.get<Transform2D>(victim.character);
-    int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.UpdateRate();
-    if (!there || !here || counted == second) return;
-    counted = second;
-    const bool isNorth = startsInTheNorth(f, victim);
-    look(f, victim, isNorth && f.Config().gameType == GameType::Teambattle);
-    attackers[isNorth]++;
-    hidden[isNorth] += covers(m_Eye->toView(toWorld(there->Position - here->Position)));
+    if (event.id == EventDamageDealed::KIND.id) {
+      const auto& dealt = event.as<EventDamageDealed>();
+      countAttacker(f, dealt.damageData.origin, dealt.hitted);
+    }
+    if (event.id == EventKilled::KIND.id) {
+      const auto& killed = event.as<EventKilled>();
+      const bool isShot = killed.damageData.damageCategory == DamageType::Bullet;
+      if (killed.killedType != EntityTypes::PlayerCharacter || !isShot) return;
+      const std::optional<engine::Vector3> shooter = look(f, killed.damageData.origin, killed.killedEntityData);
+      shooters += shooter.has_value();
+      unseen += shooter && !(shooter->x > 0 && shooter->x < 1 && shooter->y > 0 && shooter->y < 1);
+    }
   }
-  double share(bool isNorth) const { return 100.0 * hidden[isNorth] / std::max(attackers[isNorth], 1); }
 
-  std::array<int, 2> attackers{}, hidden{};  // of who starts in the south, or anywhere; of who starts in the north
+  std::array<int, 2> attackers{}, underThumbs{};  // of who starts in the south, or anywhere; of who starts in the north
+  int shooters = 0, unseen = 0;                   // who killed
 
  private:
+  // Once a second.
+  void countAttacker(Frame& f, PlayerRef from, PlayerRef to) {
+    const std::optional<engine::Vector3> place = look(f, from, to);
+    if (!place) return;
+    int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.UpdateRate();
+    if (counted == second) return;
+    counted = second;
+    const bool isNorth = startsInTheNorth(f, f.Global().playerHolders[to]);
+    attackers[isNorth]++;
+    underThumbs[isNorth] += isUnderThumb(*place);
+  }
+
+  // Where one player sees another; none, if they aren't two, or one of them isn't there.
+  std::optional<engine::Vector3> look(Frame& f, PlayerRef at, PlayerRef from) {
+    if (!at.valid() || !from.valid() || at == from || at.slot() >= MAX_PLAYERS || from.slot() >= MAX_PLAYERS) return {};
+    const PlayerHolder& holder = f.Global().playerHolders[from];
+    const auto* there = f.get<Transform2D>(f.Global().playerHolders[at].character);
+    const auto* here = f.get<Transform2D>(holder.character);
+    const auto* weapon = f.get<Weapon>(holder.character);
+    if (!there || !here || !weapon) return {};
+    const bool isRotated = f.Config().gameType == GameType::Teambattle && startsInTheNorth(f, holder);
+    m_Rig->setRotation(engine::Quaternion::about(engine::Vector3::up(), isRotated ? 180 : 0) * m_Tilt);
+    m_Eye->object().setLocalPosition({0, 0, -m_Weapons.allWeapons[weapon->weaponIndex].configRow.CameraDistance});
+    return m_Eye->toView(toWorld(there->Position - here->Position));
+  }
   static engine::Vector3 toWorld(Vec2 place) { return {float(place.x.raw) / 65536, 0, float(place.y.raw) / 65536}; }
   static bool startsInTheNorth(const Frame& f, const PlayerHolder& holder) {
     const GameMapData& map = mapData(f);
     return holder.spawnAreaIndex < map.playerSpawnAreasByTeam.size() &&
            map.playerSpawnAreasByTeam[holder.spawnAreaIndex].center.y > map.mapAreaDefinition.GetMiddlePoint().y;
   }
-  void look(const Frame& f, const PlayerHolder& holder, bool isRotated) {
-    const auto* weapon = f.get<Weapon>(holder.character);
-    const WeaponConcreteTier* gun = m_Weapons.GetWeapon(weapon ? weapon->weaponIndex : 0);
-    m_Rig->setRotation(engine::Quaternion::about(engine::Vector3::up(), isRotated ? 180 : 0) * m_Tilt);
-    m_Eye->object().setLocalPosition({0, 0, -gun->configRow.CameraDistance});
-  }
   // The corners that hold the stick on the left, and the buttons on the right.
-  static bool covers(engine::Vector3 view) {
+  static bool isUnderThumb(engine::Vector3 view) {
     const float x = view.x * 1080, y = view.y * 2340;
     return y > 0 && ((x > 0 && x < 415 && y < 570) || (x > 575 && x < 1080 && y < 810));
   }
@@ -100,6 +118,7 @@ int main(int argc, char** argv) {
     else if (option == "--difficulty") choice.difficulty = std::stoi(value);
     else if (option == "--map") choice.map = value;
     else if (option == "--each") each = value == "true";
+    else if (option == "--level") choice.heroLevel = std::stoi(value);
     else if (option == "--heroes") withHeroes = value == "true";
     else if (option == "--away") isAway = value == "true";  // the first player has put his phone aside
     else {
@@ -117,7 +136,7 @@ int main(int argc, char** argv) {
   int draws = 0;
   double seconds = 0;
   size_t slots = 0;
-  Thumbs thumbs;
+  PhoneView phone;
   for (int match = 0; match < repeat; match++, choice.seed++) {
     HeadlessMatch played(choice);
     MatchStatistics statistics;
@@ -125,7 +144,7 @@ int main(int argc, char** argv) {
     played.onEvent = [&](const RaisedEvent& event) {
       statistics.hear(played.frame(), event);
       course.hear(played.frame(), event);
-      thumbs.hear(played.frame(), event);
+      phone.hear(played.frame(), event);
     };
     int tick = 0;
     for (; tick < 60 * 600 && !played.isOver(); tick++) {
@@ -190,11 +209,14 @@ int main(int argc, char** argv) {
       "%2.0f, upper quarter %2.0f s "
       "| who trailed "
       "at half time won %d of %d | sides won %d and %d, nobody %d | shut-outs %d | over before its time %d | hits "
-      "across levels %.1f %% | attackers under the thumbs %.0f %%, of who starts in the north %.0f %%\n",
+      "across levels %.1f %% | shot from off the screen %.0f %% | attackers under the thumbs %.0f %%, of who starts in "
+      "the north %.0f %%\n",
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
       100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
       share(lulls, 0.75), turned, decided, sides[0], sides[1], draws, shutOuts, early,
-      100.0 * across / std::max(hits, 1), thumbs.share(false), thumbs.share(true));
+      100.0 * across / std::max(hits, 1), 100.0 * phone.unseen / std::max(phone.shooters, 1),
+      100.0 * phone.underThumbs[0] / std::max(phone.attackers[0], 1),
+      100.0 * phone.underThumbs[1] / std::max(phone.attackers[1], 1));
   if (isAway) {
     std::printf("  places of who is away:");
     for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);

@@ -11,6 +11,7 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
+static constexpr int PRACTISED = 20;          // level of heroes who are asked for
 static constexpr int LONGEST = 60 * 60 * 15;  // frames
 static constexpr std::string_view MAPS = "Maps/";
 
@@ -89,13 +90,13 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   order.map.asset = m_Assets.find<GameMapData>(std::string(MAPS) + map)->Id;
 
   std::vector<PlayerAbility> heroes = choice.heroes;
-  if (heroes.empty() && order.mode.simulationModeType == GameType::Survival)
+  if (heroes.empty() && (choice.heroLevel || order.mode.simulationModeType == GameType::Survival))
     heroes = drawHeroes(order.mode.GetPlayersCount(), random);
   for (PlayerAbility hero : heroes) {
     auto team = uint8_t(order.mode.isPartyMode() ? int(order.bots.size()) % order.mode.config.Teams : 255);
     order.bots.push_back({.botName = std::string(nameOf(HeroName(hero))),
                           .ability = hero,
-                          .heroLevel = choice.heroLevel,
+                          .heroLevel = choice.heroLevel ? choice.heroLevel : PRACTISED,
                           .botTeam = team});
   }
 

@@ -19,7 +19,7 @@ struct MatchChoice {
   int difficulty = 0;                     // row of BotGroups
   std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
   std::vector<PlayerAbility> heroes;      // by slot, for as many players; empty: whoever comes, in survival any five
-  int heroLevel = 20;                     // of those who are asked for
+  int heroLevel = 0;                      // of all, drawn alike; 0: as newcomers meet them, or 20 if asked for
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted =
       false;  // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
