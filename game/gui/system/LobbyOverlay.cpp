@@ -18,7 +18,8 @@ using Networking::LobbyPlayerData;
 
 class LobbySeatGui : public Component {
  public:
-  void show(const LobbyPlayerData* player) {
+  // Those who are new come one after the other, one in each picture: a face takes a while to paint.
+  void show(const LobbyPlayerData* player, int& newcomers) {
     if (player) {
       m_Face->setMesh(player->playerSkinIco);
       m_Name->setText(player->playerName);
@@ -29,14 +30,20 @@ class LobbySeatGui : public Component {
                                    : *paletteColor(player->isMyTeam ? "friend" : "raised"));
       m_LeaderIcon->setActive(isInParty && player->inTeamIndex == 0);
     }
-    if (m_Taken->object().isSwitchedOn() == bool(player)) return;
-    m_Taken->object().setActive(player);
-    if (player) appear();
+    const bool isThere = m_Taken->object().isSwitchedOn();
+    m_Coming.stop();
+    if (player && !isThere) m_Coming = start(appear(newcomers++));
+    if (!player) m_Taken->object().setActive(false);
+  }
+  void onDisabled() override {
+    if (m_Taken) m_Taken->object().setActive(false);  // all get up when the lobby closes
   }
   FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level, m_LeaderIcon, m_Flash)
 
  private:
-  void appear() {
+  Routine appear(int after) {
+    for (; after > 0; after--) co_await nextFrame();
+    m_Taken->object().setActive(true);
     m_Taken->object().setLocalScale(Vector3::one() * 0.7f);
     scaleTo(m_Taken->object(), 1, 0.3f).ease(Ease::OutBack).unscaled();
     m_Flash->setAlpha(0.9f);
@@ -48,6 +55,7 @@ class LobbySeatGui : public Component {
   Ref<MeshImage> m_Face;
   Ref<Label> m_Name, m_Level;
   Ref<Object> m_LeaderIcon;
+  Running m_Coming;
 };
 COMPONENT(LobbySeatGui)
 
@@ -55,12 +63,12 @@ class TeamLobbyGuiRecord : public Component {
  public:
   static constexpr float GAP = 10;
   using Team = std::vector<const LobbyPlayerData*>;
-  void show(const Team& team, int seats, Vector2 seat) {
+  void show(const Team& team, int seats, Vector2 seat, int& newcomers) {
     const bool isMine = !team.empty() && team[0]->isMyTeam;
     get<Image>()->setColor(paletteColor(isMine ? "friend" : "white")->withAlpha(seats == 1 ? 0 : isMine ? 0.3f : 0.1f));
     m_Seats->show(seats, [&](int i, Object& tile) {
       tile.rect()->setSize(seat);
-      tile.get<LobbySeatGui>()->show(size_t(i) < team.size() ? team[size_t(i)] : nullptr);
+      tile.get<LobbySeatGui>()->show(size_t(i) < team.size() ? team[size_t(i)] : nullptr, newcomers);
     });
   }
   void SetAlpha(float alpha) { fadeTo(*get<Group>(), alpha, alpha < 1 ? 0 : 0.5f).unscaled(); }
@@ -173,13 +181,14 @@ class LobbyOverlay : public GUIOverlay {
     const Vector2 size{seats == 1 ? seat : seat * float(seats) + inner * float(seats + 1),
                        seat * TALL + (seats > 1 ? 2 * inner : 0)};
     m_Teams->object().rect()->setSize({WIDTH, float(rows) * (size.y + GAP) - GAP});
+    int newcomers = 0;
     m_Teams->show(count, [&](int i, Object& tile) {
       const int column = i % columns, row = i / columns, inRow = std::min(columns, count - row * columns);
       tile.rect()->setSize(size);
       tile.rect()->setAnchoredPosition(
           {(float(column) - float(inRow - 1) / 2) * (size.x + GAP), -float(row) * (size.y + GAP)});
       const auto& team = size_t(i) < teams.size() ? teams[size_t(i)] : TeamLobbyGuiRecord::Team{};
-      tile.get<TeamLobbyGuiRecord>()->show(team, seats, {seat, seat * TALL});
+      tile.get<TeamLobbyGuiRecord>()->show(team, seats, {seat, seat * TALL}, newcomers);
     });
   }
   void SetAlpha(float alpha) {  // of all but the player's own team

@@ -80,7 +80,7 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
     m_Snapshot = co_await m_Frames->Ask();
     if (!m_Snapshot) co_return GiveUp();
   }
-  StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
+  co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
 }
 
 // Without matchmaking nobody else has to get ready.
@@ -88,10 +88,12 @@ void SimGameControl::OnAllLoaded() {
   if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session) return;
   engine::logInfo("Simulation starts locally");
   m_Realtime->terms().GenerateEffects(*m_GameFlow->StartedGameMode());
-  StartSimulation(1);
+  (void)StartSimulation(1);
 }
 
-void SimGameControl::StartSimulation(int botStartIndex) {
+// Who else heard that all is loaded has made his part in this picture.
+engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
+  co_await engine::nextFrame();
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);

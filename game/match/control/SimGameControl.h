@@ -52,7 +52,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
  private:
   engine::Task<> OnEveryoneReady(bool isReconnect);
   void OnAllLoaded();
-  void StartSimulation(int botStartIndex);
+  engine::Task<> StartSimulation(int botStartIndex);
   void OnGameStart(Session& game);
 
   PlayerRecord playerRecord() const;
