@@ -50,6 +50,7 @@
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
 #include "game/social/chat/ConnectionManager.h"
@@ -371,11 +372,12 @@ class Checker {
   }
 
   // Opens each one twice, since what a window forgets to fill anew is missing only then. On the way the player wins his
-  // first battles: English is seen before and after that.
+  // first battles, and takes a long name: English is seen before and after that.
   int openAll() {
     begin();
     for (const char* language : {"en", "trial", "de", "en"}) {
       (void)speak(project().get<LocalizationModule>(), language);
+      if (language == std::string_view("trial")) rename("MrMoonWalker");
       wait(0.5);
       for (const std::string& name : windows()) {
         openTwice(name);
@@ -444,6 +446,11 @@ class Checker {
       if (window && !dynamic_cast<const GUIWidget*>(window)) names.push_back(name);  // screens bring their widgets
     }
     return names;
+  }
+
+  static void rename(const std::string& name) {
+    project().get<ServerModule>().BufferAction(QV::Server::ChangePlayerNameCommand(0, name));
+    project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().data.ChangePlayerName(name);
   }
 
   void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
