@@ -20,13 +20,13 @@
 
 #include <csignal>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <random>
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/Usage.h"
 #include "engine/window/Window.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
@@ -83,7 +83,7 @@ class Life {
     });
     Random::setSeed(wishes.seed);
     m_Engine.drawEach = 0;
-    m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = cpuTime(); });
+    m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = cpuSeconds(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
     if (!wishes.language.empty())
@@ -184,7 +184,7 @@ class Life {
              {"lost", m_Player->lost},
              {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}},
              {"slowestWhileLoading", m_SlowestWhileLoading},
-             {"MB", memory()},
+             {"MB", memoryMB()},
              {"ahead", m_Ahead}};
     if (m_Fate->first) all["first"] = told(*m_Fate->first);
     if (m_Month) {
@@ -254,25 +254,13 @@ class Life {
     m_Engine.step(seconds);
   }
 
-  // The main thread's own time, in milliseconds: it doesn't grow when others keep the machine busy.
-  static double cpuTime() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-  }
   void measure() {
-    const double ms = cpuTime() - m_FrameBegan;
+    const double ms = (cpuSeconds() - m_FrameBegan) * 1e3;
     if (m_IsLoading) m_SlowestWhileLoading = std::max(m_SlowestWhileLoading, ms);
     if (ms > m_Slowest) {
       m_Slowest = ms;
       m_SlowestStep = m_Player->step;
     }
-  }
-  static double memory() {  // in MB
-    std::ifstream pages("/proc/self/statm");
-    int64_t all = 0, present = 0;
-    pages >> all >> present;
-    return double(present) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
   }
 
   void reach(const std::string& name) {

@@ -367,7 +367,6 @@ class Checker {
     for (size_t i = 0; i + 1 < options.size(); i += 2)
       if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
       else if (options[i] == "--pictures") m_Pictures = options[i + 1];
-      else if (options[i] == "--small") m_ListsSmall = options[i + 1] == "yes";
       else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
   }
 
@@ -375,7 +374,7 @@ class Checker {
   // first battles: English is seen before and after that.
   int openAll() {
     begin();
-    for (const char* language : {"en", "trial", "en"}) {
+    for (const char* language : {"en", "trial", "de", "en"}) {
       (void)speak(project().get<LocalizationModule>(), language);
       wait(0.5);
       for (const std::string& name : windows()) {
@@ -430,9 +429,6 @@ class Checker {
     const auto& [longest, slowest] = m_Openings.back();
     std::printf("opening one takes %.1f ms, %s %.1f ms\n", m_Openings[m_Openings.size() / 2].first * 1000,
                 slowest.c_str(), longest * 1000);
-    if (m_ListsSmall)
-      for (const std::string& text : m_Small) std::printf("%s\n", text.c_str());
-    else std::printf("%d texts are smaller than 26 units; --small yes lists them\n", int(m_Small.size()));
     std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
@@ -493,7 +489,7 @@ class Checker {
 
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
-    for (const std::string& text : smallTexts(window.object())) m_Small.insert(m_Name + ": " + text);
+    for (const std::string& text : smallTexts(window.object())) complain(text);
     for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly)) {
       const auto leadsHere = [button](const engine::Graphic* graphic) {
         return graphic->isTarget() && graphic->object().above<engine::Button>() == button;
@@ -621,8 +617,7 @@ class Checker {
   std::unique_ptr<GameServer> m_Server;
   int m_Listener = 0;
   std::string m_Name;  // of the window
-  std::set<std::string> m_Seen, m_Small;
-  bool m_ListsSmall = false;
+  std::set<std::string> m_Seen;
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;

@@ -403,6 +403,9 @@ Window Canvas
   rows.show(1001, fill, kindOf);
   CHECK(rows.rowAt(500)->rect()->worldCorners()[0] == place);
   CHECK(page["Rows"].children().size() == made);
+  rows.scrollTo(0);
+  rows.show(1000, fill, [&](int index) { return index == 0 ? RowList::Kind{line, 100} : kindOf(index); });
+  CHECK(rows.rowAt(1)->rect()->anchoredPosition().y == -(20 + 100 + 55));  // makes room for a longer one before it
 }
 
 TEST_CASE("a list may go to the right, in several lines") {

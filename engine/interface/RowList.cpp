@@ -40,7 +40,7 @@ void RowList::setEnds(float before, float after) {
   m_After = after;
   resize();
   for (auto& [index, seen] : m_Seen)
-    if (seen.row) seen.row->rect()->setAnchoredPosition(placeOf(index).middle());
+    if (seen.row) place(*seen.row, index);
 }
 
 void RowList::refresh() {
@@ -48,7 +48,10 @@ void RowList::refresh() {
     auto [index, row] = *seen;
     bool isOther = index < m_Count && !m_Kinds.empty() && m_Kinds[size_t(index)].row.get() != row.example.get();
     if (isOther) release(row);
-    else if (row.row && index < m_Count) m_Fill(index, *row.row);
+    else if (row.row && index < m_Count) {
+      place(*row.row, index);  // those before it may be longer than before
+      m_Fill(index, *row.row);
+    }
     seen = isOther ? m_Seen.erase(seen) : std::next(seen);
   }
 }
@@ -124,12 +127,10 @@ void RowList::follow() {
     if (m_Seen.count(i)) continue;
     Object& example = m_Kinds.empty() ? *m_Row : *m_Kinds[size_t(i)].row;
     Object& row = take(example);
-    Area place = placeOf(i);
     const Vector2 anchor = m_IsSideways ? Vector2{0, 0.5f} : Vector2{0.5f, 1};
     row.rect()->setAnchors(anchor, anchor);
     row.rect()->setPivot({0.5f, 0.5f});
-    row.rect()->setAnchoredPosition(place.middle());
-    row.rect()->setSize(place.size());
+    place(row, i);
     m_Seen[i] = {row, example};
     row.setActive(true);
     m_Fill(i, row);
@@ -137,6 +138,12 @@ void RowList::follow() {
   for (auto& [example, rows] : m_Idle)
     for (auto& row : rows)
       if (row && row->isSwitchedOn()) row->setActive(false);
+}
+
+void RowList::place(Object& row, int index) const {
+  const Area area = placeOf(index);
+  row.rect()->setAnchoredPosition(area.middle());
+  row.rect()->setSize(area.size());
 }
 
 void RowList::release(const Seen& seen) {

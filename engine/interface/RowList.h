@@ -57,6 +57,7 @@ class RowList : public Component {
   int firstEndingAfter(float at) const;
   void resize();
   void follow();
+  void place(Object& row, int index) const;
   void release(const Seen& seen);
   Object& take(Object& example);
 

@@ -1,14 +1,13 @@
 #include "framework/core/FPSModule.h"
 
 #include <malloc.h>
-#include <unistd.h>
 
 #include <cmath>
-#include <fstream>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
+#include "engine/core/Usage.h"
 #include "framework/core/LogBuilder.h"
 
 namespace Corvane::Core {
@@ -126,10 +125,7 @@ engine::Routine MemoryCounter::UpdateCounterAsync() {
 void MemoryCounter::UpdateValue(bool force) {
   if (!m_CounterEnabled) return;
   constexpr int64_t MEMORY_DIVIDER = 1 << 20;
-  int64_t pages = 0;
-  std::ifstream("/proc/self/statm") >> pages >> pages;  // the second number is what is in memory
-  int64_t total = pages * sysconf(_SC_PAGESIZE) / MEMORY_DIVIDER,
-          allocated = int64_t(mallinfo2().uordblks) / MEMORY_DIVIDER;
+  const auto total = int64_t(engine::memoryMB()), allocated = int64_t(mallinfo2().uordblks) / MEMORY_DIVIDER;
   bool isOther = std::exchange(m_LastTotalValue, total) != total;
   isOther |= std::exchange(m_LastAllocatedValue, allocated) != allocated;
   if (isOther || force)

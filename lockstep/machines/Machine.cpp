@@ -15,8 +15,8 @@ void Machine::update(FrameBase& f, Fixed deltaTime, EntityRef entity, MachineAge
 void Machine::step(FrameBase& f, EntityRef entity, MachineAgent& agent) const {
   for (int level = 0; level < MachineAgent::LEVELS && agent.states[size_t(level)]; level++)
     for (const Transition& transition : m_States.at(agent.states[size_t(level)]).transitions) {
-      bool isActive = agent.states[m_States[transition.to].level] == transition.to;
-      if ((transition.isAny && isActive) || agent.seconds[size_t(level)] < transition.after) continue;
+      if (agent.seconds[size_t(level)] < transition.after) continue;
+      if (transition.isAny && agent.states[m_States[transition.to].level] == transition.to) continue;
       if (transition.when && !transition.when(f, entity)) continue;
       leave(f, entity, agent, level);
       agent.cause = transition.number;

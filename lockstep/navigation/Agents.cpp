@@ -18,6 +18,7 @@ class Navigation {
  public:
   Navigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener)
       : m_Frame(f), m_DeltaTime(deltaTime), m_Regions(regions), m_Listener(listener) {
+    m_Obstacles.reserve(64);  // few matches have more
     for (auto [entity, obstacle, transform] : f.each<AvoidanceObstacle, Transform2D>())
       if (obstacle.active) m_Obstacles.push_back({entity, transform.Position, obstacle.velocity, obstacle.radius});
     for (auto [entity, avoidance, finder, steering, transform] :
@@ -32,13 +33,20 @@ class Navigation {
   void update(EntityRef entity, PathFinder& finder, SteeringAgent& steering, Transform2D& transform) {
     if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0))
       search(finder, transform);
-    while (finder.isActive && !finder.needsPath && distance(transform.Position, finder.corners[finder.next]) <= ARRIVED)
+    while (finder.isActive && !finder.needsPath && isAt(finder.corners[finder.next], transform.Position))
       advance(entity, finder, transform);
     steer(entity, finder, steering, transform);
     if (Body2D* body = m_Frame.get<Body2D>(entity)) body->velocity = steering.velocity;
   }
 
  private:
+  // Whether their distance is ARRIVED at most, without its root.
+  static bool isAt(Vec2 corner, Vec2 position) {
+    const Vec2 way = corner - position;
+    constexpr int64_t BEYOND = ARRIVED.raw + 1;
+    return uint64_t(way.x.raw * way.x.raw) + uint64_t(way.y.raw * way.y.raw) < uint64_t(BEYOND * BEYOND);
+  }
+
   const AgentConfig& config(const PathFinder& finder) const {
     static const AgentConfig usual;
     const auto* own = m_Frame.assets.find<AgentConfig>(finder.config);
@@ -75,8 +83,9 @@ class Navigation {
     Fixed speed =
         fixed::moveTowards(steering.velocity.length(), steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
     Vec2 way = finder.corners[finder.next] - transform.Position;
-    if (finder.next + 1 == finder.count) speed = fixed::min(speed, way.length() / m_DeltaTime);  // never beyond the end
-    Vec2 direction = way.normalized();
+    const Fixed length = way.length();
+    if (finder.next + 1 == finder.count) speed = fixed::min(speed, length / m_DeltaTime);  // never beyond the end
+    Vec2 direction = way / length;
     if (m_Frame.has<AvoidanceAgent>(entity)) direction = around(entity, finder, transform.Position, direction, speed);
     steering.velocity = direction * speed;
   }
@@ -87,10 +96,12 @@ class Navigation {
                                 Fixed speed) const {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
     // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
-    const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1;
+    const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1,
+                far = nearest + m_Widest + aside;
     Vec2 result = direction;
     for (const Obstacle& obstacle : m_Obstacles) {
       Vec2 there = obstacle.position - position;
+      if (fixed::abs(there.x) > far || fixed::abs(there.y) > far) continue;
       Fixed ahead = dot(there, direction);
       if (ahead <= 0 || ahead - obstacle.radius >= nearest || obstacle.entity == entity ||
           fixed::abs(cross(direction, there)) > aside)

@@ -12,16 +12,17 @@ void CellGrid::fill(std::span<const Box> boxes) {
     high = {fixed::max(high.x, box.center.x + box.reach.x), fixed::max(high.y, box.center.y + box.reach.y)};
   }
   Vec2 size = high - m_Low;
-  for (m_Shift = SMALLEST_SHIFT; fixed::max(size.x, size.y).raw >> m_Shift >= WIDEST;) m_Shift++;
+  for (m_Shift = SMALLEST_SHIFT; fixed::max(size.x, size.y).raw >> m_Shift >= MOST_LINES;) m_Shift++;
   m_Columns = int(size.x.raw >> m_Shift) + 1;
   m_Rows = int(size.y.raw >> m_Shift) + 1;
-  m_Bits.assign(size_t(m_Columns) * size_t(m_Rows) * m_Words, 0);
+  const auto lines = size_t(m_Columns + m_Rows);
+  m_Bits.assign(lines * m_Words, 0);
   for (size_t i = 0; i < boxes.size(); i++) {
     auto [center, reach] = boxes[i];
-    int left = column(center.x - reach.x), right = column(center.x + reach.x), top = row(center.y + reach.y);
-    for (int y = row(center.y - reach.y); y <= top; y++)
-      for (uint64_t *cell = &m_Bits[cellOf(i / 64, left, y)], *last = cell + right - left; cell <= last; cell++)
-        *cell |= uint64_t(1) << (i % 64);
+    const uint64_t bit = uint64_t(1) << (i % 64);
+    uint64_t *columns = &m_Bits[lines * (i / 64)], *rows = columns + m_Columns;
+    for (int x = column(center.x - reach.x), last = column(center.x + reach.x); x <= last; x++) columns[x] |= bit;
+    for (int y = row(center.y - reach.y), last = row(center.y + reach.y); y <= last; y++) rows[y] |= bit;
   }
 }
 
@@ -31,18 +32,20 @@ void CellGrid::fill(std::span<const PlacedShape> shapes) {
   fill(boxes);
 }
 
-CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
+CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach, int32_t from) const {
   Numbers found;
+  found.m_First = size_t(from) / 64;
   found.m_Words = m_Words;
-  if (!m_Words) return found;
-  int left = column(center.x - reach.x), right = column(center.x + reach.x), top = row(center.y + reach.y);
-  const int bottom = row(center.y - reach.y);
-  for (size_t word = 0; word < m_Words; word++) {
-    uint64_t bits = 0;
-    for (int y = bottom; y <= top; y++)
-      for (const uint64_t *cell = &m_Bits[cellOf(word, left, y)], *last = cell + right - left; cell <= last; cell++)
-        bits |= *cell;
-    found.m_Bits[word] = bits;
+  if (found.m_First >= m_Words) return found;
+  const int left = column(center.x - reach.x), right = column(center.x + reach.x), bottom = row(center.y - reach.y),
+            top = row(center.y + reach.y), lines = m_Columns + m_Rows;
+  const uint64_t *columns = &m_Bits[found.m_First * size_t(lines)], *rows = columns + m_Columns;
+  for (size_t word = found.m_First; word < m_Words; word++, columns += lines, rows += lines) {
+    uint64_t inColumns = columns[left], inRows = rows[bottom];
+    for (int x = left + 1; x <= right; x++) inColumns |= columns[x];
+    for (int y = bottom + 1; y <= top; y++) inRows |= rows[y];
+    found.m_Bits[word] = inColumns & inRows;
   }
+  found.m_Bits[found.m_First] &= ~uint64_t(0) << (from % 64);
   return found;
 }

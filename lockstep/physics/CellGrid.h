@@ -1,6 +1,7 @@
 #pragma once
-// Finds numbered things by where they lie. Each cell of a coarse grid has a bit for each thing whose upright box
-// touches it; what lies near a place is the union of a few such rows, read in ascending order of the numbers.
+// Finds numbered things by where they lie. Each column and each row of a coarse grid has a bit for each thing whose
+// upright box touches it. What lies near a place touches one of its columns and one of its rows; it is read in
+// ascending order of the numbers.
 
 #include <algorithm>
 #include <array>
@@ -21,24 +22,21 @@ class CellGrid {
   void fill(std::span<const Box> boxes);
   void fill(std::span<const PlacedShape> shapes);
 
-  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more.
-  Numbers near(Vec2 center, Vec2 reach) const;
+  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more; from a number on.
+  Numbers near(Vec2 center, Vec2 reach, int32_t from = 0) const;
 
  private:
-  static constexpr int WIDEST = 64;  // cells in a row; they grow with the ground that they cover
+  static constexpr int MOST_LINES = 64;  // columns, or rows; they grow with the ground that they cover
   static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }
   int row(Fixed y) const { return std::clamp(int((y.raw - m_Low.y.raw) >> m_Shift), 0, m_Rows - 1); }
-  size_t cellOf(size_t word, int x, int y) const {
-    return (word * size_t(m_Rows) + size_t(y)) * size_t(m_Columns) + size_t(x);
-  }
 
   Vec2 m_Low;
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  size_t m_Words = 0;            // of a cell's bits
-  std::vector<uint64_t> m_Bits;  // the first word of all cells, row by row, then the second one
+  size_t m_Words = 0;            // of a line's bits
+  std::vector<uint64_t> m_Bits;  // the first word of all columns, of all rows, then the second one
 };
 
 class CellGrid::Numbers {
@@ -46,7 +44,8 @@ class CellGrid::Numbers {
   struct End {};
   class Iterator {
    public:
-    explicit Iterator(const Numbers& numbers) : m_Numbers(numbers), m_Rest(numbers.m_Words ? numbers.m_Bits[0] : 0) {
+    explicit Iterator(const Numbers& numbers)
+        : m_Numbers(numbers), m_Word(numbers.m_First), m_Rest(m_Word < numbers.m_Words ? numbers.m_Bits[m_Word] : 0) {
       settle();
     }
     int32_t operator*() const { return int32_t(m_Word * 64) + std::countr_zero(m_Rest); }
@@ -62,7 +61,7 @@ class CellGrid::Numbers {
       while (!m_Rest && ++m_Word < m_Numbers.m_Words) m_Rest = m_Numbers.m_Bits[m_Word];
     }
     const Numbers& m_Numbers;
-    size_t m_Word = 0;
+    size_t m_Word;
     uint64_t m_Rest;
   };
   Iterator begin() const { return Iterator(*this); }
@@ -70,6 +69,6 @@ class CellGrid::Numbers {
 
  private:
   friend CellGrid;
-  size_t m_Words = 0;
-  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set as far as m_Words
+  size_t m_First = 0, m_Words = 0;
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set from the first word to the last
 };

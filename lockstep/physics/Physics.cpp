@@ -36,12 +36,16 @@ void Physics2D::refresh() {
   m_Changes = changes;
   m_Members.clear();
   m_Spots.clear();
+  m_OnLayers.clear();
   for (auto [entity, collider, transform] : m_Frame.each<Collider2D, Transform2D>()) {
     m_Members.push_back(
         {entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
     Vec2 extents = collider.shape.extents;
-    m_Spots.push_back({uint32_t(1) << collider.layer, &transform.Position,
-                       collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
+    const size_t number = m_Spots.size();
+    m_Spots.push_back(
+        {&transform.Position, collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
+    if (number % 64 == 0) m_OnLayers.emplace_back();
+    m_OnLayers.back()[collider.layer] |= uint64_t(1) << (number % 64);
   }
 }
 
@@ -85,16 +89,22 @@ template <class Visit>
 void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
   if (!(options & HIT_MOVING)) return;
   refresh();
-  for (const Spot& spot : m_Spots) {
-    if (!(spot.layer & mask)) continue;
-    Vec2 way = *spot.position - center;
-    if (fixed::abs(way.x) > reach.x + spot.reach || fixed::abs(way.y) > reach.y + spot.reach) continue;
-    const Member& member = m_Members[size_t(&spot - m_Spots.data())];
-    if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask,
-               options) &&
-        member.band().overlaps(heights))
-      visit(Hit2D{.entity = member.entity},
-            PlacedShape(member.collider->shape, member.transform->Position, member.transform->Rotation));
+  for (size_t word = 0; word < m_OnLayers.size(); word++) {
+    uint64_t numbers = 0;
+    for (uint32_t layers = mask; layers; layers &= layers - 1)
+      numbers |= m_OnLayers[word][size_t(std::countr_zero(layers))];
+    for (; numbers; numbers &= numbers - 1) {
+      const size_t number = word * 64 + size_t(std::countr_zero(numbers));
+      const Spot& spot = m_Spots[number];
+      Vec2 way = *spot.position - center;
+      if (fixed::abs(way.x) > reach.x + spot.reach || fixed::abs(way.y) > reach.y + spot.reach) continue;
+      const Member& member = m_Members[number];
+      if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask,
+                 options) &&
+          member.band().overlaps(heights))
+        visit(Hit2D{.entity = member.entity},
+              PlacedShape(member.collider->shape, member.transform->Position, member.transform->Rotation));
+    }
   }
 }
 

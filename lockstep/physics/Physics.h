@@ -192,13 +192,13 @@ class Physics2D {
     Body2D* body;                 // null: kinematic
     Band band() const { return vertical ? Band::of(*vertical) : Band(); }
   };
-  struct Spot {      // what queries look at first
-    uint32_t layer;  // its bit
+  struct Spot {  // what queries look at first
     const Vec2* position;
     Fixed reach;  // in any direction
   };
 
   void refresh();
+  bool isOnLayer(size_t member, uint8_t layer) const { return m_OnLayers[member / 64][layer] >> (member % 64) & 1; }
   template <class Visit>
   void visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
   template <class Visit>
@@ -209,7 +209,8 @@ class Physics2D {
   PhysicsState2D& m_State;
   std::vector<Member> m_Members;
   std::vector<Spot> m_Spots;
-  uint64_t m_Changes = 0;  // of the frame's entities when the members were listed
+  std::vector<std::array<uint64_t, 32>> m_OnLayers;  // for each layer a bit for each of 64 members, then the next 64
+  uint64_t m_Changes = 0;                            // of the frame's entities when the members were listed
 };
 
 void registerPhysicsComponents();

@@ -26,12 +26,10 @@ class Physics2D::Stepping {
         listener(listener),
         deltaTime(deltaTime) {
     physics.refresh();
-    assert(std::ranges::equal(physics.m_Spots, physics.m_Members, {}, &Spot::layer, [](const Member& member) {
-      return uint32_t(1) << member.collider->layer;  // else somebody has written it without telling
-    }));
     m_Things.reserve(physics.m_Members.size());
-    for (const Member& member : physics.m_Members) {
-      if (member.body && !member.body->active) continue;
+    for (size_t number = 0; const Member& member : physics.m_Members) {
+      assert(physics.isOnLayer(number++, member.collider->layer) && "nobody may write a collider's layer");
+      if (member.body ? !member.body->active : !layers[member.collider->layer]) continue;
       Thing& thing = m_Things.emplace_back(member, layers[member.collider->layer]);
       if (!thing.body) continue;
       if (thing.body->drag > 0) thing.body->velocity *= fixed::max(1 - thing.body->drag * deltaTime, 0);
@@ -40,14 +38,14 @@ class Physics2D::Stepping {
   }
 
   void findContacts() {
-    std::vector<CellGrid::Box> boxes;
-    boxes.reserve(m_Things.size());
+    thread_local CellGrid grid;  // both only for their memory
+    thread_local std::vector<CellGrid::Box> boxes;
+    boxes.clear();
     for (const Thing& thing : m_Things) {
       Vec2 way = thing.velocity * deltaTime;
       boxes.push_back(
           {thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
     }
-    CellGrid grid;
     grid.fill(boxes);
     for (int32_t a = 0; a < int32_t(m_Things.size()); a++) {
       const Thing& thing = m_Things[size_t(a)];
@@ -55,9 +53,9 @@ class Physics2D::Stepping {
       if (thing.body)
         for (int32_t index : statics.grid().near(center, reach))
           if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
-      for (int32_t b : grid.near(center, reach)) {
+      for (int32_t b : grid.near(center, reach, a + 1)) {
         const Thing& other = m_Things[size_t(b)];
-        if (b > a && (thing.body || other.body) && thing.collides >> other.collider->layer & 1 &&
+        if ((thing.body || other.body) && thing.collides >> other.collider->layer & 1 &&
             thing.heights.overlaps(other.heights))
           addContact({a, b, -1}, thing.isTrigger() || other.isTrigger());
       }

@@ -45,26 +45,29 @@ void Session::update(int64_t microseconds) {
   m_Remainder += microseconds * m_Config.updateRate;
   int64_t ticks = m_Remainder / SECOND;
   m_Remainder %= SECOND;
+  m_IsSeen = true;
   advance(int(std::min<int64_t>(ticks, MOST_TICKS)));
 }
 
 void Session::Step() {
   m_Clock += SECOND / m_Config.updateRate;
+  m_IsSeen = false;
   advance(1);
 }
 
 void Session::advance(int ticks) {
   if (m_Shutdown) m_Ended = true;
   if (m_Ended) return;
-  auto before = std::chrono::steady_clock::now();
+  using Clock = std::chrono::steady_clock;
+  const auto before = m_IsSeen ? Clock::now() : Clock::time_point();
   if (m_Participant) playWithOthers(ticks);
   else if (m_Parameters.gameMode == GameMode::Replay) playReplay(ticks);
   else playAlone(ticks);
   if (!m_Timeline) return;
   std::vector<RaisedEvent> raised = m_Timeline->events.take();
   if (!m_CatchingUp) events.deliver(raised, verified().Number);
-  m_Statistics.updateTime =
-      std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - before).count();
+  if (m_IsSeen)
+    m_Statistics.updateTime = std::chrono::duration_cast<std::chrono::microseconds>(Clock::now() - before).count();
 }
 
 void Session::end(const std::string& error) {
@@ -133,7 +136,7 @@ void Session::playAlone(int ticks) {
     TickInputs inputs(size_t(m_Config.playerCount), SlotInput{0, PLAYER_NOT_PRESENT, {}});
     m_Own.fill(tick, inputs, 0, 0);
     m_Own.drop(tick + 1, m_Own.nextPayload());
-    verify(inputs);
+    verify(inputs, m_IsSeen && ticks == 1);
   }
 }
 
@@ -146,7 +149,7 @@ void Session::playReplay(int ticks) {
     m_Reader.emplace(replay);
   }
   for (; ticks > 0 && !m_Ended; ticks--) {
-    if (const TickInputs* inputs = m_Reader->next()) verify(*inputs);
+    if (const TickInputs* inputs = m_Reader->next()) verify(*inputs, m_IsSeen && ticks == 1);
     else m_Ended = true;
   }
 }
@@ -191,8 +194,8 @@ void Session::catchUp() {
   if (m_Parameters.OnGameResync) m_Parameters.OnGameResync(*this);
 }
 
-void Session::verify(const TickInputs& inputs) {
-  m_Participant ? m_Timeline->verify(inputs) : m_Timeline->play(inputs);
+void Session::verify(const TickInputs& inputs, bool isSeen) {
+  m_Participant ? m_Timeline->verify(inputs) : m_Timeline->play(inputs, isSeen);
   if (m_Recorder) m_Recorder->add(inputs);
   bool compared = m_Recorder || m_Participant || m_Reader;
   if (compared && verified().Number % m_Config.checksumInterval == 0) check();

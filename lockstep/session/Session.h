@@ -42,7 +42,7 @@ class Session {
   Session(const Session&) = delete;
 
   void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
-  void Step();                        // one tick, whatever the clock says
+  void Step();                        // one tick, whatever the clock says; nobody sees it
 
   // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync,
   // the last frames stand still. What the players sent shortly before may be lost.
@@ -65,7 +65,7 @@ class Session {
 
   FrameBase& verified() const { return m_Timeline->verified(); }
   FrameBase& predicted() const { return m_Timeline->predicted(); }
-  FrameBase& previous() const { return m_Timeline->previous(); }  // the one before the predicted one
+  FrameBase& previous() const { return m_Timeline->previous(); }  // the one before the predicted one, if that is seen
   Fixed interpolation() const;                                    // 0: a picture shows previous(), 1: predicted()
   // The frame that the last update ended with, as it is known by now: where it differs, something was guessed wrongly.
   // None: nothing was guessed anew.
@@ -109,7 +109,7 @@ class Session {
   std::span<const uint8_t> initialSnapshot() const;
   void predict();
   void catchUp();
-  void verify(const TickInputs& inputs);
+  void verify(const TickInputs& inputs, bool isSeen = true);
   void check();
   void explainDesync(int ticks);
   void report(Desync desync, const std::string& why);
@@ -124,7 +124,8 @@ class Session {
   std::optional<ReplayReader> m_Reader;
   std::optional<ReplayRecorder> m_Recorder;
 
-  int m_SinceSent = 1;  // ticks
+  int m_SinceSent = 1;   // ticks
+  bool m_IsSeen = true;  // at the end of each update
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // it has a frame to go on from
   int m_FirstSlot = 0;        // of the own players

@@ -39,8 +39,9 @@ void Timeline::verify(const TickInputs& inputs) {
   m_Outdated = true;
 }
 
-void Timeline::play(const TickInputs& inputs) {
-  m_Previous->Copy(*m_Verified);
+void Timeline::play(const TickInputs& inputs, bool isSeen) {
+  m_HasPrevious = isSeen;
+  if (isSeen) m_Previous->Copy(*m_Verified);
   verify(inputs);
 }
 

@@ -15,14 +15,16 @@ class Timeline {
   std::string restore(std::span<const uint8_t> snapshot);  // what is wrong with it, or nothing
 
   void verify(const TickInputs& inputs);
-  void play(const TickInputs& inputs);  // the same where nothing is ever predicted
+  // The same where nothing is ever predicted. Only who is seen by views has a previous frame.
+  void play(const TickInputs& inputs, bool isSeen);
   // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
   // frame moves.
   int predict(int32_t upTo, const std::function<TickInputs(int32_t tick)>& guess);
 
   FrameBase& verified() const { return *m_Verified; }
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
-  FrameBase& previous() const { return *m_Previous; }  // one before the predicted frame, for views that glide
+  // One before the predicted frame, for views that glide.
+  FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
   // The frame that was predicted last time, as the present prediction has it. None: the guesses still hold.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
@@ -34,5 +36,6 @@ class Timeline {
   Simulation& m_Simulation;
   std::unique_ptr<FrameBase> m_Verified, m_Predicted, m_Previous, m_Revised;
   bool m_Outdated = true;  // the verified frame has moved since the last prediction
+  bool m_HasPrevious = true;
   bool m_IsRevised = false;
 };

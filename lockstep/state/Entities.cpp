@@ -29,7 +29,7 @@ void* Entities::add(int type, int index) {
   Place place = allocate(type);
   m_State->places[size_t(type)][size_t(index)] = place;
   m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
-  noteChange(type);
+  noteChange(type, index);
   return component(place);
 }
 
@@ -42,7 +42,7 @@ void Entities::remove(int type, int index) {
   Place& place = m_State->places[size_t(type)][size_t(index)];
   m_Freed.push_back({std::exchange(place, Place()), int32_t(Components::type(type).size)});
   m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
-  noteChange(type);
+  noteChange(type, index);
 }
 
 void Entities::destroy(int index) {

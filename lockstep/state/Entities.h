@@ -47,7 +47,9 @@ class Entities {
 
   // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
   uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
-  uint64_t changes() const { return m_Changes[0] + m_Replaced; }  // of any type: for addresses that are kept
+  uint64_t changes() const { return m_Changes[0] + m_Replaced; }  // of any type
+  // Of any type that this entity gets or loses: for addresses that are kept.
+  uint64_t changesOf(EntityRef entity) const { return m_ChangesOf[size_t(entity.index)] + m_Replaced; }
 
   void copyFrom(const Entities& other);  // after the heap was copied
   void serialize(FrameSerializer& s);    // when reading: into a cleared heap
@@ -74,9 +76,10 @@ class Entities {
   };
 
   void clear();
-  void noteChange(int type) {
+  void noteChange(int type, int index) {
     m_Changes[size_t(type)]++;
     m_Changes[0]++;  // no type has this number
+    m_ChangesOf[size_t(index)]++;
   }
   bool isKnown(EntityRef entity) const {
     return uint32_t(entity.index) < CAPACITY && m_State->versions[size_t(entity.index)] == entity.version;
@@ -89,6 +92,7 @@ class Entities {
   uint8_t* const m_Memory;  // the heap's, which stays where it is
   std::unique_ptr<State, Release> m_State;
   std::array<uint64_t, MAX_TYPES> m_Changes{};
+  std::array<uint32_t, CAPACITY> m_ChangesOf{};
   uint64_t m_Replaced = 1;     // how often all of them were
   std::vector<Freed> m_Freed;  // both lists are empty between systems
   std::vector<int32_t> m_Destroyed;

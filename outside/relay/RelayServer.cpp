@@ -11,6 +11,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/core/Usage.h"
 #include "framework/core/Cipher.h"
 #include "framework/realtime/Frames.h"
 #include "outside/database/Database.h"
@@ -324,14 +325,9 @@ struct RelayServer::Listener {
     nextTick += pause;
   }
 
-  static double busySeconds() {  // of this thread
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-  }
   Pace takePace() {
     auto now = Clock::now();
-    double busy = busySeconds();
+    double busy = engine::cpuSeconds();
     pace.busy = (busy - paceBusy) / std::max(std::chrono::duration<double>(now - paceStart).count(), 1e-9);
     paceStart = now;
     paceBusy = busy;

@@ -230,6 +230,11 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also afte
   menu->Open("ClanWarsDialog");
   run.wait(0.1);
   CHECK(isSeen("ClanWarsDialog/LeaderboardPage"));
+  CHECK(waitFor([&] { return run.wait(0.1), reads("ClanWarsDialog", "Day Owls"); }));
+  engine->step(130);
+  int interruptions = 0;  // it is asked for again
+  for (int i = 0; i < 2000; i++) interruptions += reads("ClanWarsDialog", "Loading"), run.wait(1 / 60.0);
+  CHECK(interruptions == 0);
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {

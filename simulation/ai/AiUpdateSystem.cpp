@@ -92,7 +92,8 @@ Fixed footprint(const Frame& f, EntityRef entity) {
 }
 
 void dropDevices(Frame& f) {
-  for (auto [entity, fall, transform, vertical] : f.each<FallData, Transform2D, TransformVertical>())
+  for (auto [entity, fall, transform, vertical] :
+       f.each<FallData, Transform2D, TransformVertical>().without<PlayerCharacter, AiTargeting>())  // who walks
     if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) ||
         f.has<BulletShield>(entity) || f.has<Trap>(entity))
       FallingHelper::FallUpdate(f, entity, transform, vertical, fall, footprint(f, entity));

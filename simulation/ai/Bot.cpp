@@ -7,51 +7,70 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
 
-std::optional<Bot> Bot::Of(Frame& f, EntityRef entity) {
-  PlayerBot* mind = f.get<PlayerBot>(entity);
-  if (!mind) return {};
-  return Bot{f, *mind, f.Global().playerHolders[mind->holder], assetOf<BotDifficulties>(f)[mind->difficulty]};
-}
-
 const BotPreset& Bot::preset() const {
   static const BotPreset plain;
   return mind.holder < f.Config().bots.size() ? f.Config().bots[mind.holder] : plain;
 }
 
-// A bot runs a score of leaves in a row, and each asks for the same. As long as nobody gains or loses a component, all
-// of them stay where they are.
-struct BotAtWork {
-  EntityRef entity, character;
-  uint64_t changes = 0;
-  std::optional<BotOnField> bot;
-};
-
-std::optional<BotOnField> BotOnField::Of(Frame& f, EntityRef entity) {
-  if (!f.m_BotAtWork) f.m_BotAtWork = std::make_shared<BotAtWork>();
-  BotAtWork& last = *f.m_BotAtWork;
-  const uint64_t changes = f.entities.changes();
-  if (last.entity != entity || last.changes != changes || !last.bot || last.bot->character() != last.character) {
-    last.bot.reset();
-    if (std::optional<BotOnField> found = find(f, entity)) last.bot.emplace(*found);
-    last.entity = entity;
-    last.changes = changes;
-    last.character = last.bot ? last.bot->character() : EntityRef();
-  }
-  return last.bot;
+static std::optional<BotOnField> onField(const Bot& bot) {
+  auto* hero = bot.get<PlayerCharacter>();
+  auto* transform = bot.get<Transform2D>();
+  auto* vertical = bot.get<TransformVertical>();
+  auto* live = bot.get<LiveData>();
+  auto* aim = bot.get<AimData>();
+  auto* manager = bot.get<PlayerAbilityManager>();
+  auto* random = bot.get<RandomGenerator>();
+  if (!hero || !transform || !vertical || !live || !aim || !manager || !random || !bot.get<Weapon>()) return {};
+  return BotOnField{bot, *hero, *transform, *vertical, *live, *aim, *manager, random->RNG};
 }
 
-std::optional<BotOnField> BotOnField::find(Frame& f, EntityRef entity) {
-  std::optional<Bot> bot = Bot::Of(f, entity);
-  if (!bot) return {};
-  auto* hero = bot->get<PlayerCharacter>();
-  auto* transform = bot->get<Transform2D>();
-  auto* vertical = bot->get<TransformVertical>();
-  auto* live = bot->get<LiveData>();
-  auto* aim = bot->get<AimData>();
-  auto* manager = bot->get<PlayerAbilityManager>();
-  auto* random = bot->get<RandomGenerator>();
-  if (!hero || !transform || !vertical || !live || !aim || !manager || !random || !bot->get<Weapon>()) return {};
-  return BotOnField{*bot, *hero, *transform, *vertical, *live, *aim, *manager, random->RNG};
+// A bot runs a score of leaves in a tick, and each asks for the same. As long as neither he nor his character gains or
+// loses a component, all of them stay where they are.
+struct BotsAtWork {
+  struct Known {
+    EntityRef entity, character;
+    uint64_t changes = 0;     // of all entities, when it was last looked at
+    uint64_t ownChanges = 0;  // of these two
+    std::optional<Bot> bot;
+    std::optional<BotOnField> onField;
+
+    uint64_t countOwn(const Frame& f) const {
+      return f.entities.changesOf(entity) + (f.exists(character) ? f.entities.changesOf(character) : 0);
+    }
+    [[gnu::noinline]] void look(Frame& f, EntityRef asked) {
+      changes = f.entities.changes();
+      if (bot && entity == asked && character == bot->character() && ownChanges == countOwn(f)) return;
+      bot.reset();
+      onField.reset();
+      PlayerBot* mind = f.get<PlayerBot>(asked);
+      if (!mind) return;
+      bot.emplace(Bot{f, *mind, f.Global().playerHolders[mind->holder], assetOf<BotDifficulties>(f)[mind->difficulty]});
+      if (std::optional<BotOnField> found = ::onField(*bot)) onField.emplace(*found);
+      entity = asked;
+      character = bot->character();
+      ownChanges = countOwn(f);
+    }
+  };
+  std::array<Known, 32> known;  // by the last bits of their numbers
+
+  static Known& find(Frame& f, EntityRef entity) {
+    if (!f.m_BotsAtWork) f.m_BotsAtWork = std::make_shared<BotsAtWork>();
+    Known& known = f.m_BotsAtWork->known[size_t(entity.index) % 32];
+    if (known.changes != f.entities.changes() || !known.bot || known.entity != entity ||
+        known.character != known.bot->character())
+      known.look(f, entity);
+    return known;
+  }
+};
+
+Bot* Bot::Of(Frame& f, EntityRef entity) {
+  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
+  return known.bot ? &*known.bot : nullptr;
+}
+
+BotOnField* BotOnField::Of(Frame& f, EntityRef entity) {
+  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
+  return known.onField ? &*known.onField : nullptr;
 }
 
 const GameMapData& BotOnField::map() const { return mapData(f); }

@@ -24,7 +24,7 @@ struct Bot {
   PlayerHolder& holder;
   const BotDifficultyDefinition& difficulty;
 
-  static std::optional<Bot> Of(Frame& f, EntityRef bot);
+  static Bot* Of(Frame& f, EntityRef bot);  // holds until one is asked for again
 
   EntityRef character() const { return holder.character; }
   template <class T> T* get() const { return f.get<T>(holder.character); }
@@ -43,8 +43,7 @@ struct BotOnField : Bot {
   PlayerAbilityManager& manager;
   RandomSession& rng;  // the character's own
 
-  static std::optional<BotOnField> Of(Frame& f, EntityRef bot);
-  static std::optional<BotOnField> find(Frame& f, EntityRef bot);  // without what Of() remembers
+  static BotOnField* Of(Frame& f, EntityRef bot);
 
   Vec2 position() const { return transform.Position; }
   PlayZone zone() const { return PlayZone(f); }

@@ -134,7 +134,7 @@ void use(BotOnField& bot) {
 }  // namespace
 
 void PlayerBotSystem::AiAbilitiesRuntime(Frame& f, EntityRef entity) {
-  std::optional<BotOnField> bot = BotOnField::Of(f, entity);
+  BotOnField* bot = BotOnField::Of(f, entity);
   if (!bot) return;
   bot->mind.abilityTimer -= f.DeltaTime();
   if (bot->mind.abilityTimer > 0) return;

@@ -99,7 +99,7 @@ struct BotFollowPath {
       mind.moveAngle = fixed::lerpAngle(mind.moveAngle, signedAngle(Vec2::up(), heading), 3 * bot.f.DeltaTime());
     } else {
       Fixed angle = signedAngle(Vec2::up(), heading);
-      if (dot(heading, body.Up()) <= 0.25_fp || bot.isShooting()) mind.moveAngle = angle;
+      if (bot.isShooting() || dot(heading, body.Up()) <= 0.25_fp) mind.moveAngle = angle;
       else if (fixed::abs(mind.moveAngle - angle) >= 0.05_fp)
         mind.moveAngle = fixed::lerpAngle(mind.moveAngle, angle, 12 * bot.f.DeltaTime());
     }
@@ -112,6 +112,7 @@ struct BotFollowPath {
   // The distance of the first thing that must be steered round.
   static std::optional<Fixed> obstacleAhead(BotOnField& bot, Vec2 from, Vec2 way) {
     Frame& f = bot.f;
+    if (isClear(f, from, way)) return {};
     int seen = 0;
     for (const Hit2D& hit : f.Physics().Raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask,
                                                 HIT_SOLID, Band::of(bot.vertical))) {
@@ -127,6 +128,17 @@ struct BotFollowPath {
         return hit.distance;
     }
     return {};
+  }
+
+  // Nothing to steer round stands anywhere near: so it is mostly, and then nobody has to look along the way.
+  static bool isClear(Frame& f, Vec2 from, Vec2 way) {
+    for (auto [entity, obstacle, transform, collider] : f.each<AvoidanceObstacle, Transform2D, Collider2D>()) {
+      const Fixed reach = collider.shape.extents.x + collider.shape.extents.y + 1;
+      const Vec2 aside = transform.Position - from - way / 2;
+      if (fixed::abs(aside.x) <= fixed::abs(way.x) / 2 + reach && fixed::abs(aside.y) <= fixed::abs(way.y) / 2 + reach)
+        return false;
+    }
+    return true;
   }
 
   // One that is driven is given way. An empty one in the way is taken for a short hop.

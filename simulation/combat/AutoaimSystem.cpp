@@ -36,13 +36,14 @@ struct Best {
 
 // What a shooter shoots with.
 struct Gun {
-  Fixed range = 9;
   Fixed shootHeight = 1;
   Fixed bulletSpeed = 15;
-  const Weapon* magazine = nullptr;  // null: it needs no ammunition
+  Fixed range = 9;                       // of what isn't a weapon
+  const WeaponAttack* attack = nullptr;  // a weapon's
+  const Weapon* magazine = nullptr;      // null: it needs no ammunition
 };
 
-Gun gunOf(Frame& f, EntityRef entity, PlayerRef owner, const AimHelper* aimHelper) {
+Gun gunOf(Frame& f, EntityRef entity) {
   const auto& weapons = assetOf<WeaponDefinition>(f);
   if (auto* weapon = f.get<Weapon>(entity)) {
     const WeaponAttack* def = &weapons.GetWeaponAttack(weapon->weaponIndex);
@@ -50,11 +51,13 @@ Gun gunOf(Frame& f, EntityRef entity, PlayerRef owner, const AimHelper* aimHelpe
       if (manager->HaveActive(PlayerAbility::Wunderwaffe)) def = &weapons.GetAbilityChainGunWeapon();
       if (manager->HaveActive(PlayerAbility::Minigun)) def = &weapons.GetAbilityMinigunWeapon();
     }
-    return {def->GetFullRange(f, f.GetPlayerOrBotDataWithCheck(owner), weapon, aimHelper), def->shootHeight,
-            def->bulletSpeed, def->useAmmo() ? weapon : nullptr};
+    return {.shootHeight = def->shootHeight,
+            .bulletSpeed = def->bulletSpeed,
+            .attack = def,
+            .magazine = def->useAmmo() ? weapon : nullptr};
   }
   if (auto* attack = f.get<AttackData>(entity))
-    return {attack->range, attack->shootHeight, weapons.GetAttackSHoot(attack->specialWeaponCode).bulletSpeed};
+    return {attack->shootHeight, weapons.GetAttackSHoot(attack->specialWeaponCode).bulletSpeed, attack->range};
   return {};
 }
 
@@ -71,6 +74,12 @@ struct Aimer {
     data.aimed = target;
   }
 };
+
+Fixed rangeOf(const Frame& f, const Aimer& aimer) {
+  if (!aimer.gun.attack) return aimer.gun.range;
+  return aimer.gun.attack->GetFullRange(f, f.GetPlayerOrBotDataWithCheck(aimer.owner), f.get<Weapon>(aimer.entity),
+                                        f.get<AimHelper>(aimer.entity));
+}
 
 bool CanShoot(Fixed shotHeight, const TransformVertical* target) {
   if (!target) return shotHeight >= 0 && shotHeight <= 0.5_fp;
@@ -112,7 +121,7 @@ void Follow(Frame& f, Aimer& aimer) {
 
 Best findTarget(Frame& f, Aimer& aimer) {
   Best best{.factor = 0.16002_fp};  // two and a half times as near
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(aimer.gun.range + 1), aimer.transform.Position, 0,
+  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(rangeOf(f, aimer) + 1), aimer.transform.Position, 0,
                                               EngineLayers::ShootableMask, HIT_MOVING, {aimer.h, aimer.h})) {
     EntityRef target = hit.entity;
     auto* live = f.get<LiveData>(target);
@@ -259,7 +268,7 @@ void AutoaimSystem::Update(Frame& f) {
     if (live && live->hp == 0) continue;
     PlayerRef owner = live ? live->myOwner : PlayerRef();
     auto* aimHelper = f.get<AimHelper>(entity);
-    Gun gun = gunOf(f, entity, owner, aimHelper);
+    Gun gun = gunOf(f, entity);
     Aimer aimer{entity, data, transform, owner, gun, vertical.Position + gun.shootHeight};
 
     bool isDisguised = aimHelper && aimHelper->IsTransformed();  // he aims at nobody

@@ -156,12 +156,26 @@ void prepareDoubleTap(const Frame& f, const Gunner& gunner, const WeaponAttack& 
     gunner.shooter.batchBullets = std::max<uint8_t>(def.bulletsInBatch, 1) + 1;
 }
 
-void UpdateForWeapon(Frame& f, const Gunner& gunner, Weapon& weapon) {
+void identify(const Frame& f, Gunner& gunner) {
+  gunner.type = EntityTypes::None;
+  gunner.player = nullptr;
+  if (f.has<PlayerCharacter>(gunner.entity)) gunner.type = EntityTypes::PlayerCharacter;
+  else if (f.has<PlayerClone>(gunner.entity)) gunner.type = EntityTypes::PlayerClone;
+  else if (f.has<SimpleNPC>(gunner.entity)) gunner.type = EntityTypes::SimpleNPC;
+  else if (f.has<HeroBoss>(gunner.entity)) gunner.type = EntityTypes::HeroBoss;
+  else if (f.has<Turret>(gunner.entity)) gunner.type = EntityTypes::Turret;
+  else if (f.has<Drone>(gunner.entity)) gunner.type = EntityTypes::Drone;
+  if (gunner.type == EntityTypes::PlayerCharacter || gunner.type == EntityTypes::HeroBoss)
+    gunner.player = f.GetPlayerOrBotDataWithCheck(gunner.owner);
+}
+
+void UpdateForWeapon(Frame& f, Gunner& gunner, Weapon& weapon) {
   Shooter& shooter = gunner.shooter;
   const WeaponAttack& def = assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon.weaponIndex);
   if (!shooter.shooting()) return shooter.Reset(def, false);
   if (weapon.ammo <= 0 && def.useAmmo()) return shooter.shooting(false);
 
+  identify(f, gunner);
   shooter.ToFire -= f.DeltaTime() * def.GetRateOfFireMult(f, weapon, gunner.player, gunner.live);
   if (shooter.ToFire <= 0) fireOnce(f, gunner, def, weapon);
   else if (weapon.isReloading()) weapon.reloadStartFrame++;  // a held trigger stops the reload
@@ -223,7 +237,7 @@ void fireAside(Frame& f, const MultiShooting& more, NewBullet bullet) {
   }
 }
 
-void UpdateForAttackData(Frame& f, const Gunner& gunner, AttackData& attack) {
+void UpdateForAttackData(Frame& f, Gunner& gunner, AttackData& attack) {
   Shooter& shooter = gunner.shooter;
   if (!shooter.shooting()) {
     shooter.ToFire = attack.timeToShoot / 2;
@@ -232,6 +246,7 @@ void UpdateForAttackData(Frame& f, const Gunner& gunner, AttackData& attack) {
   shooter.ToFire -= f.DeltaTime();
   if (shooter.ToFire > 0) return;
 
+  identify(f, gunner);
   if (auto* drone = f.get<WraithDrone>(gunner.entity); drone && drone->rocketAmmo-- == 0) {
     f.remove<AimData>(gunner.entity);
     f.remove<Shooter>(gunner.entity);
@@ -284,19 +299,6 @@ bool UpdateForAbility(Frame& f, Gunner& gunner) {
     default: return false;
   }
 }
-
-void identify(const Frame& f, Gunner& gunner) {
-  gunner.type = EntityTypes::None;
-  gunner.player = nullptr;
-  if (f.has<PlayerCharacter>(gunner.entity)) gunner.type = EntityTypes::PlayerCharacter;
-  else if (f.has<PlayerClone>(gunner.entity)) gunner.type = EntityTypes::PlayerClone;
-  else if (f.has<SimpleNPC>(gunner.entity)) gunner.type = EntityTypes::SimpleNPC;
-  else if (f.has<HeroBoss>(gunner.entity)) gunner.type = EntityTypes::HeroBoss;
-  else if (f.has<Turret>(gunner.entity)) gunner.type = EntityTypes::Turret;
-  else if (f.has<Drone>(gunner.entity)) gunner.type = EntityTypes::Drone;
-  if (gunner.type == EntityTypes::PlayerCharacter || gunner.type == EntityTypes::HeroBoss)
-    gunner.player = f.GetPlayerOrBotDataWithCheck(gunner.owner);
-}
 }  // namespace
 
 void ShootingSystem::UpdateShooters(Frame& f) {
@@ -310,7 +312,6 @@ void ShootingSystem::UpdateShooters(Frame& f) {
         entity, shooter, transform, f.get<TransformVertical>(entity), live, live ? live->myOwner : PlayerRef(),
         {},     nullptr};
     if (UpdateForAbility(f, gunner)) continue;
-    identify(f, gunner);
     if (auto* weapon = f.get<Weapon>(entity)) UpdateForWeapon(f, gunner, *weapon);
     else if (auto* attack = f.get<AttackData>(entity)) UpdateForAttackData(f, gunner, *attack);
   }

@@ -70,13 +70,13 @@ Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed heig
 
 bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const {
   constexpr Fixed REACH = 2;
-  Fixed headRoom = GetMaxYForPosition(position, h, characterHeight, characterRadius);
+  std::optional<Fixed> headRoom;  // asked only where there is a roof
   for (int32_t index : m_HeightGrid.near(position, {REACH, REACH})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     const PlacedShape& placed = m_Placed[size_t(index)];
-    if (area.fromHeight >= headRoom || area.fromHeight < 0 || area.sideHeigh <= h ||
-        (area.isRamp() && area.fromHeight <= h))
-      continue;
+    if (area.fromHeight < 0 || area.sideHeigh <= h || (area.isRamp() && area.fromHeight <= h)) continue;
+    if (!headRoom) headRoom = GetMaxYForPosition(position, h, characterHeight, characterRadius);
+    if (area.fromHeight >= *headRoom) continue;
     // Beside it, not on it.
     if (touches(placed, position, REACH, INSET) && !touches(placed, position, characterRadius, INSET) &&
         surface(area, placed, position, 0) > h)
@@ -112,7 +112,9 @@ Vec2 GameMapData::GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) c
 }
 
 bool NavMeshArea::IsInside(Vec2 position) const {
-  Vec2 local = rotate(position - center, -rotation);
+  Vec2 way = position - center;
+  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > halfSize.x + halfSize.y + 1) return false;  // however turned
+  Vec2 local = rotate(way, -rotation);
   return fixed::abs(local.x) < halfSize.x && fixed::abs(local.y) < halfSize.y;
 }
 

@@ -150,7 +150,7 @@ class Frame final : public FrameBase {
   std::shared_ptr<const RuntimePlayer> admitted(RuntimePlayer player) const;
   void SetPlayerData(int player, std::span<const uint8_t> payload);
 
-  friend struct BotOnField;
+  friend struct BotsAtWork;
 
   const FrameContextUser& m_Context;
   CommandFactories m_Commands;
@@ -158,5 +158,5 @@ class Frame final : public FrameBase {
   Physics2D m_Physics;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
   Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
-  std::shared_ptr<struct BotAtWork> m_BotAtWork;      // nor is this: what its leaves looked up (Bot.cpp)
+  std::shared_ptr<struct BotsAtWork> m_BotsAtWork;    // nor is this: what their leaves looked up (Bot.cpp)
 };

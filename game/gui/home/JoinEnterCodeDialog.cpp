@@ -25,7 +25,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   void Initialize() override {
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
     const std::string& own = m_PlayerManager->data.teamCode();
-    m_YourCode->setText(own.empty() ? "" : Text("ID_SendThemYourCodeX", own));
+    m_YourCode->setText(own.empty() ? "" : Text("ID_SendThemYourCodeX", "<uppercase>" + own + "</uppercase>"));
     m_Join->setInteractable(canJoin());
   }
   void ConnectEvents() override {

@@ -73,6 +73,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     m_State = state;
     for (size_t i = 0; i < m_Looks.size(); i++) m_Looks[i]->setActive(i == size_t(state));
     m_Plate->setInteractable(state != State::WaitingTillAllReady);
+    if (!isFree(state)) m_Elements->TryHideTooltip(HINT);
   }
   // After the first battles it says what it is there for.
   Task<> CheckForHint() {

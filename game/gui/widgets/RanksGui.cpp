@@ -16,7 +16,10 @@ void RankGui::Initialize(int rank) {
 
 void RankGui::onResized() {
   const engine::Vector2 size = object().rect()->size(), drawn = m_Core->size();
-  m_Core->object().setLocalScale(engine::Vector3::one() * std::min(size.x / drawn.x, size.y / drawn.y));
+  const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
+  m_Core->object().setLocalScale(engine::Vector3::one() * scale);
+  constexpr float SMALLEST = 27;  // units; a small shield has a larger plate, so that one can read it
+  m_Tier->object().setLocalScale(engine::Vector3::one() * std::max(1.f, SMALLEST / (m_Tier->size() * scale)));
 }
 
 }  // namespace QV::Gui

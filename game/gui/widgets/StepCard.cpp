@@ -17,7 +17,9 @@ void StepCard::paint(const RewardLook& look) {
   constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
   const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
   const bool isAmount = !look.amountText().empty() && look.mesh.find("crate") == look.mesh.npos;
-  m_Title->setText(look.kind.empty() ? look.title : look.title + " · " + look.kind);
+  if (m_Amount->text().empty()) m_Amount->setText(look.title);  // one of its kind has no name yet
+  const std::string kind = look.kind.empty() ? look.title : look.title + " · " + look.kind;
+  m_Title->setText(m_Amount->text() == look.title ? look.kind : kind);
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
   m_Amount->setAlpha(isClaimed ? 0.45f : 1);
   m_Title->setAlpha(isClaimed ? 0.45f : 1);

@@ -29,9 +29,7 @@ engine::Task<> Map::Build(std::string name) {
   LoadingShare share;
   for (const auto& build : steps) {
     build();
-    if (!share.isUsedUp()) continue;
-    co_await engine::nextFrame();
-    share = {};
+    co_await share.pause();
   }
   co_await engine::nextFrame();
   m_EventAggregator->Publish(Events::MapSceneActivated{});

@@ -22,9 +22,7 @@ engine::Task<> GamePool::WarmUp() {
       for (int i = 0; i < count; i++)
         if (engine::Component* one = rent(name, typeid(PooledParticle))) made.push_back(one);
       for (engine::Component* one : made) Return(one);
-      if (!share.isUsedUp()) continue;
-      co_await engine::nextFrame();
-      share = {};
+      co_await share.pause();
     }
 }
 

@@ -107,18 +107,14 @@ engine::Task<> GameResourceManager::WarmUpBodies() {
   for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
     body->setMesh(nameOf(HeroName(hero)));
     m_Bodies.push_back(body->sharedMesh());
-    if (!share.isUsedUp()) continue;
-    co_await engine::nextFrame();
-    share = {};
+    co_await share.pause();
   }
   std::set<std::string> guns;  // several weapons share a look
   for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
     if (engine::Recipes::find(".meshes", gun.skinName)) guns.insert(gun.skinName);  // claws are part of a body
   for (const std::string& gun : guns) {
     if (const engine::Model* held = body->hold("HandR", gun)) m_Bodies.push_back(held->sharedMesh());
-    if (!share.isUsedUp()) continue;
-    co_await engine::nextFrame();
-    share = {};
+    co_await share.pause();
   }
   body->hold("HandR", "");
   m_Pool->Return(view);

@@ -4,18 +4,23 @@
 //   LoadingShare share;
 //   for (const Thing& thing : things) {
 //     make(thing);
-//     if (!share.isUsedUp()) continue;
-//     co_await nextFrame();
-//     share = {};
+//     co_await share.pause();
 //   }
 
 #include <chrono>
+
+#include "engine/core/Task.h"
 
 namespace QV::Game {
 
 class LoadingShare {
  public:
-  bool isUsedUp() const { return Clock::now() - m_Begin > MOST; }
+  // Until the next picture, once this one's share is used up; else not at all.
+  engine::Routine pause() {
+    if (Clock::now() - m_Begin <= MOST) co_return;
+    co_await engine::nextFrame();
+    m_Begin = Clock::now();
+  }
 
  private:
   using Clock = std::chrono::steady_clock;

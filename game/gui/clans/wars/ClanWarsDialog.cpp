@@ -152,10 +152,15 @@ class ClanWarsDialog : public GUIDialog {
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
 
+  // Newer data are on their way. Who reads goes on with what he sees.
+  bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
+    return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
+  }
   void showHeader(const Meta::ClanDataRaw& clan) {
     constexpr float WAY = 190;  // from the bar's middle to that of its other parts
     const int division = clan.division;
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
+    if (isOnlyOld(outlook)) return;
     m_Emblem->Initialize(clan.ico);
     m_Marker->setAnchoredPosition({WAY * float(int(outlook.myChange)), m_Marker->anchoredPosition().y});
     m_Lower->Initialize(division < DIVISIONS ? division + 1 : 0);
@@ -194,6 +199,7 @@ class ClanWarsDialog : public GUIDialog {
       record.get<ClanDivRecordGui>()->show(i + 1, i + 1 == division, i + 1 == clan.division);
     });
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
+    if (isOnlyOld(outlook)) return;
     m_Waiting->object().setActive(!outlook.isComplete);
     m_Waiting->setText(Text(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));
     if (!outlook.isComplete) return m_Rows->show(0, nullptr);

@@ -9,7 +9,7 @@ namespace QV::Gui {
 class RankingRewardSectionGui : public GUIElement {
  public:
   static float CalculateHeight(int rewardsCount) {
-    constexpr int REWARDS_IN_ROW = 4, RECORD_SIZE = 203, RECORDS_SPACING = 9, BASE_HEIGHT = 164;
+    constexpr int REWARDS_IN_ROW = 2, RECORD_SIZE = 330, RECORDS_SPACING = 10, BASE_HEIGHT = 70;
     const int rows = (rewardsCount + REWARDS_IN_ROW - 1) / REWARDS_IN_ROW;
     return float(BASE_HEIGHT + RECORDS_SPACING * (rows - 1) + RECORD_SIZE * rows);
   }

@@ -118,10 +118,11 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!isMore) return;
     const auto look = RewardLook::of(m_TrophyRoadManager->GetRoadReward(m_NextPrize), *m_LegendsManager);
     const int have = m_TrophyRoadManager->currentTrophies(), need = m_TrophyRoadManager->TrophiesForLevel(m_NextPrize);
-    m_NextFigure->object().setActive(look && look->hero);
-    m_NextOther->object().setActive(look && !look->hero);
-    if (look) m_NextOther->setSprite(look->sprite);
-    if (look && look->hero) m_NextFigure->setMesh(look->hero->skin);
+    const std::string figure = !look ? "" : look->hero ? look->hero->skin : look->mesh;
+    m_NextFigure->object().setActive(!figure.empty());
+    m_NextOther->object().setActive(look && figure.empty());
+    if (!figure.empty()) m_NextFigure->setMesh(figure);
+    else if (look) m_NextOther->setSprite(look->sprite);
     m_NextName->setText(look ? look->name : "");
     m_NextMissing->setText(Text("ID_XTrophiesToGo", NumberFormatting::Format(need - have)));
     m_NextWay->setAmount(float(have) / float(need));
