@@ -32,8 +32,12 @@ Month::Month(Traveller& player) : m_Player(player) {
   });
 }
 
+static const Corvane::Core::GUIModule& windows() {
+  return Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+}
+
 void Month::noteWindows() {
-  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  const auto& gui = windows();
   if (gui.currentScreen) m_Windows.insert(gui.currentScreen->object().name());
   for (const auto& dialog : gui.visibleDialogs)
     if (dialog) m_Windows.insert(dialog->object().name());
@@ -147,7 +151,11 @@ bool Month::live() {
   if (!m_Player.goHome()) return false;
   takeAll(today["claimed"]);
   for (int i = 0; i < m_Player.wishes.battles; i++)
-    if (!m_Player.battle()) complaints.push_back("day " + std::to_string(day) + ": a battle can't be played");
+    if (!m_Player.battle()) {
+      const auto& screen = windows().currentScreen;
+      complaints.push_back("day " + std::to_string(day) + ": a battle doesn't lead home, but to " +
+                           (screen ? screen->object().name() : "no screen"));
+    }
   readInPeace(day);
   takeAll(today["claimed"]);
   follow(Habit::Buys, today["bought"]);
@@ -236,7 +244,7 @@ void Month::complainOfWhatWaits(int day, json& today) {
 // Whatever is due at home waits until he has closed what he reads.
 void Month::readInPeace(int day) {
   constexpr double LONG = 30;  // seconds
-  const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
+  const auto& dialogs = windows().visibleDialogs;
   m_Player.step = "reads";
   if (!m_Player.goHome() || !m_Player.press("SettingsWidget/Settings") || !m_Player.until("SettingsDialog")) return;
   m_Player.run.wait(LONG);
@@ -285,8 +293,7 @@ const engine::Object* Month::leastTouched() {
   // What can't be undone, and the ways out.
   static const std::set<std::string> SPARED{"Play",   "Pay", "ConfirmButton", "Switch", "Leave",
                                             "Remove", "Yes", "Close",         "Back"};
-  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
-  const auto& dialogs = gui.visibleDialogs;
+  const auto& dialogs = windows().visibleDialogs;
   std::vector<engine::Button*> buttons;
   if (!dialogs.empty() && dialogs.back())
     buttons = dialogs.back()->object().all<engine::Button>(engine::Search::ActiveOnly);

@@ -68,6 +68,7 @@ void InGameMenu::onCreated() {
   Hear<HideSpawnPickEvent>(
       [this](auto& event) { event.setPrepared ? ready<TapToLandScreen>().ShowScreen() : ready<Hud>().ShowScreen(); });
   Hear<ShowSpectateEvent>([this](auto& event) {
+    endScreenChange();
     const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get());
     if (!waits) ready<SpectateScreen>().ShowScreen();
   });
@@ -139,6 +140,7 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
+  endScreenChange();  // who has just begun to watch others waits on no end screen any longer
   // Who waits on an end screen already sees the last table there.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
     if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);

@@ -112,6 +112,28 @@ TEST_CASE("who is away while a screen changes still comes to the last one, and o
   }
 }
 
+TEST_CASE("who begins to watch others in the moment in which they end it is led out, too") {
+  Played played("Deathmatch");
+  Session& session = played.loose.match().session();
+  const auto send = [&](const Command& command) {
+    session.SendCommand(CommandFactories(played.loose.match().config()).write(command));
+  };
+  const auto playUntil = [&](std::string_view screen) {
+    for (int i = 0; i < 60 * 60 && !played.screens.ends_with(screen); i++) played.step();
+  };
+  playUntil("Hud ");
+  send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  playUntil("EndGameScreen ");
+  auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  while (gui.newScreen == gui.currentScreen && played.step()) {  // until a thumb presses Continue
+  }
+  REQUIRE(gui.newScreen->object().name() == "SpectateScreen");
+  send(DebugKillAllCommand{});
+  for (int i = 0; i < 60 * 20 && played.step(); i++) {
+  }
+  CHECK(played.isOver());
+}
+
 TEST_CASE("who falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;
