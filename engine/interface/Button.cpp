@@ -11,15 +11,22 @@ COMPONENT(Slider)
 
 void Pressable::onPress(const Finger&) {
   if (!isUsable() || m_IsPressed) return;
-  if (!m_Tween.isActive()) m_RestScale = object().localScale();
   m_IsPressed = true;
+  if (!m_Tween.isActive()) m_RestScale = {};  // known when it gives way: it may just be coming, and grow until then
   m_Tween.kill();
-  m_Tween = scaleTo(object(), m_RestScale * m_PressedScale, 0.06f).unscaled();
+  auto from = std::make_shared<Vector3>();
+  auto begin = [this, from] {
+    *from = object().localScale();
+    if (m_RestScale == Vector3()) m_RestScale = *from;
+  };
+  auto show = [this, from](float t) { object().setLocalScale(mix(*from, m_RestScale * m_PressedScale, t)); };
+  m_Tween = Tween::make(&object(), 0.06f, begin, show).unscaled();
 }
 
 void Pressable::spring() {
   if (!std::exchange(m_IsPressed, false)) return;
   m_Tween.kill();
+  if (m_RestScale == Vector3()) return;
   if (object().isActive()) m_Tween = scaleTo(object(), m_RestScale, 0.22f).ease(Ease::OutBack, 3).unscaled();
   else object().setLocalScale(m_RestScale);
 }

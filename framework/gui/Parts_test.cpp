@@ -8,6 +8,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/RowList.h"
 #include "framework/core/TestFolder.h"
 #include "framework/gui/AnimationComponent.h"
 #include "framework/gui/GuiTools.h"
@@ -227,6 +228,22 @@ Page Canvas
   button.setInteractable(true);
   run.wait(0.3);
   CHECK(look() == rest);
+}
+
+TEST_CASE_FIXTURE(Page, "a row that is pressed while the list still comes is as large as the others afterwards") {
+  Object& page = build(R"(
+Page Canvas
+  View 400x600
+    Rows fill-top=0,0 0x100 RowList + PooledWithMoveShow
+      Row 400x100 Image Button
+)");
+  auto& list = *page.find("Rows")->get<RowList>();
+  list.show(5, [](int, Object&) {});
+  run.wait(0.05);
+  CHECK(list.rowAt(0)->localScale().x < 1);
+  run.tap(list.rowAt(0)->position().xy());
+  run.wait(1);
+  for (int i = 0; i < list.count(); i++) CHECK(list.rowAt(i)->localScale() == Vector3::one());
 }
 
 TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it has come") {

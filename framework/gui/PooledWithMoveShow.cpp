@@ -1,6 +1,7 @@
 #include "framework/gui/PooledWithMoveShow.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Input.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/RowList.h"
 
@@ -11,6 +12,9 @@ COMPONENT(PooledWithMoveShow)
 
 void PooledWithMoveShow::onLateFrame() {
   constexpr int MOST = 30;
+  const bool isTouched =
+      std::ranges::any_of(Input::touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
+  if (isTouched) m_Tweens.KillTweens(true);  // what is pressed goes back to the size that it has then
   if (!m_IsNew) return;
   const auto& list = *get<RowList>();
   int order = 0;
