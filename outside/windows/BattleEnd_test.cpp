@@ -11,6 +11,7 @@
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/progression/BattleBonusManager.h"
+#include "game/progression/TrophyManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
@@ -23,12 +24,13 @@ struct AfterBattle : HomeRun {
     CHECK(await(
         service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   }
-  void win() {
+  void win() { fight(1); }
+  void fight(int place) {
     publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(++m_Battles)});
     publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetSelectedGameMode(),
                               &*service<Meta::LegendsManager>().selected});
     Events::BattleEndForMeEvent end;
-    end.playerPosition = 1;
+    end.playerPosition = place;
     end.playerKills = 5;
     end.legendLink.ability = service<Meta::LegendsManager>().selected->ability();
     publish(Events::BattleEndedForMe{end});
@@ -101,6 +103,31 @@ TEST_CASE_FIXTURE(AfterBattle, "a battle's crate can't be asked for again while 
   CHECK_FALSE(video.isInteractable());
   publish(Events::AdRewardedStateChanged{{}, true});
   CHECK_FALSE(video.isInteractable());
+}
+
+TEST_CASE_FIXTURE(AfterBattle,
+                  "a video gives back the trophies that a battle cost; who closes it too early can try again") {
+  for (int i = 0; i < 3; i++) win();  // the first battles cost nothing
+  CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
+  refresh();
+  const auto& trophies = service<Meta::TrophyManager>();
+  const int before = trophies.totalTrophies();
+  fight(12);
+  CHECK(trophies.totalTrophies() < before);
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(5);
+  for (const bool isPatient : {false, true}) {
+    REQUIRE(waitToSee("EndMenuScreen/Protect"));
+    seen("EndMenuScreen/Protect").get<engine::Button>()->click();
+    REQUIRE(waitToSee("AdDialog"));
+    run.wait(1);
+    if (!isPatient) run.key(engine::Key::Back);
+    REQUIRE(waitToSee("AdDialog", false));
+  }
+  CHECK(waitFor([&] { return trophies.totalTrophies() == before; }));
+  run.wait(1);
+  CHECK_FALSE(isSeen("EndMenuScreen/Protect"));
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player has gained: doubled, and at last none") {
