@@ -32,8 +32,8 @@ class LobbySeatGui : public Component {
     }
     const bool isThere = m_Taken->object().isSwitchedOn();
     m_Coming.stop();
-    if (player && !isThere) m_Coming = start(appear(newcomers++));
-    if (!player) m_Taken->object().setActive(false);
+    if (player && !isThere && isActive()) m_Coming = start(appear(newcomers++));
+    else m_Taken->object().setActive(player);
   }
   void onDisabled() override {
     if (m_Taken) m_Taken->object().setActive(false);  // all get up when the lobby closes

@@ -94,6 +94,7 @@ void SimGameControl::OnAllLoaded() {
 // Who else heard that all is loaded has made his part in this picture.
 engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   co_await engine::nextFrame();
+  if (m_Session) co_return;  // all was said to be loaded twice
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);

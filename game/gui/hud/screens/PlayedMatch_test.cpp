@@ -122,6 +122,7 @@ TEST_CASE("who begins to watch others in the moment in which they end it is led 
     for (int i = 0; i < 60 * 60 && !played.screens.ends_with(screen); i++) played.step();
   };
   playUntil("Hud ");
+  for (int i = 0; i < 60 * 3; i++) played.step();  // until he has landed
   send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
   playUntil("EndGameScreen ");
   auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
