@@ -352,9 +352,11 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   view->Spawn(*moment);
   const engine::Object& lid = *view->object().find("Lid");
   const float height = lid.position().y;
-  auto pieces = [this] {  // the fight around goes on and leaves nothing of this kind
-    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(),
-                                 [](const Game::Wreck* piece) { return piece->object().isActive(); });
+  const engine::Vector3 place = view->object().position();
+  auto pieces = [this, place] {  // near it: the fight goes on elsewhere, and things break there, too
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(), [&](const Game::Wreck* piece) {
+      return piece->object().isActive() && (piece->object().position() - place).length() < 8;
+    });
   };
   const auto before = pieces();
   view->KillNow({}, {});
