@@ -91,10 +91,10 @@ class PhoneView {
     return holder.spawnAreaIndex < map.playerSpawnAreasByTeam.size() &&
            map.playerSpawnAreasByTeam[holder.spawnAreaIndex].center.y > map.mapAreaDefinition.GetMiddlePoint().y;
   }
-  // The corners that hold the stick on the left, and the buttons on the right.
+  // Where the stick, the upgrades and, on the right and higher, the buttons are.
   static bool isUnderThumb(engine::Vector3 view) {
     const float x = view.x * 1080, y = view.y * 2340;
-    return y > 0 && ((x > 0 && x < 415 && y < 570) || (x > 575 && x < 1080 && y < 810));
+    return x > 0 && x < 1080 && y > 0 && (y < 570 || (x > 575 && y < 810));
   }
 
   engine::Engine m_Engine;

@@ -352,9 +352,10 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   view->Spawn(*moment);
   const engine::Object& lid = *view->object().find("Lid");
   const float height = lid.position().y;
-  auto pieces = [&] {  // the fight around goes on and may leave some of its own
+  const engine::Vector3 place = view->object().position();
+  auto pieces = [this, place] {  // near it: the fight goes on elsewhere, and things break there, too
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(), [&](const Game::Wreck* piece) {
-      return piece->object().isActive() && (piece->object().position() - view->object().position()).length() < 5;
+      return piece->object().isActive() && (piece->object().position() - place).length() < 8;
     });
   };
   const auto before = pieces();
