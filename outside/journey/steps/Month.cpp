@@ -231,13 +231,12 @@ void Month::complainOfWhatWaits(int day, json& today) {
     if (habit->kind == Habit::Tries) continue;
     const int count = habit->waiting();
     if (count > 0) today["waits"][habit->name] = count;
-    if (habit->kind != Habit::Takes) continue;
     int& days = m_Waiting[habit->name];
-    const json& claimed = today["claimed"];
-    const bool isTaken = std::find(claimed.begin(), claimed.end(), habit->name) != claimed.end();
+    const json& had = today[habit->kind == Habit::Takes ? "claimed" : "bought"];
+    const bool isTaken = std::find(had.begin(), had.end(), habit->name) != had.end();
     days = count > 0 && !isTaken ? days + 1 : 0;
     if (days == PATIENCE)
-      complaints.push_back("day " + std::to_string(day) + ": " + habit->name + " can't be taken for two days");
+      complaints.push_back("day " + std::to_string(day) + ": " + habit->name + " can't be had for two days");
   }
 }
 

@@ -90,7 +90,7 @@ bool Traveller::until(std::string_view path, double seconds) {
 bool Traveller::press(std::string_view path, double seconds) {
   if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
-  run.wait(0.3);
+  run.wait(0.4);               // or it counts as the second of two taps
   constexpr int LONGEST = 20;  // steps of lessons, which come first
   for (int i = 0; i < LONGEST && followLesson(); i++)
     if (!until(path, seconds)) return false;
