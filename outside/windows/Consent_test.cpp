@@ -1,6 +1,8 @@
 #include <doctest/doctest.h>
+#include <sys/resource.h>
 
 #include <atomic>
+#include <csignal>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ScriptedRun.h"
@@ -99,4 +101,16 @@ TEST_CASE_FIXTURE(NewDevice, "a form that can't be had is told, and still nothin
   run->tap("GenericDialog/Window/Main");
   CHECK(waitToSee("TermsDialog/Window/Agree"));
   CHECK(requests == 0);
+}
+
+TEST_CASE_FIXTURE(NewDevice, "who starts on a full disk is told that nothing will be kept") {
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit none{0, usual.rlim_max};  // empty files can be made, as on a full disk
+  setrlimit(RLIMIT_FSIZE, &none);
+  const bool isTold = waitToSee("GenericDialog/Window/Main");
+  setrlimit(RLIMIT_FSIZE, &usual);
+  std::signal(SIGXFSZ, handler);
+  CHECK(isTold);
 }

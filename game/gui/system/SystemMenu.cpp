@@ -21,7 +21,8 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
     GUIMenu::onStarted();
     listen();
     m_GameFlow->RegisterSystemMenu(*this);
-    // Without a word, he would be another guest each time.
+    // Without a word, he would be another guest each time. An empty file fits on a full disk, too.
+    m_Core->settings.set("hasStarted", "yes");
     if (!m_Core->settings.save())
       m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
