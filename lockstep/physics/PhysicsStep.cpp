@@ -27,8 +27,9 @@ class Physics2D::Stepping {
         deltaTime(deltaTime) {
     physics.refresh();
     m_Things.reserve(physics.m_Members.size());
-    for (size_t number = 0; const Member& member : physics.m_Members) {
-      assert(physics.isOnLayer(number++, member.collider->layer) && "nobody may write a collider's layer");
+    for (const Member& member : physics.m_Members) {
+      assert(physics.isOnLayer(size_t(&member - physics.m_Members.data()), member.collider->layer) &&
+             "nobody may write a collider's layer");
       if (member.body ? !member.body->active : !layers[member.collider->layer]) continue;
       Thing& thing = m_Things.emplace_back(member, layers[member.collider->layer]);
       if (!thing.body) continue;

@@ -29,13 +29,13 @@ static std::optional<BotOnField> onField(const Bot& bot) {
 struct BotsAtWork {
   struct Known {
     EntityRef entity, character;
-    uint64_t changes = 0;     // of all entities, when it was last looked at
-    uint64_t ownChanges = 0;  // of these two
+    uint64_t changes = 0;                     // of all entities, when it was last looked at
+    std::array<uint64_t, 2> ownChanges = {};  // of these two
     std::optional<Bot> bot;
     std::optional<BotOnField> onField;
 
-    uint64_t countOwn(const Frame& f) const {
-      return f.entities.changesOf(entity) + (f.exists(character) ? f.entities.changesOf(character) : 0);
+    std::array<uint64_t, 2> countOwn(const Frame& f) const {
+      return {f.entities.changesOf(entity), f.exists(character) ? f.entities.changesOf(character) : 0};
     }
     [[gnu::noinline]] void look(Frame& f, EntityRef asked) {
       changes = f.entities.changes();

@@ -65,6 +65,19 @@ TEST_CASE("a bot walks round a wall to where it wants to go") {
   CHECK(distance(bot.position(), {8, 1}) < 0.3_fp);
 }
 
+TEST_CASE("whose hero is gone isn't on the field, however often he himself has changed since") {
+  Meadow meadow;
+  Frame& f = *meadow.frame;
+  const EntityRef entity = meadow.bot(0, {}), hero = f.Global().playerHolders[0].character;
+  REQUIRE(BotOnField::Of(f, entity));
+  const uint64_t changes = f.entities.changesOf(hero);
+  f.destroy(hero);
+  for (uint64_t i = 0; i < changes; i++)
+    if (i % 2) f.remove<AimData>(entity);
+    else f.add<AimData>(entity);
+  CHECK(!BotOnField::Of(f, entity));
+}
+
 TEST_CASE("a far target is approached in stretches of 20 units") {
   Meadow meadow;
   BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {0, 12}));
