@@ -148,6 +148,28 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   CHECK(download->answer == false);
 }
 
+TEST_CASE_FIXTURE(Home,
+                  "a download that is asked for while the window of the last one fades is asked for all the same") {
+  const auto begin = [this](DownloadState state) {
+    auto download = std::make_shared<AssetDownload>();
+    download->state = state;
+    container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
+    return download;
+  };
+  const auto first = begin(DownloadState::Loading);
+  REQUIRE(waitToSee("DownloadDialog"));
+  run.wait(1);
+  first->state = DownloadState::Finished;
+  REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
+  REQUIRE(run.until("DownloadDialog", 0));  // it still fades
+  const auto second = begin(DownloadState::Asking);
+  run.wait(2);
+  CHECK(second->isShown);
+  CHECK_FALSE(second->answer);
+  CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
+  CHECK(second->answer == true);
+}
+
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {
   int refreshes = 0;
   count<Server::PlayerDataRefresh>(refreshes);

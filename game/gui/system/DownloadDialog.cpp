@@ -40,11 +40,15 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_Download->state == DownloadState::Finished) HideDialog();
     else if (m_Download->state != m_State) Initialize();
   }
-  // Other windows may take its place. Who asked for the download waits for an answer.
-  void DisconnectEvents() override {
-    if (!m_Download) return;
-    m_Download->isShown = false;
-    if (m_Download->state == DownloadState::Asking || m_Download->state == DownloadState::Failed) m_Download->Cancel();
+  // Other windows may take its place. Who asked for the download waits for an answer; while this one fades away, the
+  // next may already be asked for.
+  void Hide() override {
+    if (m_Download) {
+      m_Download->isShown = false;
+      if (m_Download->state == DownloadState::Asking || m_Download->state == DownloadState::Failed)
+        m_Download->Cancel();
+    }
+    GUIDialog::Hide();
   }
   void OnBack() override { refuse(); }
   void agree() { m_Download->Ok(); }
