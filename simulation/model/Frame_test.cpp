@@ -5,6 +5,7 @@
 #include "lockstep/state/Snapshot.h"
 #include "lockstep/state/WireForms.h"
 #include "simulation/model/FrameDump.h"
+#include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/TestMatch.h"
@@ -152,6 +153,19 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   for (Frame* frame : {&f, &copy, &restored}) frame->Update();
   CHECK(bytes(restored) == bytes(f));
   CHECK(bytes(copy) == bytes(f));
+}
+
+TEST_CASE("another device's frame with a gadget that doesn't exist is refused") {
+  TestMatch match;
+  Frame& f = match.start<PoisonSystem>();
+  auto& mine = f.add<GadgetIngameItem>(f.create());
+  f.commit();
+  for (const bool isKnown : {true, false}) {
+    mine.gadgetType = isKnown ? GadgetType::Mine : GadgetType(200);
+    Frame restored(match.context);
+    const std::string error = restoreSnapshot(restored, takeSnapshot(f));
+    CHECK(error == std::string(isKnown ? "" : "The snapshot can't be read: an enumeration has no such member"));
+  }
 }
 
 TEST_CASE("what differs between two frames is told by name") {
