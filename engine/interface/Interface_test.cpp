@@ -172,6 +172,21 @@ Window Canvas
   CHECK(clicks == "crate buy crate ");
 }
 
+TEST_CASE("quick taps press neighbours, however near they are") {
+  Page page(R"(
+Window Canvas
+  First  button top=-42,-100 80x80
+  Second button top=42,-100 80x80
+)");
+  std::string clicks;
+  page.get<Button>("First").clicked.add([&] { clicks += "first "; });
+  page.get<Button>("Second").clicked.add([&] { clicks += "second "; });
+  const Vector2 between = (page["First"].position().xy() + page["Second"].position().xy()) * 0.5f;
+  page.run.tap(between - Vector2{8, 0});
+  page.run.tap(between + Vector2{8, 0});
+  CHECK(clicks == "first second ");
+}
+
 TEST_CASE("toggles and sliders follow fingers and tell it") {
   Page page(R"(
 Window Canvas

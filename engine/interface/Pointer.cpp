@@ -74,9 +74,10 @@ void Pointer::follow() {
 // Who taps twice saw what lay there at his first tap. A dialog that has come over it since may sell something there.
 bool Pointer::isSecondTap(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
-  return first && first->isActive() && held.press != m_Last.press &&
-         held.finger.pressedAt - m_Last.finger.pressedAt < DOUBLE_TAP &&
-         (held.finger.start - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
+  const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
+  const Vector2 at = held.finger.start;
+  return below && below->contains({at.x, at.y, 0}) && held.finger.pressedAt - m_Last.finger.pressedAt < DOUBLE_TAP &&
+         (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
 void Pointer::begin(Held& held) {
