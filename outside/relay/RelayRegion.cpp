@@ -236,9 +236,9 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   RelayRoom* room = m_Devices[id].room;
   if (!room) return;
   const std::vector<int> audience = audienceOf(*room);
-  room->setRoom(id, wanted);
+  if (!room->setRoom(id, wanted)) return;
   list(*room, audience);
-  showOutUninvited(*room);
+  if (wanted.changes.contains(Corvane::Core::RoomProperty::GUESTS)) showOutUninvited(*room);
 }
 
 void RelayRegion::take(int id, relay::SetMember&& wanted) {

@@ -231,6 +231,8 @@ TEST_CASE("nobody takes the room of another's party before him or after him, or 
 
   anna.leaveRoom();
   table.pass(0.1);
+  ben.setRoomProperties({{"any", int32_t(1)}});
+  table.pass(0.1);
   CHECK(ben.room());  // he may be on his way into the party's battle
   anna.createRoom("anna", party);
   table.pass(0.1);

@@ -180,16 +180,17 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
 }
 
 // Who changes something holds it for done; with a condition, he hears like all others whether it was.
-void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
+bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
-  if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
-  if (wanted.changes.contains(Of::GUESTS) && member->user != m_Host) return;
-  if (!mayTell(*member, wanted.changes)) return;
+  if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
+  if (wanted.changes.contains(Of::GUESTS) && member->user != m_Host) return false;
+  if (!mayTell(*member, wanted.changes)) return false;
   Properties next = m_Properties;
   change(next, wanted.changes);
-  if (!mayHave(next)) return;
+  if (!mayHave(next)) return false;
   m_Properties = std::move(next);
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
+  return true;
 }
 
 void RelayRoom::setMember(int device, const Properties& changes) {

@@ -32,7 +32,7 @@ class RelayRoom {
   void leave(int device, bool keepsSeat);
   bool isEmpty() const;  // nobody is present
 
-  void setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);
+  bool setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);  // false: refused
   void setMember(int device, const Properties& changes);
   void raise(int device, const Corvane::Core::relay::Raise& event);
   void play(int device, std::span<const uint8_t> message);  // of a match's session
