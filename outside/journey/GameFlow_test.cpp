@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
+#include "engine/core/Time.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
@@ -438,6 +439,33 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   for (int i = 0; i < 5; i++) engine->step(0.02);
   CHECK(std::ranges::is_sorted(seen));
   CHECK(seen.back() == places);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {
+  using Networking::RoomKey;
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  double readyAt = 0, beganAt = 0;
+  bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module,
+                                                                 [&](auto&) { beganAt = engine::Time::unscaledNow(); });
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.userId = other.nickName = "loads for ever";
+  lobby = "single-Plunder";
+  other.joinedLobby.add([&] { other.joinRandomRoom(""); });
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+  for (int i = 0; i < 1200 && beganAt == 0; i++, usleep(2000)) {
+    engine->step(0.1);
+    pumpOther();
+    const bool isFull = connection.room()->properties.contains(RoomKey::botName(mode->GetPlayersCount() - 1));
+    if (!isFull || readyAt > 0) continue;
+    readyAt = engine::Time::unscaledNow();
+    bus().Publish(Events::AllResourcesLoaded{});
+  }
+  REQUIRE(readyAt > 0);
+  CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
+  CHECK(other.room());  // he may still come after
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {
