@@ -8,6 +8,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/networking/ConnectionEvents.h"
@@ -168,6 +169,26 @@ TEST_CASE_FIXTURE(Home,
   CHECK_FALSE(second->answer);
   CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
   CHECK(second->answer == true);
+}
+
+TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as he reads it") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  await(player.GenerateTeamCodeAction());
+  std::string code = player.data.teamCode();
+  for (int i = 0; i < 2; i++) {
+    CAPTURE(code);
+    container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});
+    REQUIRE(waitToSee("JoinEnterCodeDialog/Window/Join"));
+    run.wait(0.5);
+    run.tap("JoinEnterCodeDialog/Window/Join");
+    REQUIRE(waitToSee("GenericDialog/Window/Main"));
+    const auto& dialog = dynamic_cast<Gui::GenericDialog&>(*gui().visibleDialogs.back());
+    CHECK(dialog.object().find("Title")->get<engine::Label>()->text() == "Your code");
+    run.wait(0.5);
+    run.tap("GenericDialog/Window/Main");
+    run.wait(0.5);
+    std::ranges::transform(code, code.begin(), [](char letter) { return std::toupper(letter); });
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {
