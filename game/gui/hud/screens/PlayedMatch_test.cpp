@@ -9,6 +9,8 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
@@ -59,6 +61,33 @@ struct Played {
 
  private:
   const void* m_Last = nullptr;
+};
+
+// A menu in which a battle of this mode has begun.
+struct StartedMode : engine::Referable, QV::IGameFlow {
+  explicit StartedMode(const std::string& type) {
+    GameModesRow row;
+    row.BaseMode = type;
+    row.Maps = {"FFA_Map_1"};
+    row.WinLosePlace = {2, 4};
+    mode = std::make_shared<GameModeSetting>(row);
+  }
+  std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return mode; }
+  bool isInGameState() const override { return true; }
+  bool keepInGameAfterDisconnect() const override { return false; }
+  void setKeepInGameAfterDisconnect(bool) override {}
+  const AttachmentSlotsData& attachmentSlotsData() const override { return gear; }
+  int cachedModifiersDifficulty() const override { return 0; }
+  QV::Events::TeamCreatingState teamState() const override { return QV::Events::TeamCreatingState::NoTeam; }
+  int inTeamIndex() const override { return 0; }
+  int othersInParty() const override { return 0; }
+  int GetInPartyIndex(const std::string&) const override { return NOT_IN_PARTY; }
+  bool NeedBoostedBattle() const override { return false; }
+  void ModeChanged() override {}
+  void AllowReconnect() override {}
+  void EndGame() override {}
+  std::shared_ptr<const GameModeSetting> mode;
+  AttachmentSlotsData gear;
 };
 
 std::string textIn(const engine::Object& tree, std::string_view name) {
@@ -255,6 +284,31 @@ TEST_CASE("the last picture is shorter for who lost a race, and for nobody else"
     end->gameMatchResult = result;
     CHECK(turned(end, type) == doctest::Approx(degrees).epsilon(0.05));
   }
+}
+
+TEST_CASE("between two rounds, the streaks of those who are out change, and of nobody else") {
+  Played played("Deathmatch");
+  played.land();
+  StartedMode flow("Tournament");
+  auto& services = Corvane::Core::Project::current().container();
+  services.bind(flow);
+  QV::Events::ShowRoundEndTournament round{
+      .finishedRound = 1, .totalRounds = 2, .players = {}, .youIndex = 0, .startRoundPlayers = 6};
+  for (const auto& [name, place, streak] :
+       {std::tuple{"fourth", 4, 8}, {"third", 3, 6}, {"second", 2, 5}, {"a", -1, 4}, {"b", -1, 3}, {"c", -1, 7}})
+    round.players.push_back({.playerPosition = place, .playerName = name, .playerOriginalWinstreak = streak});
+  auto& screen = *services.get<Corvane::Core::GUIModule>().menu()->Get<RoundEndScreen>();
+  screen.PrepareTournament(round);
+  screen.ShowLastPrepare();
+  const auto toldAfter = [&](int seconds) {
+    for (int i = 0; i < 60 * seconds; i++) played.step();
+    std::string told;
+    for (const LadderRow* row : screen.object().all<LadderRow>(engine::Search::ActiveOnly))
+      told += textIn(row->object(), "Name") + " " + textIn(row->object(), "WinStreak/Number") + ", ";
+    return told;
+  };
+  CHECK(toldAfter(0) == "fourth 8, a 4, b 3, c 7, second 5, third 6, ");
+  CHECK(toldAfter(4) == "fourth 0, a 4, b 3, c 7, second 6, third 6, ");
 }
 
 TEST_CASE("the last screen tells how it ended for the player") {
