@@ -150,25 +150,33 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
 }
 
 TEST_CASE_FIXTURE(Home,
-                  "a download that is asked for while the window of the last one fades is asked for all the same") {
+                  "a download that is asked for before the window of the last one is gone is asked for all the same") {
   const auto begin = [this](DownloadState state) {
     auto download = std::make_shared<AssetDownload>();
     download->state = state;
     container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
     return download;
   };
-  const auto first = begin(DownloadState::Loading);
-  REQUIRE(waitToSee("DownloadDialog"));
-  run.wait(1);
-  first->state = DownloadState::Finished;
-  REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
-  REQUIRE(run.until("DownloadDialog", 0));  // it still fades
-  const auto second = begin(DownloadState::Asking);
-  run.wait(2);
-  CHECK(second->isShown);
-  CHECK_FALSE(second->answer);
-  CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
-  CHECK(second->answer == true);
+  for (const bool stillWaits : {false, true}) {  // until another window has come; else it fades already
+    CAPTURE(stillWaits);
+    const auto first = begin(DownloadState::Loading);
+    REQUIRE(waitToSee("DownloadDialog"));
+    run.wait(1);
+    if (stillWaits) gui().menu()->Open("SettingsDialog");
+    first->state = DownloadState::Finished;
+    if (stillWaits) run.wait(0.05);
+    else REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
+    REQUIRE(run.until("DownloadDialog", 0));
+    const auto second = begin(DownloadState::Asking);
+    run.wait(2);
+    CHECK(second->isShown);
+    CHECK_FALSE(second->answer);
+    CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
+    CHECK(second->answer == true);
+    second->state = DownloadState::Finished;
+    run.wait(1);
+    CHECK_FALSE(run.until("DownloadDialog", 0));
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as he reads it") {
