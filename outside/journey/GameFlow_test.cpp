@@ -214,6 +214,9 @@ struct PartyGame : Game {
     return true;
   }
   void pumpOther() { other.pump(m_Now += 20); }
+  void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
+    service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
+  }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -334,8 +337,12 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isGone = false;
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
+  container()
+      .get<RelayAddress>()
+      .address.clear();  // his own battle is against bots, and leaves the line to those below
   (void)flow().StartGameMode(mode);
-  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  REQUIRE(soon([&] { return connection.isManagingConnection(); }));
+  container().get<RelayAddress>().address = address;
   for (int friendsSeat : {0, 1}) {
     Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
                                           {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
@@ -387,6 +394,7 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   other.userId = other.nickName = "stranger";
   lobby = "single-Plunder";
+  comeNear();
   bool isThere = false;
   other.joinedLobby.add([&] { isThere = true; });
   other.connectToRegion("us");
@@ -426,6 +434,7 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   const int places = mode->GetPlayersCount();
+  comeNear();
   std::vector<int> seen;
   connection.PlayersChanged.add(module, [&] { seen.push_back(int(connection.GetConnectedPlayerList().size())); });
   (void)flow().StartGameMode(mode);
