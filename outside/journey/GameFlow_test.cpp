@@ -9,9 +9,11 @@
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
@@ -80,11 +82,41 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
     REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
     CHECK(flow().StartedGameMode() == setting);
     CHECK(!engine->scenes.find("MainMenu"));
-    flow().EndGame();
+    for (int i = 0; i < 2; i++) flow().EndGame();
     REQUIRE(waitFor([&] { return isHome(); }));
     CHECK(scenes() == home);
   }
   for (const std::string& problem : log.problems) CHECK(problem == "");
+}
+
+TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is loaded never begins") {
+  struct Cover : engine::Referable, ISystemMenu {
+    void ShowLoading() override { pictures = 3; }
+    void HideLoading() override {}
+    void ShowBackdrop() override {}
+    bool isLoadingBussy() const override { return pictures-- > 0; }
+    bool isgenericDialogShowed() const override { return false; }
+    mutable int pictures = 0;
+  } cover;
+  flow().RegisterSystemMenu(cover);
+  folder.write("match/GameScene1.scene",
+               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
+               "  Control SimGameControl\n");
+  int begun = 0;
+  bus().GetEvent<Events::GameStart>().Subscribe(module, [&](auto&) { begun++; });
+  const auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
+  const auto load = [&] {
+    (void)flow().StartGameMode(setting);
+    REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
+    for (int i = 0; i < 2; i++) bus().Publish(Events::AllResourcesLoaded{});
+  };
+  load();
+  engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front()->EndGame(false);
+  REQUIRE(waitFor([&] { return isHome(); }));
+  CHECK(begun == 0);
+  load();
+  for (int i = 0; i < 5; i++) step();
+  CHECK(begun == 1);
 }
 
 TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
