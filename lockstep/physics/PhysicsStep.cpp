@@ -47,7 +47,8 @@ class Physics2D::Stepping {
       const Thing& thing = m_Things[size_t(a)];
       if (thing.body)
         for (int32_t index : statics.grid().near(thing.shape.center, thing.reach()))
-          if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
+          if (thing.shape.isNear(statics.placed(index), thing.way + SKIN) && mayMeet(thing, index))
+            addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
       for (; couple != couples.end() && couple->a == a; couple++)
         addContact({a, couple->b, -1}, thing.isTrigger() || m_Things[size_t(couple->b)].isTrigger());
     }
@@ -143,6 +144,10 @@ class Physics2D::Stepping {
     bool isTrigger() const { return collider->isTrigger; }
     Vec2 reach() const { return shape.reach + Vec2{way + SKIN, way + SKIN}; }
   };
+  struct End {
+    Fixed left;
+    int32_t number;  // of a thing
+  };
   struct Couple {  // numbers of two things, the smaller one first
     int32_t a, b;
     friend constexpr auto operator<=>(Couple, Couple) = default;
@@ -160,17 +165,9 @@ class Physics2D::Stepping {
 
   // Things that may meet. Sorted by their left ends, each has its candidates right behind it.
   std::vector<Couple>& findCouples() const {
-    struct End {
-      Fixed left;
-      int32_t number;
-    };
-    thread_local std::vector<End> ends;  // both only for their memory
-    thread_local std::vector<Couple> couples;
-    ends.clear();
+    thread_local std::vector<Couple> couples;  // only for its memory
     couples.clear();
-    for (const Thing& thing : m_Things)
-      ends.push_back({thing.shape.center.x - thing.reach().x, int32_t(&thing - m_Things.data())});
-    std::ranges::sort(ends, {}, &End::left);
+    const std::vector<End>& ends = sortedEnds();
     for (auto end = ends.begin(); end != ends.end(); end++) {
       const Thing& thing = m_Things[size_t(end->number)];
       const Fixed right = thing.shape.center.x + thing.reach().x;
@@ -181,6 +178,27 @@ class Physics2D::Stepping {
     }
     std::ranges::sort(couples);
     return couples;
+  }
+  // Nearly in the order of the last step, if there are as many things. Equal ones may lie either way round.
+  const std::vector<End>& sortedEnds() const {
+    thread_local std::vector<End> ends;
+    auto leftOf = [this](int32_t number) {
+      const Thing& thing = m_Things[size_t(number)];
+      return thing.shape.center.x - thing.reach().x;
+    };
+    if (ends.size() != m_Things.size()) {
+      ends.clear();
+      for (int32_t number = 0; number < int32_t(m_Things.size()); number++) ends.push_back({leftOf(number), number});
+      std::ranges::sort(ends, {}, &End::left);
+      return ends;
+    }
+    for (size_t i = 0; i < ends.size(); i++) {
+      const End end{leftOf(ends[i].number), ends[i].number};
+      size_t at = i;
+      for (; at > 0 && end.left < ends[at - 1].left; at--) ends[at] = ends[at - 1];
+      ends[at] = end;
+    }
+    return ends;
   }
   static bool mayMeet(const Thing& a, const Thing& b) {
     return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights) &&
@@ -316,8 +334,20 @@ class Physics2D::Stepping {
   HeapList<Touch>& touching;
   CollisionListener2D& listener;
   Fixed deltaTime;
-  std::vector<Thing> m_Things;
-  std::vector<Pair> m_Contacts, m_Triggers;
+  struct Memory {
+    std::vector<Thing> things;
+    std::vector<Pair> contacts, triggers;
+  };
+  static Memory& memory() {  // that of the last step
+    thread_local Memory memory;
+    memory.things.clear();
+    memory.contacts.clear();
+    memory.triggers.clear();
+    return memory;
+  }
+  Memory& m_Memory = memory();
+  std::vector<Thing>& m_Things = m_Memory.things;
+  std::vector<Pair>&m_Contacts = m_Memory.contacts, &m_Triggers = m_Memory.triggers;
   bool m_HasTold = false;
 };
 
