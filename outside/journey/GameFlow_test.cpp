@@ -10,9 +10,11 @@
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
@@ -88,11 +90,41 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
     REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
     CHECK(flow().StartedGameMode() == setting);
     CHECK(!engine->scenes.find("MainMenu"));
-    flow().EndGame();
+    for (int i = 0; i < 2; i++) flow().EndGame();
     REQUIRE(waitFor([&] { return isHome(); }));
     CHECK(scenes() == home);
   }
   for (const std::string& problem : log.problems) CHECK(problem == "");
+}
+
+TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is loaded never begins") {
+  struct Cover : engine::Referable, ISystemMenu {
+    void ShowLoading() override { pictures = 3; }
+    void HideLoading() override {}
+    void ShowBackdrop() override {}
+    bool isLoadingBussy() const override { return pictures-- > 0; }
+    bool isgenericDialogShowed() const override { return false; }
+    mutable int pictures = 0;
+  } cover;
+  flow().RegisterSystemMenu(cover);
+  folder.write("match/GameScene1.scene",
+               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
+               "  Control SimGameControl\n");
+  int begun = 0;
+  bus().GetEvent<Events::GameStart>().Subscribe(module, [&](auto&) { begun++; });
+  const auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
+  const auto load = [&] {
+    (void)flow().StartGameMode(setting);
+    REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
+    for (int i = 0; i < 2; i++) bus().Publish(Events::AllResourcesLoaded{});
+  };
+  load();
+  engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front()->EndGame(false);
+  REQUIRE(waitFor([&] { return isHome(); }));
+  CHECK(begun == 0);
+  load();
+  for (int i = 0; i < 5; i++) step();
+  CHECK(begun == 1);
 }
 
 TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
@@ -226,6 +258,9 @@ struct PartyGame : Game {
     return true;
   }
   void pumpOther() { other.pump(m_Now += 20); }
+  void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
+    service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
+  }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -346,8 +381,12 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isGone = false;
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
+  container()
+      .get<RelayAddress>()
+      .address.clear();  // his own battle is against bots, and leaves the line to those below
   (void)flow().StartGameMode(mode);
-  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  REQUIRE(soon([&] { return connection.isManagingConnection(); }));
+  container().get<RelayAddress>().address = address;
   for (int friendsSeat : {0, 1}) {
     Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
                                           {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
@@ -399,6 +438,7 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   other.userId = other.nickName = "stranger";
   lobby = "single-Plunder";
+  comeNear();
   bool isThere = false;
   other.joinedLobby.add([&] { isThere = true; });
   other.connectToRegion("us");
@@ -438,6 +478,7 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   const int places = mode->GetPlayersCount();
+  comeNear();
   std::vector<int> seen;
   connection.PlayersChanged.add(module, [&] { seen.push_back(int(connection.GetConnectedPlayerList().size())); });
   (void)flow().StartGameMode(mode);
