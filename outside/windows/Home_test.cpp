@@ -219,6 +219,23 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   cards.destroy();
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's remove button") {
+  CHECK(
+      await(service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  PartyOfThree party;
+  party.others.push_back({.name = "Ada", .selectedHero = "Sarah", .isOnline = true});
+  engine::Container services{&menu->container()};
+  services.bind(party);
+  engine::Object& cards = *engine::Template::create("party", menu->object().find("MainScreen/Page/Left"), &services);
+  publish(Events::GameStatusChangedEvent{.connectedPlayers = {{.playerId = "ada", .name = "Ada", .isOnline = true}}});
+  run.wait(1);
+  const auto corners = [](const engine::Object& part) { return part.get<engine::Rect>()->worldCorners(); };
+  CHECK(corners(*cards.find("KickButton"))[2].x < corners(seen("SocialPopup/Plate"))[0].x);
+  cards.destroy();
+}
+
 TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level after the other") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));

@@ -21,6 +21,8 @@
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
+#include "game/match/headless/NetworkMatch.h"
+#include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -79,6 +81,32 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   run(6);  // the last smoke clears away
   CHECK(views->viewCount() == 0);
   CHECK(pool->rented() == 0);
+}
+
+TEST_CASE("who lands over a slow line sees himself") {
+  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  engine.step(1 / 60.0);
+  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
+  Session& own = *match.sessions.front();
+  match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  scene.all<Game::MatchRunner>().front()->Run(own);
+  const auto& camera = *scene.all<Game::PlayerCamera>().front();
+  int seen = 0, astray = 0;
+  for (int i = 0; i < 60 * 12; i++) {
+    match.tick();
+    engine.step(1 / 60.0);
+    if (!own.hasFrames()) continue;
+    const Game::Moment moment(own);
+    const PlayerHolder& player = moment.now.Global().playerHolders[moment.local];
+    if (player.state != PlayerState::Live || !moment.verified.exists(player.character)) continue;
+    (camera.showedFor == player.character ? seen : astray)++;
+  }
+  CHECK(seen > 60);
+  CHECK(astray == 0);
 }
 
 TEST_CASE("a finger moves the hero within two pictures") {
