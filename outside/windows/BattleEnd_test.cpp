@@ -26,10 +26,10 @@ struct AfterBattle : HomeRun {
         service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   }
   void win() { fight(1); }
-  void fight(int place) {
+  void fight(int place, std::shared_ptr<const GameModeSetting> mode = nullptr) {
+    if (!mode) mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
     publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(++m_Battles)});
-    publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetSelectedGameMode(),
-                              &*service<Meta::LegendsManager>().selected});
+    publish(Events::GameStart{mode, &*service<Meta::LegendsManager>().selected});
     Events::BattleEndForMeEvent end;
     end.playerPosition = place;
     end.playerKills = 5;
@@ -78,6 +78,19 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   }
   CHECK(told[0] == told[1]);
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {
+  fight(3, service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"));
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(5);
+  std::string told;
+  for (const engine::Label* label : seen("EndMenuScreen").all<engine::Label>(engine::Search::ActiveOnly))
+    told += label->text() + " ";
+  CAPTURE(told);
+  CHECK(told.find("Defeat ") != told.npos);
+  CHECK(told.find("#") == told.npos);
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery reads its last level") {

@@ -224,8 +224,11 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   publish(Events::GameStatusChangedEvent{});
   CHECK(first() == "Ben");
   CHECK(look() == 1);
-  cards.find("KickButton")->get<engine::Button>()->click();
-  CHECK(party.kicked == "Ben");
+  run.wait(0.1);
+  const auto cross = cards.find("KickButton")->rect()->worldCorners();
+  constexpr float UNIT = 0.5f;  // pixels
+  run.tap((cross[0] + cross[1]).xy() / 2 - engine::Vector2{20 * UNIT, 0});
+  CHECK(party.kicked == "Ben");  // a finger is wider than the cross
   cards.destroy();
 }
 
