@@ -50,14 +50,12 @@ struct Game : RealClient {
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
+    isVeteran = true;
     startClient();
     module->headers.resize(module->headers.size() - 2);  // the test's own
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));
-  }
-  void connect() override {  // its players have their first steps behind them
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.variant = variant, .veterans = true});
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }

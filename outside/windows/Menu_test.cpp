@@ -26,6 +26,7 @@ namespace {
 struct Home : RealClient {
   Home() {
     own.reset();
+    isVeteran = true;
     restart();
     module->headers.clear();
     engine::Screen::get().resize(540, 960);
@@ -36,9 +37,6 @@ struct Home : RealClient {
     run.wait(1);
     run.tap("PickHeroScreen/Choice/Left/Pick");
     REQUIRE(waitToSee("MainScreen"));
-  }
-  void connect() override {  // its player has his first steps behind him
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   template <class T> void count(int& times) {
     container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });
