@@ -30,7 +30,8 @@ using namespace QV;
 
 namespace {
 struct Game : RealClient {
-  explicit Game(std::string variant = "base") : variant(std::move(variant)) {
+  explicit Game(std::string ofTables = "base") {
+    variant = std::move(ofTables);
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -68,7 +69,6 @@ struct Game : RealClient {
   }
   bool isHome() { return !flow().isInGameState() && engine->scenes.find("MainMenu"); }
 
-  const std::string variant;  // of the tables
   int opened = 0;
 };
 
