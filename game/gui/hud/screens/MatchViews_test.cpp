@@ -246,9 +246,8 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
     for (int picture = 0; picture < 40; picture++) {
       const Game::Moment moment(loose.match().session());
       const auto place = camera.gameCamera().rayAt(pixel).atHeight(camera.position().y + 0.9f);
-      for (const PlayerHolder& holder : moment.now.Players())
-        if (auto* transform = moment.now.get<Transform2D>(holder.character); transform && holder.player != moment.local)
-          transform->Position = Game::toGround(*place);
+      for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>())
+        if (live.myOwner != moment.local) transform.Position = Game::toGround(*place);
       engine.step(1 / 60.0);
     }
     float opacity = 1;
