@@ -144,8 +144,8 @@ class Physics2D::Stepping {
     bool isTrigger() const { return collider->isTrigger; }
     Vec2 reach() const { return shape.reach + Vec2{way + SKIN, way + SKIN}; }
   };
-  struct End {
-    Fixed left;
+  struct Box {
+    Fixed left, right, bottom, top;
     int32_t number;  // of a thing
   };
   struct Couple {  // numbers of two things, the smaller one first
@@ -163,16 +163,15 @@ class Physics2D::Stepping {
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
-  // Things that may meet. Sorted by their left ends, each has its candidates right behind it.
+  // Things that may meet. Sorted by their left sides, each has its candidates right behind it.
   std::vector<Couple>& findCouples() const {
     thread_local std::vector<Couple> couples;  // only for its memory
     couples.clear();
-    const std::vector<End>& ends = sortedEnds();
-    for (auto end = ends.begin(); end != ends.end(); end++) {
-      const Thing& thing = m_Things[size_t(end->number)];
-      const Fixed right = thing.shape.center.x + thing.reach().x;
-      for (auto next = end + 1; next != ends.end() && next->left <= right; next++) {
-        const auto [low, high] = std::minmax(end->number, next->number);
+    const std::vector<Box>& boxes = sortedBoxes();
+    for (auto box = boxes.begin(); box != boxes.end(); box++) {
+      for (auto next = box + 1; next != boxes.end() && next->left <= box->right; next++) {
+        if (next->bottom > box->top || box->bottom > next->top) continue;
+        const auto [low, high] = std::minmax(box->number, next->number);
         if (mayMeet(m_Things[size_t(low)], m_Things[size_t(high)])) couples.push_back({low, high});
       }
     }
@@ -180,29 +179,29 @@ class Physics2D::Stepping {
     return couples;
   }
   // Nearly in the order of the last step, if there are as many things. Equal ones may lie either way round.
-  const std::vector<End>& sortedEnds() const {
-    thread_local std::vector<End> ends;
-    auto leftOf = [this](int32_t number) {
+  const std::vector<Box>& sortedBoxes() const {
+    thread_local std::vector<Box> boxes;
+    auto boxOf = [this](int32_t number) {
       const Thing& thing = m_Things[size_t(number)];
-      return thing.shape.center.x - thing.reach().x;
+      const Vec2 low = thing.shape.center - thing.reach(), high = thing.shape.center + thing.reach();
+      return Box{low.x, high.x, low.y, high.y, number};
     };
-    if (ends.size() != m_Things.size()) {
-      ends.clear();
-      for (int32_t number = 0; number < int32_t(m_Things.size()); number++) ends.push_back({leftOf(number), number});
-      std::ranges::sort(ends, {}, &End::left);
-      return ends;
+    if (boxes.size() != m_Things.size()) {
+      boxes.clear();
+      for (int32_t number = 0; number < int32_t(m_Things.size()); number++) boxes.push_back(boxOf(number));
+      std::ranges::sort(boxes, {}, &Box::left);
+      return boxes;
     }
-    for (size_t i = 0; i < ends.size(); i++) {
-      const End end{leftOf(ends[i].number), ends[i].number};
+    for (size_t i = 0; i < boxes.size(); i++) {
+      const Box box = boxOf(boxes[i].number);
       size_t at = i;
-      for (; at > 0 && end.left < ends[at - 1].left; at--) ends[at] = ends[at - 1];
-      ends[at] = end;
+      for (; at > 0 && box.left < boxes[at - 1].left; at--) boxes[at] = boxes[at - 1];
+      boxes[at] = box;
     }
-    return ends;
+    return boxes;
   }
   static bool mayMeet(const Thing& a, const Thing& b) {
-    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights) &&
-           fixed::abs(a.shape.center.y - b.shape.center.y) <= a.reach().y + b.reach().y;
+    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights);
   }
   bool mayMeet(const Thing& thing, int32_t index) const {
     const StaticCollider& other = physics.Static(index);
