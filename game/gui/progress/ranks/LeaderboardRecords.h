@@ -50,16 +50,13 @@ class LeaderboardInfoRecordGui : public GUIElement {
  public:
   void Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager);
   void show(bool isPromotion);
-  void onFrame() override;
   FIELDS(m_Sign, m_Text)
 
  private:
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  bool m_IsPromotion = false;
-  int m_LastSec = -1;
   Ref<Image> m_Sign;
-  Ref<Label> m_Text;
+  Ref<TimeUpdater> m_Text;
 };
 
 }  // namespace QV::Gui
