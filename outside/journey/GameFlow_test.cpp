@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
+#include "engine/core/Time.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
@@ -29,7 +30,7 @@ using namespace QV;
 
 namespace {
 struct Game : RealClient {
-  Game() {
+  explicit Game(const char* variant = "base") {  // of the tables
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -49,9 +50,9 @@ struct Game : RealClient {
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
-    isVeteran = true;
+    next = {.variant = variant, .veterans = true};
     startClient();
-    module->headers.clear();
+    module->headers.resize(module->headers.size() - 2);  // the test's own
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));
@@ -69,6 +70,12 @@ struct Game : RealClient {
 
   int opened = 0;
 };
+
+Properties fingerprints(const char* variant) {
+  Game game(variant);
+  CHECK(game.tables().loaded().configs.at("CrateShop") == (variant == std::string("B") ? 1'000'001 : 1));
+  return game.service<Networking::RealtimeConnection>().terms().fingerprints();
+}
 }  // namespace
 
 TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pressed, and its end leads home") {
@@ -214,6 +221,10 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
     REQUIRE(waitFor([&] { return canReconnect.size() == tries + 1; }));
   }
   CHECK(canReconnect == std::vector<bool>(3, true));
+}
+
+TEST_CASE("friends may play together though one of them sees other crates in the shop") {
+  CHECK(fingerprints("base") == fingerprints("B"));
 }
 
 // ---- Parties. The friend is no game, only a device that says what one would say.
@@ -477,6 +488,33 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   for (int i = 0; i < 5; i++) engine->step(0.02);
   CHECK(std::ranges::is_sorted(seen));
   CHECK(seen.back() == places);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {
+  using Networking::RoomKey;
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  double readyAt = 0, beganAt = 0;
+  bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module,
+                                                                 [&](auto&) { beganAt = engine::Time::unscaledNow(); });
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.userId = other.nickName = "loads for ever";
+  lobby = "single-Plunder";
+  other.joinedLobby.add([&] { other.joinRandomRoom(""); });
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+  for (int i = 0; i < 1200 && beganAt == 0; i++, usleep(2000)) {
+    engine->step(0.1);
+    pumpOther();
+    const bool isFull = connection.room()->properties.contains(RoomKey::botName(mode->GetPlayersCount() - 1));
+    if (!isFull || readyAt > 0) continue;
+    readyAt = engine::Time::unscaledNow();
+    bus().Publish(Events::AllResourcesLoaded{});
+  }
+  REQUIRE(readyAt > 0);
+  CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
+  CHECK(other.room());  // he may still come after
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {
