@@ -223,7 +223,7 @@ void Frame::SerializeGame(FrameSerializer& s) {
     size_t at = 0;
     ((s.startRecord(names[at++]), serialize(fields, s)), ...);
   });
-  if (s.reading() && !s.failed() && !isSound(*this)) s.fail("an enumeration has no such member");
+  if (s.reading() && !s.failed() && !isSound(*this)) s.fail("a value that can't be");
 }
 
 void Frame::SerializePlayers(FrameSerializer& s) {

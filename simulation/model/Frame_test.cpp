@@ -2,8 +2,10 @@
 
 #include <doctest/doctest.h>
 
+#include "lockstep/navigation/Agents.h"
 #include "lockstep/state/Snapshot.h"
 #include "lockstep/state/WireForms.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/FrameDump.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -155,17 +157,28 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   CHECK(bytes(copy) == bytes(f));
 }
 
-TEST_CASE("another device's frame with a gadget that doesn't exist is refused") {
+TEST_CASE("another device's frame with a gadget that doesn't exist, or a way that leads nowhere, is refused") {
   TestMatch match;
   Frame& f = match.start<PoisonSystem>();
-  auto& mine = f.add<GadgetIngameItem>(f.create());
+  EntityRef entity = f.create();
+  auto& mine = f.add<GadgetIngameItem>(entity);
+  auto& finder = f.add<PathFinder>(entity, {.next = 5, .count = 6, .isActive = true});
+  auto& bot = f.add<PlayerBot>(entity);
   f.commit();
-  for (const bool isKnown : {true, false}) {
-    mine.gadgetType = isKnown ? GadgetType::Mine : GadgetType(200);
+  auto restore = [&] {
     Frame restored(match.context);
-    const std::string error = restoreSnapshot(restored, takeSnapshot(f));
-    CHECK(error == std::string(isKnown ? "" : "The snapshot can't be read: an enumeration has no such member"));
-  }
+    return restoreSnapshot(restored, takeSnapshot(f));
+  };
+  CHECK(restore() == "");
+  const std::string refusal = "The snapshot can't be read: a value that can't be";
+  mine.gadgetType = GadgetType(200);
+  CHECK(restore() == refusal);
+  mine.gadgetType = GadgetType::Mine;
+  finder.next = 6;
+  CHECK(restore() == refusal);
+  finder.next = 0;
+  bot.usedPathPoints = 7;
+  CHECK(restore() == refusal);
 }
 
 TEST_CASE("what differs between two frames is told by name") {
