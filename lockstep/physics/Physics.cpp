@@ -38,7 +38,6 @@ void Physics2D::refresh() {
   m_Spots.clear();
   m_OnLayers.clear();
   for (auto [entity, collider, transform] : m_Frame.each<Collider2D, Transform2D>()) {
-    if (collider.layer >= LAYERS) continue;  // another device may send a frame with anything in it
     m_Members.push_back(
         {entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
     Vec2 extents = collider.shape.extents;

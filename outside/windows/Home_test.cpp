@@ -116,6 +116,35 @@ TEST_CASE_FIXTURE(HomeRun,
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
+  constexpr int COUNT = 40, COLUMNS = 4;
+  engine::Screen::get().resize(540, 1170);  // there most are seen at once
+  std::vector<Server::RewardDataRaw> rewards;
+  for (int i = 1; i <= COUNT; i++) rewards.push_back({Server::RewardType::HeroCard, i, 0, 0, "Zoe"});
+  player->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);
+  publish(Events::RewardsGranted{rewards});
+  run.wait(2);
+  REQUIRE(run.tap("RewardDialog/Skip"));
+  run.wait(2);
+  const auto& boxes = *seen("RewardDialog/Boxes").get<engine::RowList>();
+  REQUIRE(boxes.count() == COUNT);
+  const auto top = [](const engine::Object& part) { return part.rect()->worldCorners()[2].y; };
+  const auto bottom = [](const engine::Object& part) { return part.rect()->worldCorners()[0].y; };
+  std::set<std::string> read;
+  for (int drags = 0; drags < 20 && !boxes.rowAt(COUNT - 1); drags++) {
+    for (int i = 0; i < COUNT; i++)
+      if (const engine::Object* box = boxes.rowAt(i); box && box->localScale().x == 1)
+        read.insert(box->find("Amount")->get<engine::Label>()->text());
+    run.drag({270, 400}, {270, 500}, 0.3);
+    run.wait(0.5);
+  }
+  run.drag({270, 300}, {270, 700}, 0.3);
+  run.wait(1);
+  CHECK(read.size() == COUNT - COLUMNS);
+  REQUIRE(boxes.rowAt(COUNT - 1));
+  CHECK(bottom(*boxes.rowAt(COUNT - 1)) > top(seen("RewardDialog/Go")));
+}
+
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));

@@ -9,6 +9,7 @@
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -152,25 +153,53 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
 }
 
 TEST_CASE_FIXTURE(Home,
-                  "a download that is asked for while the window of the last one fades is asked for all the same") {
+                  "a download that is asked for before the window of the last one is gone is asked for all the same") {
   const auto begin = [this](DownloadState state) {
     auto download = std::make_shared<AssetDownload>();
     download->state = state;
     container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
     return download;
   };
-  const auto first = begin(DownloadState::Loading);
-  REQUIRE(waitToSee("DownloadDialog"));
-  run.wait(1);
-  first->state = DownloadState::Finished;
-  REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
-  REQUIRE(run.until("DownloadDialog", 0));  // it still fades
-  const auto second = begin(DownloadState::Asking);
-  run.wait(2);
-  CHECK(second->isShown);
-  CHECK_FALSE(second->answer);
-  CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
-  CHECK(second->answer == true);
+  for (const bool stillWaits : {false, true}) {  // until another window has come; else it fades already
+    CAPTURE(stillWaits);
+    const auto first = begin(DownloadState::Loading);
+    REQUIRE(waitToSee("DownloadDialog"));
+    run.wait(1);
+    if (stillWaits) gui().menu()->Open("SettingsDialog");
+    first->state = DownloadState::Finished;
+    if (stillWaits) run.wait(0.05);
+    else REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
+    REQUIRE(run.until("DownloadDialog", 0));
+    const auto second = begin(DownloadState::Asking);
+    run.wait(2);
+    CHECK(second->isShown);
+    CHECK_FALSE(second->answer);
+    CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
+    CHECK(second->answer == true);
+    second->state = DownloadState::Finished;
+    run.wait(1);
+    CHECK_FALSE(run.until("DownloadDialog", 0));
+  }
+}
+
+TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as he reads it") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  await(player.GenerateTeamCodeAction());
+  std::string code = player.data.teamCode();
+  for (int i = 0; i < 2; i++) {
+    CAPTURE(code);
+    container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});
+    REQUIRE(waitToSee("JoinEnterCodeDialog/Window/Join"));
+    run.wait(0.5);
+    run.tap("JoinEnterCodeDialog/Window/Join");
+    REQUIRE(waitToSee("GenericDialog/Window/Main"));
+    const auto& dialog = dynamic_cast<Gui::GenericDialog&>(*gui().visibleDialogs.back());
+    CHECK(dialog.object().find("Title")->get<engine::Label>()->text() == "Your code");
+    run.wait(0.5);
+    run.tap("GenericDialog/Window/Main");
+    run.wait(0.5);
+    std::ranges::transform(code, code.begin(), [](char letter) { return std::toupper(letter); });
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {

@@ -95,10 +95,14 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   CHECK(!lesson.isAllowed("Gadget2"));
   CHECK(engine::Time::scale() == 1);
 
+  lesson.run.wait(5);
+  const auto& stickHand = *lesson.seen<MovingHandPartGui>().object().find("CanvasGroup")->get<engine::Group>();
+  CHECK(stickHand.alpha() == 1);
   const Vec2 near = f.need<Transform2D>(lesson.hero()).Position + Vec2{3, 0};
   ZombieDefinition::FinishSpawn(f, assetOf<NpcDefinitions>(f).zombies.at(0).SpawnZombie(f, near, 0));
   lesson.run.wait(1);
   CHECK(engine::Time::scale() == 0);
+  CHECK(stickHand.alpha() == 0);  // only one hand points
   CHECK(lesson.isAllowed("Gadget2"));
   CHECK(!lesson.isAllowed("Gadget1"));  // a medkit
 

@@ -1,17 +1,21 @@
 // What a match shows comes from pools: nothing may be left in the air when it is over.
 #include <doctest/doctest.h>
 
+#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/figures/Figure.h"
 #include "engine/sound/AudioSource.h"
 #include "framework/core/EventAggregator.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
+#include "game/match/effects/EventControledSpawning.h"
 #include "game/match/entities/AreaViews.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
@@ -402,4 +406,88 @@ TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made ov
   for (int i = 0; i < 60; i++) engine.step(0);
   CHECK(told == 1);
   CHECK(pool.rented() == rented);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot") {
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
+  auto& gun = *moment->now.get<Weapon>(hero);
+  auto kicks = [&] {
+    view.UpdateItem(*moment);
+    return view.object().below<engine::Animator>()->value("shootRate");
+  };
+  const float before = kicks();
+  gun.fireRate += 100;  // percent
+  CHECK(kicks() > before * 1.4f);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a spider with coins is heard while it walks") {
+  Frame& frame = moment->now;
+  const EntityRef spider = frame.create();
+  frame.add<Transform2D>(spider, {});
+  frame.add<LiveData>(spider, {.hp = 100, .maxHP = 100});
+  auto& view = *inMatch<Game::GamePool>().Rent<Game::TreasureSpider>("CoinSpider");
+  view.entityRef = spider;
+  view.Spawn(*moment);
+  auto isHeard = [&] {
+    view.UpdateItem(*moment);
+    return std::ranges::any_of(view.object().all<engine::AudioSource>(), &engine::AudioSource::isPlaying);
+  };
+  frame.add<Body2D>(spider, {});
+  CHECK(!isHeard());
+  frame.get<Body2D>(spider)->velocity = {3, 0};
+  CHECK(isHeard());
+}
+
+TEST_CASE("who fights on is told that a teammate is out, where a team can lose by that") {
+  for (const auto& [mode, isTold] : {std::pair{"TeamDeathmatch", 1}, {"Teambattle", 1}, {"Payload", 0}}) {
+    CAPTURE(mode);
+    StoppedFight fight({.mode = mode, .seed = 7}, 12);
+    const Game::Moment& moment = *fight.moment;
+    const auto& holders = moment.verified.Global().playerHolders;
+    REQUIRE(holders[moment.local].state == PlayerState::Live);
+    int told = 0;
+    auto listening = Corvane::Core::Project::current()
+                         .container()
+                         .get<Corvane::Core::EventAggregator>()
+                         .GetEvent<Events::TeammateDieEvent>()
+                         .Subscribe([&](auto&) { told++; });
+    for (const PlayerHolder& mate : moment.verified.Players()) {
+      if (mate.player == moment.local || mate.team != holders[moment.local].team) continue;
+      EventQueue events;
+      events.add(moment.now.Number, EventKilled{.toKill = mate.character,
+                                                .killedType = EntityTypes::PlayerCharacter,
+                                                .killedEntityData = mate.player.slot()});
+      moment.game.events.deliver(events.take(), moment.now.Number);
+      break;
+    }
+    CHECK(told == isTold);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "one's own shots are felt, unless the player has switched that off") {
+  auto& services = Corvane::Core::Project::current().container();
+  engine::Object& other = engine::Object::create("Settings");
+  auto& settings = other.add<SettingsManager>();
+  settings.Construct(services.get<Corvane::Core::PersistenceModule>(), other.add<Corvane::Core::SoundsManager>());
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  inMatch<Game::EventControledSpawning>().Construct(inMatch<Game::MatchRunner>(), inMatch<Game::GamePool>(),
+                                                    inMatch<Game::PlayerCamera>(), inMatch<Game::ViewUpdater>(),
+                                                    inMatch<Game::GameResourceManager>(),
+                                                    services.get<Corvane::Core::LocalizationModule>(), &settings);
+  int felt = 0;
+  auto shoot = [&] {
+    engine.step(1);
+    felt = 0;
+    EventQueue events;
+    events.add(moment->now.Number, EventShoot{.shootSource = hero});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    return felt;
+  };
+  engine::Device::get().vibrate = [&](auto) { felt++; };
+  for (const bool isWanted : {true, false}) {
+    settings.setAllowedIngameVibrations(isWanted);
+    CHECK(shoot() == isWanted);
+  }
+  engine::Device::get().vibrate = [](auto) {};
 }
