@@ -1,7 +1,7 @@
 #pragma once
 // The rows of ranks: who has one, and what happens to him at midnight.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/progression/ranks/LeaderboardCache.h"
