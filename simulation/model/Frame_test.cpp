@@ -157,28 +157,34 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   CHECK(bytes(copy) == bytes(f));
 }
 
-TEST_CASE("another device's frame with a gadget that doesn't exist, or a way that leads nowhere, is refused") {
+TEST_CASE("another device's frame that would lead a rule astray is refused") {
   TestMatch match;
   Frame& f = match.start<PoisonSystem>();
-  EntityRef entity = f.create();
+  const EntityRef entity = f.create();
   auto& mine = f.add<GadgetIngameItem>(entity);
-  auto& finder = f.add<PathFinder>(entity, {.next = 5, .count = 6, .isActive = true});
+  auto& collider = f.add<Collider2D>(entity);
+  auto& finder = f.add<PathFinder>(entity);
   auto& bot = f.add<PlayerBot>(entity);
   f.commit();
-  auto restore = [&] {
+  const struct {
+    GadgetType gadget;
+    uint8_t layer, corner;
+    int8_t pathPoints;
+    bool isSound;
+  } CASES[] = {{GadgetType::Mine, 31, 5, 6, true},
+               {GadgetType(200), 31, 5, 6, false},
+               {GadgetType::Mine, 32, 5, 6, false},
+               {GadgetType::Mine, 31, 6, 6, false},
+               {GadgetType::Mine, 31, 5, 7, false}};
+  for (const auto& [gadget, layer, corner, pathPoints, isSound] : CASES) {
+    mine.gadgetType = gadget;
+    collider.layer = layer;
+    finder = {.next = corner, .count = 6, .isActive = true};
+    bot.usedPathPoints = pathPoints;
     Frame restored(match.context);
-    return restoreSnapshot(restored, takeSnapshot(f));
-  };
-  CHECK(restore() == "");
-  const std::string refusal = "The snapshot can't be read: a value that can't be";
-  mine.gadgetType = GadgetType(200);
-  CHECK(restore() == refusal);
-  mine.gadgetType = GadgetType::Mine;
-  finder.next = 6;
-  CHECK(restore() == refusal);
-  finder.next = 0;
-  bot.usedPathPoints = 7;
-  CHECK(restore() == refusal);
+    const std::string error = restoreSnapshot(restored, takeSnapshot(f));
+    CHECK(error == std::string(isSound ? "" : "The snapshot can't be read: a value that can't be"));
+  }
 }
 
 TEST_CASE("what differs between two frames is told by name") {

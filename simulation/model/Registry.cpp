@@ -35,8 +35,9 @@ template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
   static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
 }
 
-// What counts along a list of its own, stays in it.
+// What names a layer, or a place in a list of its own, names one that there is.
 template <class T> bool staysInside(const T&) { return true; }
+bool staysInside(const Collider2D& collider) { return collider.layer < Physics2D::LAYERS; }
 bool staysInside(const PathFinder& finder) {
   const bool isWalking = finder.isActive && !finder.needsPath;
   return finder.count <= finder.corners.size() && (finder.next < finder.count || !isWalking);
