@@ -26,7 +26,7 @@ namespace {
 struct Home : RealClient {
   Home() {
     own.reset();
-    isVeteran = true;
+    next.veterans = true;
     restart();
     module->headers.clear();
     engine::Screen::get().resize(540, 960);
