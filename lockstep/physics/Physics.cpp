@@ -59,6 +59,9 @@ std::vector<std::vector<Hit2D>>& spareMemory() {
   return spare;
 }
 
+// Either way, in one comparison: most are passed over here.
+bool isWithin(Fixed way, Fixed reach) { return uint64_t((way + reach).raw) <= uint64_t(reach.raw) * 2; }
+
 bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) {
   return mask >> layer & 1 && options & kind && (!isTrigger || options & HIT_TRIGGERS);
 }
@@ -98,8 +101,9 @@ void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int option
     for (; numbers; numbers &= numbers - 1) {
       const size_t number = word * 64 + size_t(std::countr_zero(numbers));
       const Spot& spot = m_Spots[number];
-      Vec2 way = *spot.position - center;
-      if (fixed::abs(way.x) > reach.x + spot.reach || fixed::abs(way.y) > reach.y + spot.reach) continue;
+      if (!isWithin(spot.position->x - center.x, reach.x + spot.reach) ||
+          !isWithin(spot.position->y - center.y, reach.y + spot.reach))
+        continue;
       const Member& member = m_Members[number];
       if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask,
                  options) &&

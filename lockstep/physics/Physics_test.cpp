@@ -72,6 +72,38 @@ TEST_CASE("triggers are told each step of an overlap and hold nobody up") {
   CHECK(world.at(walker).x > 5.9_fp);
 }
 
+TEST_CASE("all who overlap are told, by their numbers, while things rush about, come and go") {
+  World world;
+  RandomSession random(5);
+  auto draw = [&random](int most) { return Vec2{random.nextFixed(-most, most), random.nextFixed(-most, most)}; };
+  std::vector<EntityRef> living;
+  auto add = [&] {
+    living.push_back(world.add(Shape2D::circle(1), draw(8), draw(12), Collider2D::TRIGGER, true));
+    std::ranges::sort(living, {}, &EntityRef::index);
+  };
+  while (living.size() < 40) add();
+  int told = 0;
+  for (int step = 0; step < 120; step++) {
+    if (step % 5 == 0) {  // another one in its place, elsewhere
+      world.f.destroy(living[size_t(step) % living.size()]);
+      living.erase(living.begin() + step % int(living.size()));
+      world.f.commit();
+      add();
+    }
+    if (step % 30 == 0) add();
+    std::vector<std::string> expected;
+    for (size_t a = 0; a < living.size(); a++)
+      for (size_t b = a + 1; b < living.size(); b++)
+        if (distance(world.at(living[a]), world.at(living[b])) < 2)
+          for (EntityRef other : {living[b], living[a]}) expected.push_back("trigger " + std::to_string(other.index));
+    world.heard.clear();
+    world.run(1);
+    CHECK(world.heard == expected);
+    told += int(expected.size());
+  }
+  CHECK(told > 1000);
+}
+
 TEST_CASE("queries tell what is there: statics first, of the wanted layers, kinds and heights") {
   World world;
   world.statics.setColliders({{.shape = Shape2D::box({1, 1}),
