@@ -4,6 +4,7 @@
 // --matches 3   --players 4   --mode Plunder   --seed 1
 // --party yes   the first two go as a party
 // --calm yes    nobody is disturbed
+// --delay 200   milliseconds that a message takes, there and back
 // --data DIR    where the devices lie, and their logs
 #include <fcntl.h>
 #include <poll.h>
@@ -34,6 +35,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/view/PlayerCamera.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
 #include "outside/relay/RelayServer.h"
@@ -44,7 +46,7 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 // ---- One game, in a process of its own. It tells the others' referee a line each:
-//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, desync, over PLACE KILLS COINS, error TEXT
+//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, desync, astray, over PLACE KILLS COINS, error TEXT
 
 struct Seat {
   std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of who leads
@@ -172,9 +174,20 @@ class OneGame {
     }
     if (moment.game.desync() && !std::exchange(m_HasDrifted, true))
       std::printf("desync %d %s\n", moment.game.desync()->frame, moment.game.desync()->record.c_str());
+    lookAtCamera(moment);
     auto& relay = service<Networking::RealtimeConnection>();
     const bool isMaster = relay.isOnline() && relay.client().room()->isMaster();
     if (isMaster && !std::exchange(m_IsMaster, isMaster)) std::printf("master\n");
+  }
+
+  // Whoever lives sees himself.
+  void lookAtCamera(const QV::Game::Moment& moment) {
+    const PlayerHolder& own = moment.now.Global().playerHolders[moment.local];
+    const EntityRef seen = m_Engine.scenes.find("GameScene1")->all<QV::Game::PlayerCamera>().front()->showedFor;
+    const bool isAstray =
+        own.state == PlayerState::Live && moment.verified.exists(own.character) && seen != own.character;
+    m_Astray = isAstray ? m_Astray + 1 : 0;
+    if (m_Astray == 30) std::printf("astray\n");
   }
 
   const Seat& m_Seat;
@@ -183,9 +196,9 @@ class OneGame {
   ScriptedRun m_Run;
   Ref<Gui::ScriptedThumbs> m_Thumbs;
   bool m_HasPlayed = false, m_HasDrifted = false, m_IsMaster = false;
-  int m_LastTold = 0;
-  std::string m_How;       // he came into the match
-  double m_PictureAt = 0;  // of it
+  int m_LastTold = 0, m_Astray = 0;  // pictures in which the camera shows somebody else
+  std::string m_How;                 // he came into the match
+  double m_PictureAt = 0;            // of it
 };
 
 // ---- The referee
@@ -309,7 +322,10 @@ class Match {
     std::fflush(stdout);
     if (what == "home" && !(words >> player.code)) player.isHome = true;
     else if (what == "home" && m_IsParty) introduce(player);
-    if (what == "playing" || what == "back") std::getline(words, player.room);
+    if (what == "playing" || what == "back") {
+      std::getline(words, player.room);
+      if (player.room == " alone") player.room = player.name;  // against bots, each in a match of his own
+    }
     if (what == "playing") player.isPlaying = true;
     if (what == "back") player.returns++;
     if (what == "master")
@@ -318,6 +334,7 @@ class Match {
       player.isOver = true;
       player.result = line;
     }
+    if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
   // To the leader, by his code.
@@ -403,7 +420,7 @@ static int playAlone(char** words) try {
 
 int main(int argc, char** argv) try {
   if (argc == 9 && std::string(argv[1]) == "--play") return playAlone(argv + 2);
-  int matches = 3, players = 4;
+  int matches = 3, players = 4, delay = 0;
   bool isCalm = false, isParty = false;
   Seat seat{.mode = "Plunder", .seed = 1};
   for (int i = 1; i + 1 < argc; i += 2) {
@@ -415,6 +432,7 @@ int main(int argc, char** argv) try {
     else if (option == "--calm") isCalm = value == "yes";
     else if (option == "--party") isParty = value == "yes";
     else if (option == "--data") seat.data = value;
+    else if (option == "--delay") delay = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
   std::string folder = std::filesystem::temp_directory_path() / "together-XXXXXX";
@@ -423,7 +441,7 @@ int main(int argc, char** argv) try {
   Device::get().dataFolder = seat.data;
   signal(SIGPIPE, SIG_IGN);
   GameServer server({.data = seat.data + "/players.db", .veterans = true});
-  RelayServer relay({.players = seat.data + "/players.db"});
+  RelayServer relay({.regions = {{.delay = delay, .jitter = delay / 8}}, .players = seat.data + "/players.db"});
   seat.relay = relay.address();
   seat.server = server.url();
   seat.socket = server.wsUrl();

@@ -150,7 +150,7 @@ Window Canvas
   CHECK(page["Tenth"].position().y > thrown.y + 60);
 }
 
-TEST_CASE("the second of two quick taps doesn't buy what has come over the first") {
+TEST_CASE("quick taps after the first don't buy what has come over it, however long that took") {
   Page page(R"(
 Window Canvas
   Crate button top=0,-100
@@ -162,14 +162,25 @@ Window Canvas
   page.get<Button>("Crate").clicked.add([&] { clicks += "crate ", page["Offer"].setActive(true); });
   page.get<Button>("Buy").clicked.add([&] { clicks += "buy ", page["Offer"].setActive(false); });
   const Vector2 place = page["Crate"].position().xy();
-  page.run.tap(place);
-  page.run.tap(place);
-  CHECK(clicks == "crate ");
-  page.run.wait(0.5);
-  page.run.tap(place);
-  CHECK(clicks == "crate buy ");
+  for (double opening : {0.02, 0.8}) {  // seconds of the picture in which the offer is made
+    clicks.clear();
+    page.run.tap(place);
+    page.engine.step(opening);
+    page.run.tap(place);
+    page.run.wait(0.25);
+    page.run.tap(place);
+    CHECK(clicks == "crate ");
+    page.run.wait(0.5);
+    page.run.tap(place);
+    CHECK(clicks == "crate buy ");
+  }
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
+  for (int i = 0; i < 4; i++) {  // who taps on and on means what he sees
+    page.run.wait(0.2);
+    page.run.tap(place);
+  }
+  CHECK(clicks.starts_with("crate buy crate buy "));
 }
 
 TEST_CASE("quick taps press neighbours, however near they are") {

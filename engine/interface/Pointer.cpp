@@ -14,6 +14,8 @@ COMPONENT(Pointer)
 namespace {
 constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
+constexpr double ALL_TAPS = 0.7;      // seconds from the first press to the last one that is still meant for the same
+constexpr double PICTURE = 0.1;       // seconds that count of a longer one: nobody saw anything new meanwhile
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {
@@ -49,6 +51,7 @@ void Pointer::onCreated() {
 }
 
 void Pointer::follow() {
+  m_Seen += std::min(double(Time::unscaledDelta()), PICTURE);
   const Wheel& wheel = Input::wheel();
   if (wheel.way.squaredLength() > 0)
     for (DragTarget* list = nearest<DragTarget>(touchedAt(wheel.position)); list && !list->onWheel(wheel.way);)
@@ -71,20 +74,26 @@ void Pointer::follow() {
   }
 }
 
-// Who taps twice saw what lay there at his first tap. A dialog that has come over it since may sell something there.
-bool Pointer::isSecondTap(const Held& held) const {
+// Who taps quickly saw what lay there at his first tap. A dialog that has come over it since may sell something there.
+bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
   const Vector2 at = held.finger.start;
-  return below && below->contains({at.x, at.y, 0}) && held.finger.pressedAt - m_Last.finger.pressedAt < DOUBLE_TAP &&
+  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < ALL_TAPS;
+  return isSoon && below && below->contains({at.x, at.y, 0}) &&
          (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
 void Pointer::begin(Held& held) {
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
-  if (isSecondTap(held)) held.press = nullptr;
-  else if (held.press) m_Last = held;
+  if (isTapForLast(held)) {
+    held.press = nullptr;
+  } else if (held.press) {
+    m_Last = held;
+    m_LastPress = m_Seen;
+  }
+  m_LastTap = m_Seen;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &dynamic_cast<Component*>(held.press.get())->object() : nullptr;

@@ -52,12 +52,13 @@ class Pointer : public Component {
     Ref<DragTarget> drag;
   };
   void follow();
-  bool isSecondTap(const Held& held) const;  // of one that was meant for what lies below now
+  bool isTapForLast(const Held& held) const;  // which lies below something else now
   void begin(Held& held);
   void move(Held& held);
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
-  Held m_Last;  // that pressed something
+  Held m_Last;                                        // that pressed something
+  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;  // seconds of pictures
   Ref<Object> m_Selected;
 };
 

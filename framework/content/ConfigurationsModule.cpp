@@ -25,16 +25,22 @@ static json readJson(const std::string& path, std::string& error) {
 // Documents stand there as they are, or as texts.
 static std::string textOf(const json& cell) { return cell.is_string() ? cell.get<std::string>() : cell.dump(); }
 
+static std::string mistakeIn(const json& lines) {
+  if (!lines.is_array()) return "isn't an array of lines";
+  for (size_t line = 0; line < lines.size(); line++) {
+    const std::string place = "line " + std::to_string(line + 1);
+    if (!lines[line].is_array()) return place + " isn't an array of texts";
+    for (const json& cell : lines[line])
+      if (!cell.is_string() && !cell.is_object()) return place + ": " + cell.dump() + " needs quotes";
+  }
+  return "";
+}
+
 std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
-  json lines = readJson(path, error);
-  if (!error.empty()) return {};
-  bool fits = lines.is_array() && std::all_of(lines.begin(), lines.end(), [](const json& line) {
-                return line.is_array() && std::all_of(line.begin(), line.end(), [](const json& cell) {
-                         return cell.is_string() || cell.is_object();
-                       });
-              });
-  if (!fits) {
-    error = path + ": a sheet is an array of lines, each an array of texts";
+  const json lines = readJson(path, error);
+  if (!error.empty()) return std::nullopt;
+  if (const std::string mistake = mistakeIn(lines); !mistake.empty()) {
+    error = path + ": " + mistake;
     return std::nullopt;
   }
   Sheet sheet;

@@ -55,6 +55,22 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
   CHECK(levels->rows[0].Xp == 100);  // the sheet lacks the column
 }
 
+TEST_CASE("A file that is no sheet says where it isn't") {
+  Folder folder;
+  const struct {
+    const char *text, *mistake;
+  } CASES[] = {{R"({"rows": []})", "isn't an array of lines"},
+               {R"([["Level"], ["int"], {"Level": "1"}])", "line 3 isn't an array of texts"},
+               {R"([["Level", "Xp"], ["int", "int"], ["1", 100]])", "line 3: 100 needs quotes"}};
+  for (const auto& [text, mistake] : CASES) {
+    folder.write("Levels", text);
+    std::string error;
+    const std::string path = folder.path + "/Levels.json";
+    CHECK_FALSE(readSheet(path, error));
+    CHECK(error == path + ": " + mistake);
+  }
+}
+
 TEST_CASE("Rows are found by name and by number, the first one of a name") {
   VehicleConstants table;
   table.sheetId = "VehicleConstants";

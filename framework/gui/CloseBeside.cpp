@@ -17,7 +17,7 @@ class CloseBeside : public engine::Component, public engine::PressTarget {
     m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
   }
   void onClick(const engine::Finger&) override {
-    constexpr float PRESSED_TWICE = 0.5f;  // seconds: the second press was meant for what opened the dialog
+    constexpr float PRESSED_TWICE = 0.75f;  // seconds: the second press was meant for what opened the dialog
     if (m_Seen < PRESSED_TWICE) return;
     const auto* dialog = object().above<GUIWindow>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);

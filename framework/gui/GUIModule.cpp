@@ -141,11 +141,12 @@ void GUIModule::SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog) {
 }
 
 // Those, too, that were asked for before and are yet to come.
-static engine::Task<> hideAll(GUIModule& module) {
-  while (!module.isDialogInIdleState()) co_await engine::nextFrame();
-  module.HideAndShowDialogs(module.visibleDialogs, {});
+static engine::Task<> hideAll(GUIModule& module, engine::Task<bool> dialogsAreIdle) {
+  bool isIdle = co_await dialogsAreIdle;
+  if (isIdle) module.HideAndShowDialogs(module.visibleDialogs, {});
+  else warn("HideAllDialogs - can't hide dialogs, GUI module is not idle!");
 }
-void GUIModule::HideAllDialogs() { (void)hideAll(*this); }
+void GUIModule::HideAllDialogs() { (void)hideAll(*this, dialogsAreIdle()); }
 
 void GUIModule::HideAndShowDialogs(Dialogs hideDialogs, Dialogs showDialogs) {
   (void)changeDialogs(std::move(hideDialogs), std::move(showDialogs),

@@ -262,6 +262,14 @@ TEST_CASE_FIXTURE(Game, "a question that other dialogs leave no room for is answ
   CHECK(heard() == "no ");
 }
 
+TEST_CASE_FIXTURE(Game, "a dialog that hangs doesn't let others be closed long afterwards") {
+  dialog("SlowDialog")->ShowDialog();
+  gui->HideAllDialogs();
+  run.wait(12);
+  CHECK(shown() == "S");
+  CHECK(problems().find("can't hide dialogs") != std::string::npos);
+}
+
 TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pressed, and then all lives again") {
   dialog("CrateDialog")->ShowDialog();
   run.wait(0.3);

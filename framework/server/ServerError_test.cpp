@@ -42,7 +42,7 @@ TEST_CASE("each reply is a success or an error of its own class") {
            Row{R"({"id":4133})", "NameAlreadyTakenServerError", "ID_ThisNameIsAlreadyTaken", false, true},
            Row{R"({"id":4079,"playerId":7})", "PlayerBannedServerError", "ID_ACCOUNT_HAS_BEEN_BANNED", false, true},
            Row{R"({"id":4131})", "ServerSideError", "ID_ErrorOnServer", true},
-           Row{R"({"id":4156,"d":{"end":"12"}})", "MaintenanceServerError", "", false, true},
+           Row{R"({"id":4156,"d":{"end":"12","why":null}})", "MaintenanceServerError", "", false, true},
            Row{R"({"id":9999})", "ServerResultError", "ID_TooManyServerRequests", true},
            Row{R"({"id":4000})", "FatalServerError", "PlayerDataNotExist"},
            Row{R"({"id":4193})", "AutoRetryError", "friendlistChanged while friendlist", true},

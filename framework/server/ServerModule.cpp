@@ -198,6 +198,9 @@ std::shared_ptr<const ServerError> ServerModule::finish(ServerRequest& request, 
   request.duration = Time::unscaledNow() - request.startTime;
   Publish(RequestDoneEvent{request, request.duration});
   action.OnResponse(response);
+  // What it has decided on, it would answer in the same way each time.
+  const DatabaseResultObject* result = action.dataBaseResultObject();
+  if (result && result->id != DatabaseResult::ThroughputException) action.uid.clear();
   action.CheckSentBuffers(requestBuffer);
   if (!action.error) Publish(action);
   else if (action.error->isInfoError()) Publish(*action.error);

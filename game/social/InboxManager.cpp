@@ -86,16 +86,21 @@ bool InboxManager::add(const DatabaseMessage& message) {
   return true;
 }
 
+// One question at a time: the next one follows when what the signals of this answer said is deleted, or they would be
+// heard twice.
 engine::Task<> InboxManager::askServer() {
+  m_IsNewsWaiting = m_ServerModule->isAsked("getallmessages");
+  if (m_IsNewsWaiting) co_return;
   stopRoutines();
   m_NextGlobalMessageTime = 0;
   auto request = std::make_shared<Server::GetAllMessagesAction>(*this, *m_FriendsManager, *m_ClanManager,
                                                                 m_FriendsManager->needRefreshFriends(),
                                                                 m_FriendsManager->needRefreshRequests());
   co_await m_ServerModule->LoadRequest(request);
-  if (request->isSuccess())
+  if (request->isSuccess()) {
     SetMessageResult(request->serverResult->inbox.value_or(InboxDataRaw{}), request->serverResult->archive);
-  else {
+    if (m_IsNewsWaiting) GetAllMessages();
+  } else {
     constexpr int64_t PAUSE = 300;  // seconds
     m_NextGlobalMessageTime = now() + PAUSE;
     check();

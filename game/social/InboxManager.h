@@ -82,6 +82,7 @@ class InboxManager : public GameManager,
   engine::Ref<IClans> m_ClanManager;
   std::vector<Letter> m_Messages;
   int64_t m_NextGlobalMessageTime = 0;  // when the server wants to be asked; 0: it doesn't
+  bool m_IsNewsWaiting = false;         // it is to be asked once more
 };
 
 }  // namespace QV::Meta

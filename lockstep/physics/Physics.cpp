@@ -30,6 +30,8 @@ void Physics2D::SwitchStatic(int index, bool on) {
 
 void Physics2D::refresh() {
   const Entities& entities = m_Frame.entities;
+  if (entities.changes() == m_Seen) return;
+  m_Seen = entities.changes();
   uint64_t changes = entities.changes(componentId<Collider2D>) + entities.changes(componentId<Transform2D>) +
                      entities.changes(componentId<TransformVertical>) + entities.changes(componentId<Body2D>);
   if (changes == m_Changes) return;
@@ -38,7 +40,6 @@ void Physics2D::refresh() {
   m_Spots.clear();
   m_OnLayers.clear();
   for (auto [entity, collider, transform] : m_Frame.each<Collider2D, Transform2D>()) {
-    if (collider.layer >= LAYERS) continue;  // another device may send a frame with anything in it
     m_Members.push_back(
         {entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
     Vec2 extents = collider.shape.extents;

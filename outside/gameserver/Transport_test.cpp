@@ -55,8 +55,7 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
-TEST_CASE_FIXTURE(Transport,
-                  "a request that the player sends again bears the same uid, so that the server does it once") {
+TEST_CASE_FIXTURE(Transport, "a request that is sent again bears the same uid, until the server has decided on it") {
   struct Watched : StatusRefreshAction {
     std::vector<std::string> uids;
     void OnFormReady(TextMap& form) override { uids.push_back(form.get("uid")); }
@@ -64,11 +63,13 @@ TEST_CASE_FIXTURE(Transport,
   login();
   answer = [](const ServerError& error) { error.Retry(); };
   Fault lost{Fault::EmptyError};
-  faults({lost, lost, lost});
+  faults({lost, lost, lost, {Fault::ResultCode, 9999}, {Fault::ResultCode, 4193}});
   auto watched = send<Watched>();
   CHECK(watched->isSuccess());
-  REQUIRE(watched->uids.size() == 2);
+  REQUIRE(watched->uids.size() == 4);
   CHECK(watched->uids[0] == watched->uids[1]);
+  CHECK(watched->uids[1] == watched->uids[2]);
+  CHECK(watched->uids[2] != watched->uids[3]);
   CHECK(send<Watched>()->uids[0] != watched->uids[0]);
 }
 

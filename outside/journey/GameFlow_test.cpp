@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
+#include "engine/core/Time.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
@@ -9,9 +10,11 @@
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
@@ -27,7 +30,8 @@ using namespace QV;
 
 namespace {
 struct Game : RealClient {
-  Game() {
+  explicit Game(std::string ofTables = "base") {
+    variant = std::move(ofTables);
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -47,14 +51,12 @@ struct Game : RealClient {
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
+    isVeteran = true;
     startClient();
-    module->headers.clear();
+    module->headers.resize(module->headers.size() - 2);  // the test's own
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));
-  }
-  void connect() override {  // its players have their first steps behind them
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
@@ -69,6 +71,12 @@ struct Game : RealClient {
 
   int opened = 0;
 };
+
+Properties fingerprints(const char* variant) {
+  Game game(variant);
+  CHECK(game.tables().loaded().configs.at("CrateShop") == (variant == std::string("B") ? 1'000'001 : 1));
+  return game.service<Networking::RealtimeConnection>().terms().fingerprints();
+}
 }  // namespace
 
 TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pressed, and its end leads home") {
@@ -80,11 +88,41 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
     REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
     CHECK(flow().StartedGameMode() == setting);
     CHECK(!engine->scenes.find("MainMenu"));
-    flow().EndGame();
+    for (int i = 0; i < 2; i++) flow().EndGame();
     REQUIRE(waitFor([&] { return isHome(); }));
     CHECK(scenes() == home);
   }
   for (const std::string& problem : log.problems) CHECK(problem == "");
+}
+
+TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is loaded never begins") {
+  struct Cover : engine::Referable, ISystemMenu {
+    void ShowLoading() override { pictures = 3; }
+    void HideLoading() override {}
+    void ShowBackdrop() override {}
+    bool isLoadingBussy() const override { return pictures-- > 0; }
+    bool isgenericDialogShowed() const override { return false; }
+    mutable int pictures = 0;
+  } cover;
+  flow().RegisterSystemMenu(cover);
+  folder.write("match/GameScene1.scene",
+               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
+               "  Control SimGameControl\n");
+  int begun = 0;
+  bus().GetEvent<Events::GameStart>().Subscribe(module, [&](auto&) { begun++; });
+  const auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
+  const auto load = [&] {
+    (void)flow().StartGameMode(setting);
+    REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
+    for (int i = 0; i < 2; i++) bus().Publish(Events::AllResourcesLoaded{});
+  };
+  load();
+  engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front()->EndGame(false);
+  REQUIRE(waitFor([&] { return isHome(); }));
+  CHECK(begun == 0);
+  load();
+  for (int i = 0; i < 5; i++) step();
+  CHECK(begun == 1);
 }
 
 TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
@@ -186,6 +224,10 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
   CHECK(canReconnect == std::vector<bool>(3, true));
 }
 
+TEST_CASE("friends may play together though one of them sees other crates in the shop") {
+  CHECK(fingerprints("base") == fingerprints("B"));
+}
+
 // ---- Parties. The friend is no game, only a device that says what one would say.
 
 namespace {
@@ -214,6 +256,9 @@ struct PartyGame : Game {
     return true;
   }
   void pumpOther() { other.pump(m_Now += 20); }
+  void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
+    service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
+  }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -334,8 +379,12 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isGone = false;
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
+  container()
+      .get<RelayAddress>()
+      .address.clear();  // his own battle is against bots, and leaves the line to those below
   (void)flow().StartGameMode(mode);
-  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  REQUIRE(soon([&] { return connection.isManagingConnection(); }));
+  container().get<RelayAddress>().address = address;
   for (int friendsSeat : {0, 1}) {
     Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
                                           {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
@@ -387,6 +436,7 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   other.userId = other.nickName = "stranger";
   lobby = "single-Plunder";
+  comeNear();
   bool isThere = false;
   other.joinedLobby.add([&] { isThere = true; });
   other.connectToRegion("us");
@@ -426,6 +476,7 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   const int places = mode->GetPlayersCount();
+  comeNear();
   std::vector<int> seen;
   connection.PlayersChanged.add(module, [&] { seen.push_back(int(connection.GetConnectedPlayerList().size())); });
   (void)flow().StartGameMode(mode);
@@ -438,6 +489,33 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   for (int i = 0; i < 5; i++) engine->step(0.02);
   CHECK(std::ranges::is_sorted(seen));
   CHECK(seen.back() == places);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {
+  using Networking::RoomKey;
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  double readyAt = 0, beganAt = 0;
+  bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module,
+                                                                 [&](auto&) { beganAt = engine::Time::unscaledNow(); });
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.userId = other.nickName = "loads for ever";
+  lobby = "single-Plunder";
+  other.joinedLobby.add([&] { other.joinRandomRoom(""); });
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+  for (int i = 0; i < 1200 && beganAt == 0; i++, usleep(2000)) {
+    engine->step(0.1);
+    pumpOther();
+    const bool isFull = connection.room()->properties.contains(RoomKey::botName(mode->GetPlayersCount() - 1));
+    if (!isFull || readyAt > 0) continue;
+    readyAt = engine::Time::unscaledNow();
+    bus().Publish(Events::AllResourcesLoaded{});
+  }
+  REQUIRE(readyAt > 0);
+  CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
+  CHECK(other.room());  // he may still come after
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {

@@ -317,6 +317,11 @@ TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, an
   CHECK_FALSE(waitFor([&] { return downloads > 0; }, 200));
   events.Publish(Events::GameFlowEnterMenu{});
   CHECK(waitFor([&] { return downloads > 0; }));
+  step(2);
+  int refreshes = 0;
+  expect<Server::PlayerDataRefresh>(refreshes);
+  pause(601);
+  CHECK(refreshes == 1);  // at once: whatever he pressed until then would be lost
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {

@@ -14,6 +14,8 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
     m_Result = end.result;
     m_EndTick = Session::Default()->verified().Number;
   });
+  events.GetEvent<SomeoneDiedEvent>().Subscribe(
+      this, [this](auto& death) { m_Unknown += death.botPreset.empty() || !death.npcsAssetCreator; });
   events.GetEvent<QV::Server::RelogEvent>().Subscribe(this, [this](auto&) { m_Mode.clear(); });  // it was cut off
   events.GetEvent<GameFlowEnterMenu>().Subscribe(this, [this](auto&) {
     if (m_Mode.empty()) return;
@@ -22,6 +24,7 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
     compare("assists", m_Assists, m_Result.playerAssists);
     compare("kinds of NPCs", 1,
             m_Result.gameMode && m_Result.gameMode->modeName() == m_Mode && m_Result.npcsAssetCreator);
+    compare("deaths of somebody unknown", 0, m_Unknown);
     m_Mode.clear();
     m_Seen.clear();
   });
@@ -29,7 +32,7 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
 
 void Witness::begin(const std::string& mode) {
   m_Mode = mode;
-  m_Kills = m_Assists = m_Reports = 0;
+  m_Kills = m_Assists = m_Reports = m_Unknown = 0;
   m_EndTick = INT32_MAX;
   Session& game = *Session::Default();
   const PlayerRef me(game.localSlot(0));

@@ -17,7 +17,7 @@ class Witness : public engine::Referable {
   void compare(const char* what, int seen, int reported);
 
   std::string m_Mode;
-  int m_Kills = 0, m_Assists = 0, m_Reports = 0;
+  int m_Kills = 0, m_Assists = 0, m_Reports = 0, m_Unknown = 0;
   int32_t m_EndTick = 0;  // what comes later isn't reported
   QV::Events::BattleEndForMeEvent m_Result;
   std::vector<Subscription> m_Seen;

@@ -49,3 +49,19 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK(run.tap("AccountRestoreDialog/Window/Yes"));
   CHECK(waitFor([&] { return player->data.playerId() == first; }));
 }
+
+TEST_CASE_FIXTURE(TwoPhones, "who has signed out of his platform can sign in again") {
+  REQUIRE(waitFor([&] { return hasCard(); }));
+  menu->Open("SettingsDialog");
+  REQUIRE(waitToSee("SettingsDialog/Accounts"));
+  CHECK(run.tap("SettingsDialog/Accounts"));
+  REQUIRE(waitToSee("SettingsSocialPage/Platform"));
+  run.wait(0.5);
+  for (const char* offered : {"Sign out of Google Play", "Sign in with Google Play", "Sign out of Google Play"}) {
+    CHECK(waitFor([&] {
+      run.wait(0.1);
+      return seen("SettingsSocialPage/Platform").get<engine::Label>()->text() == offered;
+    }));
+    run.tap("SettingsSocialPage/Platform");
+  }
+}

@@ -8,6 +8,7 @@
 #include "game/gui/battleend/EndMenuScreen.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/progression/BattleBonusManager.h"
@@ -25,13 +26,14 @@ struct AfterBattle : HomeRun {
         service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   }
   void win() { fight(1); }
-  void fight(int place) {
+  void fight(int place, std::shared_ptr<const GameModeSetting> mode = nullptr) {
+    if (!mode) mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
     publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(++m_Battles)});
-    publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetSelectedGameMode(),
-                              &*service<Meta::LegendsManager>().selected});
+    publish(Events::GameStart{mode, &*service<Meta::LegendsManager>().selected});
     Events::BattleEndForMeEvent end;
     end.playerPosition = place;
     end.playerKills = 5;
+    end.hotwTokens = 2;
     end.legendLink.ability = service<Meta::LegendsManager>().selected->ability();
     publish(Events::BattleEndedForMe{end});
     REQUIRE(waitFor([&] { return result().hasResult(); }));
@@ -76,6 +78,19 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   }
   CHECK(told[0] == told[1]);
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {
+  fight(3, service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"));
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(5);
+  std::string told;
+  for (const engine::Label* label : seen("EndMenuScreen").all<engine::Label>(engine::Search::ActiveOnly))
+    told += label->text() + " ";
+  CAPTURE(told);
+  CHECK(told.find("Defeat ") != told.npos);
+  CHECK(told.find("#") == told.npos);
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery reads its last level") {
@@ -144,6 +159,32 @@ TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player h
   }
   CHECK(wasDoubled);
   CHECK(wasEmpty);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "what the hero of the week earned is told, and which rank the bucks are for") {
+  grant(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
+  const auto& week = service<Meta::HeroOfTheWeekManager>();
+  grant(Server::RewardType::HeroSkin, 0, week.hero()->definitionName());
+  refresh();
+  REQUIRE((week.hero()->isOwned() || week.hero()->ClaimOrLevelUp()));
+  service<Meta::LegendsManager>().Select(*week.hero());
+  do win();
+  while (!result().response().trophyAndRank);  // the first battles are lessons
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  const auto& battle = *result().response().hotwBattleData;
+  REQUIRE(std::min({battle.bonusXp, battle.gained, battle.gainedPoints}) > 0);
+  REQUIRE(isSeen("EndMenuScreen/WeekXp"));
+  CHECK(seen("EndMenuScreen/WeekXp").get<engine::Label>()->text() ==
+        "Hero of the week: +" + std::to_string(battle.bonusXp) + " XP");
+  CHECK(isSeen("EndMenuScreen/BucksRank"));
+  REQUIRE(waitToSee("EventGainsPopup"));
+  std::string gains;
+  for (engine::Label* label : seen("EventGainsPopup").all<engine::Label>(engine::Search::ActiveOnly))
+    gains += label->text() + " ";
+  CHECK(gains == "+" + std::to_string(battle.gained) + " Hero tokens +" + std::to_string(battle.gainedPoints) +
+                     " Hero of the week ");
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to everybody, and given to subscribers") {

@@ -142,3 +142,45 @@ TEST_CASE_FIXTURE(HeroWindows, "a booster that he lacks leads to the shop while 
   publish(Events::ShopUpdated{});
   CHECK(isSeen("BoosterDetailsDialog/Shop"));
 }
+
+TEST_CASE_FIXTURE(
+    HeroWindows,
+    "who has no place for boosters yet reads how to get one; later each leads to them, and takes one if it is open") {
+  auto& boosters = service<Meta::BoostersManager>();
+  const auto press = [&](size_t slot) {
+    publish(Events::OpenHeroDetails{&sarah()});
+    run.wait(1);
+    seen("HeroDetailsScreen/BoosterSlots").all<engine::Button>().at(slot)->click();
+    run.wait(1);
+  };
+  press(1);
+  CHECK(isSeen("GenericDialog"));
+  CHECK_FALSE(isSeen("BoosterDeckScreen"));
+  run.key(engine::Key::Back);
+  run.wait(1);
+
+  grant(RewardType::Currency, 50000, "Bucks");
+  CHECK(send<Server::DebugAddAllBoostersServerAction>("Sarah")->isSuccess());
+  refresh();
+  while (!boosters.GetSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
+  for (size_t slot : {0, 1}) {
+    CAPTURE(slot);
+    press(slot);
+    REQUIRE(isSeen("BoosterDeckScreen"));
+    seen("BoosterDeckScreen/Cards").below<engine::Button>(engine::Search::ActiveOnly)->click();
+    run.wait(1);
+    REQUIRE(isSeen("BoosterDetailsDialog"));
+    CHECK(isSeen("BoosterDetailsDialog/Equip") == (slot == 0));
+    run.key(engine::Key::Back);
+    run.wait(1);
+  }
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "home's sign beside a hero tells of his mastery's rewards, too") {
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK_FALSE(isSeen("MainScreen/Upgrade"));
+  grant(RewardType::MasteryPathExperience, 100000, "Sarah");
+  refresh();
+  CHECK(isSeen("MainScreen/Upgrade"));
+}

@@ -9,6 +9,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -116,6 +117,47 @@ TEST_CASE_FIXTURE(HomeRun,
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
+  menu->Open("LegendsScreen");
+  run.wait(1);
+  auto& elements = *menu->Get<Gui::SpecialElementsOverlay>();
+  for (const char* text : {"Five are left", "Four are left"})
+    elements.ShowTooltip(seen("LegendsScreen/Page"), text, {.isImportant = true, .id = "left"});
+  run.wait(0.5);
+  std::string told;
+  for (engine::Label* label : elements.object().all<engine::Label>(engine::Search::ActiveOnly)) told += label->text();
+  CHECK(told == "Four are left");
+}
+
+TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
+  constexpr int COUNT = 40, COLUMNS = 4;
+  engine::Screen::get().resize(540, 1170);  // there most are seen at once
+  std::vector<Server::RewardDataRaw> rewards;
+  for (int i = 1; i <= COUNT; i++) rewards.push_back({Server::RewardType::HeroCard, i, 0, 0, "Zoe"});
+  player->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);
+  publish(Events::RewardsGranted{rewards});
+  run.wait(2);
+  REQUIRE(run.tap("RewardDialog/Skip"));
+  run.wait(2);
+  const auto& boxes = *seen("RewardDialog/Boxes").get<engine::RowList>();
+  REQUIRE(boxes.count() == COUNT);
+  const auto top = [](const engine::Object& part) { return part.rect()->worldCorners()[2].y; };
+  const auto bottom = [](const engine::Object& part) { return part.rect()->worldCorners()[0].y; };
+  std::set<std::string> read;
+  for (int drags = 0; drags < 20 && !boxes.rowAt(COUNT - 1); drags++) {
+    for (int i = 0; i < COUNT; i++)
+      if (const engine::Object* box = boxes.rowAt(i); box && box->localScale().x == 1)
+        read.insert(box->find("Amount")->get<engine::Label>()->text());
+    run.drag({270, 400}, {270, 500}, 0.3);
+    run.wait(0.5);
+  }
+  run.drag({270, 300}, {270, 700}, 0.3);
+  run.wait(1);
+  CHECK(read.size() == COUNT - COLUMNS);
+  REQUIRE(boxes.rowAt(COUNT - 1));
+  CHECK(bottom(*boxes.rowAt(COUNT - 1)) > top(seen("RewardDialog/Go")));
+}
+
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
@@ -182,8 +224,28 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   publish(Events::GameStatusChangedEvent{});
   CHECK(first() == "Ben");
   CHECK(look() == 1);
-  cards.find("KickButton")->get<engine::Button>()->click();
-  CHECK(party.kicked == "Ben");
+  run.wait(0.1);
+  const auto cross = cards.find("KickButton")->rect()->worldCorners();
+  constexpr float UNIT = 0.5f;  // pixels
+  run.tap((cross[0] + cross[1]).xy() / 2 - engine::Vector2{20 * UNIT, 0});
+  CHECK(party.kicked == "Ben");  // a finger is wider than the cross
+  cards.destroy();
+}
+
+TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's remove button") {
+  CHECK(
+      await(service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  PartyOfThree party;
+  party.others.push_back({.name = "Ada", .selectedHero = "Sarah", .isOnline = true});
+  engine::Container services{&menu->container()};
+  services.bind(party);
+  engine::Object& cards = *engine::Template::create("party", menu->object().find("MainScreen/Page/Left"), &services);
+  publish(Events::GameStatusChangedEvent{.connectedPlayers = {{.playerId = "ada", .name = "Ada", .isOnline = true}}});
+  run.wait(1);
+  const auto corners = [](const engine::Object& part) { return part.get<engine::Rect>()->worldCorners(); };
+  CHECK(corners(*cards.find("KickButton"))[2].x < corners(seen("SocialPopup/Plate"))[0].x);
   cards.destroy();
 }
 

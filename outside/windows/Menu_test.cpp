@@ -6,11 +6,16 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/Window.h"
+#include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/progression/SeasonManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
 
@@ -21,6 +26,7 @@ namespace {
 struct Home : RealClient {
   Home() {
     own.reset();
+    isVeteran = true;
     restart();
     module->headers.clear();
     engine::Screen::get().resize(540, 960);
@@ -31,9 +37,6 @@ struct Home : RealClient {
     run.wait(1);
     run.tap("PickHeroScreen/Choice/Left/Pick");
     REQUIRE(waitToSee("MainScreen"));
-  }
-  void connect() override {  // its player has his first steps behind him
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   template <class T> void count(int& times) {
     container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });
@@ -149,25 +152,53 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
 }
 
 TEST_CASE_FIXTURE(Home,
-                  "a download that is asked for while the window of the last one fades is asked for all the same") {
+                  "a download that is asked for before the window of the last one is gone is asked for all the same") {
   const auto begin = [this](DownloadState state) {
     auto download = std::make_shared<AssetDownload>();
     download->state = state;
     container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
     return download;
   };
-  const auto first = begin(DownloadState::Loading);
-  REQUIRE(waitToSee("DownloadDialog"));
-  run.wait(1);
-  first->state = DownloadState::Finished;
-  REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
-  REQUIRE(run.until("DownloadDialog", 0));  // it still fades
-  const auto second = begin(DownloadState::Asking);
-  run.wait(2);
-  CHECK(second->isShown);
-  CHECK_FALSE(second->answer);
-  CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
-  CHECK(second->answer == true);
+  for (const bool stillWaits : {false, true}) {  // until another window has come; else it fades already
+    CAPTURE(stillWaits);
+    const auto first = begin(DownloadState::Loading);
+    REQUIRE(waitToSee("DownloadDialog"));
+    run.wait(1);
+    if (stillWaits) gui().menu()->Open("SettingsDialog");
+    first->state = DownloadState::Finished;
+    if (stillWaits) run.wait(0.05);
+    else REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
+    REQUIRE(run.until("DownloadDialog", 0));
+    const auto second = begin(DownloadState::Asking);
+    run.wait(2);
+    CHECK(second->isShown);
+    CHECK_FALSE(second->answer);
+    CHECK(run.tap("DownloadDialog/Window/Answers/Yes"));
+    CHECK(second->answer == true);
+    second->state = DownloadState::Finished;
+    run.wait(1);
+    CHECK_FALSE(run.until("DownloadDialog", 0));
+  }
+}
+
+TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as he reads it") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  await(player.GenerateTeamCodeAction());
+  std::string code = player.data.teamCode();
+  for (int i = 0; i < 2; i++) {
+    CAPTURE(code);
+    container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});
+    REQUIRE(waitToSee("JoinEnterCodeDialog/Window/Join"));
+    run.wait(0.5);
+    run.tap("JoinEnterCodeDialog/Window/Join");
+    REQUIRE(waitToSee("GenericDialog/Window/Main"));
+    const auto& dialog = dynamic_cast<Gui::GenericDialog&>(*gui().visibleDialogs.back());
+    CHECK(dialog.object().find("Title")->get<engine::Label>()->text() == "Your code");
+    run.wait(0.5);
+    run.tap("GenericDialog/Window/Main");
+    run.wait(0.5);
+    std::ranges::transform(code, code.begin(), [](char letter) { return std::toupper(letter); });
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {
@@ -182,4 +213,82 @@ TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost bef
   CHECK(refreshes == 0);
   run.tap("GenericDialog/Window/Main");
   CHECK(waitFor([&] { return run.wait(0.1), refreshes == 2; }));
+}
+
+TEST_CASE_FIXTURE(Home, "hints speak the language that the player has just chosen") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  const Server::BattleEndServerAction::Battle battle{
+      .place = 1, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  await(container().get<ServerModule>().LoadRequest(std::make_shared<Server::BattleEndServerAction>(battle)));
+  await(player.RefreshPlayerDayaAsync());
+  const auto hint = [this] {
+    REQUIRE(waitToSee("SpecialElementsOverlay/Arrow"));
+    run.wait(1);
+    const auto& overlay = gui().menu()->Get("SpecialElementsOverlay")->object();
+    return overlay.find("Text", engine::Search::ActiveOnly)->get<engine::Label>()->text();
+  };
+  CHECK(hint() == "Tap here to fight!");
+  auto change = player.ChangeLanguage("de");
+  REQUIRE(waitToSee("DownloadDialog/Window/Answers/Yes"));
+  run.wait(0.5);
+  run.tap("DownloadDialog/Window/Answers/Yes");
+  REQUIRE(waitFor([&] { return run.wait(0.02), change.isDone(); }));
+  CHECK(hint() == "Tippe hier und kämpfe!");
+}
+
+TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and everybody once it is back") {
+  auto& socket = container().get<WebSocketModule>();
+  const auto becomes = [&](WebSocketState state) {
+    return waitFor([&] { return run.wait(0.1), socket.connectionState() == state; });
+  };
+  REQUIRE(becomes(WebSocketState::Open));
+  for (bool isShort : {false, true}) {  // so short that the connection still closes
+    CAPTURE(isShort);
+    engine->pauseApp(true);
+    CHECK((isShort || becomes(WebSocketState::Closed)));
+    engine->pauseApp(false);
+    CHECK(socket.connectionState() != WebSocketState::Open);
+    CHECK(becomes(WebSocketState::Open));
+  }
+}
+
+TEST_CASE_FIXTURE(Home, "who can play with friends is told so, once") {
+  engine::Container& services = gui().menu()->container();
+  auto& player = services.get<Meta::PlayerManager>();
+  const auto isTold = [&] {
+    bool isSeen = false;
+    for (int i = 0; i < 20 && !isSeen; i++) {
+      gui().HideAllDialogs();  // letters and offers come first
+      run.wait(0.2);
+      const auto* hints = gui().menu()->object().find("SpecialElementsOverlay", engine::Search::ActiveOnly);
+      if (!hints) continue;
+      for (const auto* label : hints->all<engine::Label>()) isSeen |= label->text() == "Play with friends!";
+    }
+    return isSeen;
+  };
+  const auto comeHome = [&] {
+    gui().menu()->Open("LegendsScreen");
+    run.wait(1);
+    gui().menu()->Open("MainScreen");
+  };
+  auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
+  await(container().get<ServerModule>().LoadRequest(modes));
+  await(player.RefreshPlayerDayaAsync());
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  REQUIRE(waitToSee("MainScreen/Invite"));
+  CHECK_FALSE(isTold());  // the chosen one is for him alone
+  REQUIRE(services.get<Meta::ModeSlotsManager>().SelectTeamMode());
+  for (bool isFirst : {true, false}) {
+    comeHome();
+    CHECK(isTold() == isFirst);
+  }
+}
+
+TEST_CASE_FIXTURE(Home, "a season has its own stage on the way to a battle") {
+  Meta::SeasonDataRaw season;
+  season.seasonUiSettings.loadingImage = "loading-halloween";
+  gui().menu()->container().get<Meta::SeasonManager>().Load(season);
+  engine->scenes.find("MainScene")->all<GameFlowManager>().front()->EndGame();
+  REQUIRE(waitToSee("LoadingOverlay"));
+  CHECK(run.until("Fog", 0));
 }

@@ -3,6 +3,8 @@
 
 #include "engine/core/Template.h"
 #include "game/flow/events/ILiveEvent.h"
+#include "game/flow/events/IShopShelf.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -151,4 +153,14 @@ TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says whe
   CHECK(section.object().find("Title")->get<engine::Label>()->text() == "Winter gifts");
   section.object().find("Card")->get<engine::Button>()->click();
   CHECK(opened == 1);
+}
+
+TEST_CASE_FIXTURE(Selling, "an offer stays when another one is pressed that is gone") {
+  publish(Events::OpenOffer{});
+  run.wait(1);
+  REQUIRE(isSeen("OfferDialog"));
+  publish(Events::OpenOffer{"gone"});
+  publish(Events::ShopTimePass{.isSpecialOffer = true});
+  run.wait(1);
+  CHECK(isSeen("OfferDialog"));
 }

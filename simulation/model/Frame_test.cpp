@@ -155,16 +155,25 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   CHECK(bytes(copy) == bytes(f));
 }
 
-TEST_CASE("another device's frame with a gadget that doesn't exist is refused") {
+TEST_CASE("another device's frame with a gadget or a layer that doesn't exist is refused") {
   TestMatch match;
   Frame& f = match.start<PoisonSystem>();
-  auto& mine = f.add<GadgetIngameItem>(f.create());
+  const EntityRef entity = f.create();
+  auto& mine = f.add<GadgetIngameItem>(entity);
+  auto& collider = f.add<Collider2D>(entity);
   f.commit();
-  for (const bool isKnown : {true, false}) {
-    mine.gadgetType = isKnown ? GadgetType::Mine : GadgetType(200);
+  const struct {
+    GadgetType gadget;
+    uint8_t layer;
+    std::string error;
+  } CASES[] = {{GadgetType::Mine, 31, ""},
+               {GadgetType(200), 31, "The snapshot can't be read: an enumeration has no such member"},
+               {GadgetType::Mine, 32, "The snapshot can't be read: a collider is on a layer that there isn't"}};
+  for (const auto& [gadget, layer, error] : CASES) {
+    mine.gadgetType = gadget;
+    collider.layer = layer;
     Frame restored(match.context);
-    const std::string error = restoreSnapshot(restored, takeSnapshot(f));
-    CHECK(error == std::string(isKnown ? "" : "The snapshot can't be read: an enumeration has no such member"));
+    CHECK(restoreSnapshot(restored, takeSnapshot(f)) == error);
   }
 }
 

@@ -23,7 +23,7 @@ struct TutorialSpecificData {
 struct Tutorial2Data {
   Tutorial2Progress progress{};
   int32_t endFrame = 0;
-  EntityRef interestEntity;
+  EntityRef interestEntity;  // none: no step points at a thing; peers and recordings have the field
   FIELDS(progress, endFrame, interestEntity)
 };
 

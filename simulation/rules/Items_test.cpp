@@ -3,6 +3,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AreaComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/TestMatch.h"
@@ -91,6 +92,21 @@ TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobo
   CHECK_FALSE(f.exists(item));
   CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Medkit)] == 0);
   CHECK(field.errors.empty());
+}
+
+TEST_CASE("a trapped item that explodes makes room for another") {
+  Field field;
+  field.config.canShootOtherPlayers = true;
+  Frame& f = field.startItems();
+  EntityRef item = ItemSpawning::TrySpawnIndexedItem(f, {10, 0}, 0, ItemSpawning::indexOf(GadgetType::Mine));
+  f.Global().playerHolders[1].team = 1;
+  f.add<Trapped>(item, {.damage = 10, .owner = 1});
+  EntityRef taker = field.character(0, {10.5_fp, 0});
+  field.tick(150);
+  CHECK_FALSE(f.exists(item));
+  CHECK(Taken::items.empty());
+  CHECK(f.need<LiveData>(taker).kevlar < 100);
+  CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Mine)] == 0);
 }
 
 TEST_CASE("an item at the edge of a platform lies on it, not inside") {

@@ -8,6 +8,7 @@
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/PhysicsSystem.h"
+#include "simulation/rules/Reloading.h"
 
 namespace {
 constexpr uint32_t MOVE = 1u << 31, DASH = 1u << 30, SHOOT = 1u << 29, AIM = 1u << 28;
@@ -121,4 +122,16 @@ TEST_CASE("the hook pulls up to an edge while there is one") {
   CHECK(field.height() == 3);
   CHECK_FALSE(field.character().usedGrappingHook());
   CHECK(field.character().canHookOnFrame > f.Number);
+}
+
+TEST_CASE("a booster shortens the reloading of the wounded by percents") {
+  Field field;
+  field.boosters.SetData(BoosterType::BerserkerReloading, 0, {std::vector<Fixed>{10, 6}});
+  Frame& f = field.begin();
+  RuntimePlayer player;
+  player.boosters.AddBooster(BoosterType::BerserkerReloading, 0, 1);
+  LiveData live{.hp = 100, .maxHP = 100, .myOwner = -1};
+  CHECK(GetReloadingMult(f, &player, live) == 1);
+  live.hp = 30;
+  CHECK(near(GetReloadingMult(f, &player, live), 0.58_fp));
 }

@@ -10,7 +10,7 @@ Fixed GetReloadingMult(const Frame& f, const RuntimePlayer* player, const LiveDa
   if (live.hp < live.maxHP)
     if (BoosterValues berserker = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BerserkerReloading, player)) {
       int missing = (live.maxHP - live.hp) * 100 / live.maxHP, step = berserker[0].floor();
-      factor -= (step ? missing / step : 0) * berserker[1];
+      factor -= (step ? missing / step : 0) * berserker[1] / 100;
     }
   if (live.myOwner.valid()) {
     const TeamBoosts* boosts = f.GetTeamBoosts(live.myOwner);

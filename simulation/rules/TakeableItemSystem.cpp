@@ -185,6 +185,16 @@ Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data
   return data.gadget() && taker.manager->GadgetIndex(*data.gadget()) >= 0 ? speed * f.Config().takeSameGadget : speed;
 }
 
+// Lost without being taken, it makes room for another of its kind.
+void leavePlay(Frame& f, EntityRef entity, const TakeableItemData& data) {
+  if (const CommonItemType* common = data.common()) {
+    if (*common == CommonItemType::Coin) PlunderSystem::KillCoin(f, entity);
+    ItemSpawning::Forget(f, *common);
+  } else if (const GadgetType* gadget = data.gadget()) {
+    f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, *gadget);
+  }
+}
+
 void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& trap) {
   DamageDealer::DealDamage(f, {.damage = trap.damage,
                                .position = item.transform.Position,
@@ -196,6 +206,7 @@ void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& 
                                .particle = ParticleType::landExplosionSmall,
                                .type = DamageType::Explosion,
                                .forceSource = sourceCode::TRAPPED_ITEM});
+  leavePlay(f, item.entity, item.data);
 }
 
 void disassemble(Frame& f, const Item& item, const Taker& taker) {
@@ -213,7 +224,7 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
                                        rotate(Vec2::up(), transform.Rotation + fan), force, taker.live->myOwner});
   }
   f.raise(EventItemDisassembled{transform.Position, vertical.Position, taker.live->myOwner, item.data});
-  if (item.data.gadget()) f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, *item.data.gadget());
+  leavePlay(f, item.entity, item.data);
 }
 
 // Of a drop that everybody may take, the others keep theirs.
@@ -307,12 +318,7 @@ bool TakeableHelpers::IsValidItemForMe(const Frame& f, EntityRef itemEntity, con
 void TakeableItemsQuerySystem::Update(Frame& f) {
   for (auto [entity, item, data] : f.each<TakeableItem, TakeableItemData>()) {
     if (f.exists(item.takeingPlayer) || item.dieFrame < 1 || item.dieFrame >= f.Number) continue;
-    if (const CommonItemType* common = data.common()) {
-      if (*common == CommonItemType::Coin) PlunderSystem::KillCoin(f, entity);
-      ItemSpawning::Forget(f, *common);
-    } else if (const GadgetType* gadget = data.gadget()) {
-      f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, *gadget);
-    }
+    leavePlay(f, entity, data);
     f.destroy(entity);
   }
 }

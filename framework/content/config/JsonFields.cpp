@@ -21,7 +21,8 @@ std::vector<const json*> elements(const json& from) {
 
 std::vector<std::pair<std::string, const json*>> members(const json& from) {
   std::vector<std::pair<std::string, const json*>> all;
-  for (const auto& [key, element] : from.items()) all.emplace_back(key, &element);
+  for (const auto& [key, element] : from.items())
+    if (!element.is_null()) all.emplace_back(key, &element);
   return all;
 }
 

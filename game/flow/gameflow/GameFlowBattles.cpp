@@ -137,13 +137,14 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- And back
 
 engine::Task<> GameFlowManager::endGame() {
-  if (m_KeepInGameAfterDisconnect) co_return;
+  if (m_KeepInGameAfterDisconnect || std::exchange(m_IsEndingGame, true)) co_return;
   logInfo("#GameFlow# end game");
   co_await coverScenes();
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::EndGame});
   if (!m_DenyMenuScenes) ResetTeamsAfterEnterMenu(true);
   if (m_PlayerManager->data.forceNoMenuScene()) m_DenyMenuScenes = true;
   co_await loadMenu();
+  m_IsEndingGame = false;
 }
 
 void GameFlowManager::EnterMenu() {

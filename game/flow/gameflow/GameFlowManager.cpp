@@ -122,7 +122,7 @@ void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
     m_EventAggregator->Publish(Events::AllScenesUnloaded{});
     (void)switchScenes({"GameScene1", "MainMenu", FTUE_SCENE, StartedLevelName()}, {});
   }
-  m_IsInGameState = m_PassedBeforeBattle = m_IsFtueRuning = false;
+  m_IsInGameState = m_PassedBeforeBattle = m_IsEndingGame = m_IsFtueRuning = false;
   ClearTeamData();
   if (relog.isEnd) (void)loadAndPrepareAll();
 }

@@ -165,6 +165,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   AttachmentSlotsData m_AttachmentSlotsData;
   bool m_IsInGameState = false;       // a battle is being started, loaded or played
   bool m_PassedBeforeBattle = false;  // the server let him into it
+  bool m_IsEndingGame = false;        // he is on his way home already
   bool m_DenyMenuScenes = false;      // the end of the battle leads to no menu
   bool m_KeepInGameAfterDisconnect = false;
   bool m_IsFtueRuning = false;

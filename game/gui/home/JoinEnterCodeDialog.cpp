@@ -34,6 +34,8 @@ class JoinEnterCodeDialog : public GUIDialog {
   Task<> DoJoin() {
     std::string wanted;
     for (std::istringstream words(m_Input->text()); words >> wanted;) continue;  // a copied message ends with the code
+    for (char& letter : wanted)
+      letter = char(std::tolower(static_cast<unsigned char>(letter)));  // codes read in capitals
     if (wanted == m_PlayerManager->data.teamCode())
       co_return m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));

@@ -12,13 +12,13 @@ class OfferDialog : public GUIDialog {
     m_PlayerManager = playerManager;
   }
   void ShowFor(const Events::OpenOffer& wanted) {
+    if (!offerOf(wanted.fullId)) return;  // it went while he pressed
     m_FullId = wanted.fullId;
-    if (!shown()) return;  // it went while he pressed
     m_Offers->SetSpecialOfferShown(m_FullId);
     ShowDialog();
   }
   void Initialize() override {
-    if (const auto offer = shown()) m_Look->show(*offer);
+    if (const auto offer = offerOf(m_FullId)) m_Look->show(*offer);
   }
   void ConnectEvents() override {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
@@ -29,8 +29,8 @@ class OfferDialog : public GUIDialog {
 
  private:
   // Opened by its name alone, it shows what is always there.
-  std::optional<Meta::SpecialOfferClient> shown() const {
-    return m_FullId.empty() ? m_Offers->GetXpDoublerOffer() : m_Offers->GetOffer(m_FullId);
+  std::optional<Meta::SpecialOfferClient> offerOf(const std::string& fullId) const {
+    return fullId.empty() ? m_Offers->GetXpDoublerOffer() : m_Offers->GetOffer(fullId);
   }
   bool isRunning() const {
     const auto offer = m_Offers->GetOffer(m_FullId);

@@ -9,7 +9,7 @@ namespace QV::FTUE {
 COMPONENT(MovingHandPartGui)
 COMPONENT(BootcampOverlay)
 
-// ---- The stick's hand. It moves by game time: in a pause nobody can walk.
+// ---- The stick's hand. It moves by game time: in a pause nobody can walk. Only its fade goes on.
 
 Vector2 MovingHandPartGui::GetInfinityPoint(float t) {
   const float angle = 2 * std::numbers::pi_v<float> * clamp01(t);
@@ -33,7 +33,7 @@ void MovingHandPartGui::onDisabled() {
 void MovingHandPartGui::SetState(bool show) {
   if (std::exchange(m_IsShown, show) == show) return;
   m_FadeTween.kill();
-  m_FadeTween = fadeTo(*m_CanvasGroup, show ? 1 : 0, 0.25f);
+  m_FadeTween = fadeTo(*m_CanvasGroup, show ? 1 : 0, 0.25f).unscaled();
 }
 
 // ---- The guide

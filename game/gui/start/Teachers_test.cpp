@@ -14,6 +14,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
 using namespace QV::FTUE;
@@ -74,6 +75,24 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   CHECK(!walk.denyControl);
 }
 
+TEST_CASE("who is to get into a car is shown the button once he stands beside it") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  lesson.tell(EventTutorialProgress{CRAFT_CAR, ENTER_CAR, 1});
+  lesson.run.wait(2);
+  const auto isPointedAt = [&] {
+    return lesson.seen<BootcampOverlay>().object().find("Highlighters")->get<engine::Group>()->alpha() > 0.5f;
+  };
+  CHECK(lesson.said() == "Get in!");
+  CHECK_FALSE(isPointedAt());
+  Frame& f = lesson.match->match().frame();
+  VehicleSystem::SpawnVehicle(f, f.need<Transform2D>(lesson.hero()).Position + Vec2{0, 3}, 0);
+  lesson.run.wait(1);
+  CHECK(isPointedAt());
+}
+
 TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it") {
   using enum Tutorial2Progress;
   Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");
@@ -95,10 +114,14 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   CHECK(!lesson.isAllowed("Gadget2"));
   CHECK(engine::Time::scale() == 1);
 
+  lesson.run.wait(5);
+  const auto& stickHand = *lesson.seen<MovingHandPartGui>().object().find("CanvasGroup")->get<engine::Group>();
+  CHECK(stickHand.alpha() == 1);
   const Vec2 near = f.need<Transform2D>(lesson.hero()).Position + Vec2{3, 0};
   ZombieDefinition::FinishSpawn(f, assetOf<NpcDefinitions>(f).zombies.at(0).SpawnZombie(f, near, 0));
   lesson.run.wait(1);
   CHECK(engine::Time::scale() == 0);
+  CHECK(stickHand.alpha() == 0);  // only one hand points
   CHECK(lesson.isAllowed("Gadget2"));
   CHECK(!lesson.isAllowed("Gadget1"));  // a medkit
 

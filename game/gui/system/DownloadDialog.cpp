@@ -14,6 +14,7 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Download = event.download;
     m_Download->isShown = true;
     ShowDialog();
+    if (isActive()) Initialize();  // it was there for the last one
   }
   void Initialize() override {
     const DownloadState state = m_Download ? m_Download->state : DownloadState::Finished;
@@ -37,7 +38,7 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void onFrame() override {
     if (!m_Download) return;
     m_Progress->setAmount(m_Download->progress);
-    if (m_Download->state == DownloadState::Finished) HideDialog();
+    if (m_Download->state == DownloadState::Finished) closeAtOnce();
     else if (m_Download->state != m_State) Initialize();
   }
   // Other windows may take its place. Who asked for the download waits for an answer; while this one fades away, the
@@ -58,6 +59,10 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   FIELDS(m_Text, m_Size, m_Progress, m_Answers, m_Yes, m_No)
 
  private:
+  // Or in a later frame: a close that waits for other windows could meet the next download.
+  void closeAtOnce() {
+    if (m_GuiModule->isDialogInIdleState()) HideDialog();
+  }
   bool canStop() const { return m_Download && m_Download->canCancelInProgress; }
   std::string errorText() const {
     switch (m_Download->error) {

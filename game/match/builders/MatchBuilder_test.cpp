@@ -103,6 +103,26 @@ TEST_CASE("Battle effects that change the configuration") {
   CHECK(after.lostInterestRadiusSqr >= after.detectRadiusLoud * after.detectRadiusLoud);
 }
 
+TEST_CASE("Bots and the boss have no better boosters than players can have by now") {
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
+  for (const int limit : {1, 3}) {
+    Built match(builder, "Deathmatch");
+    match.order.maxBoosterTier = limit;
+    match.order.matchmakingDifficulty = 1000;
+    match.order.strength = {.heroLevel = 20, .playedBattles = 1000};
+    int ofBots = 0, ofBoss = 0;
+    for (int seed = 1; seed <= 10; seed++) {
+      match.build(seed);
+      for (const BotPreset& bot : match.config.bots)
+        for (const auto& booster : bot.playerData.boosters.boosters) ofBots = std::max<int>(ofBots, booster.tier);
+      for (const auto& booster : match.config.heroBossData.boosters.boosters)
+        ofBoss = std::max<int>(ofBoss, booster.tier);
+    }
+    CHECK(ofBots == limit);
+    CHECK(ofBoss == limit);
+  }
+}
+
 TEST_CASE("A scavenger hunt lays as much on each part of a small map as on a large one") {
   MatchBuilder builder(tables(), "content/Definitions", veteran());
   auto tokens = [&](Fixed side) {

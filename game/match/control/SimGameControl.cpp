@@ -85,7 +85,7 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
 
 // Without matchmaking nobody else has to get ready.
 void SimGameControl::OnAllLoaded() {
-  if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session) return;
+  if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session || m_IsStarting) return;
   engine::logInfo("Simulation starts locally");
   m_Realtime->terms().GenerateEffects(*m_GameFlow->StartedGameMode());
   (void)StartSimulation(1);
@@ -93,8 +93,11 @@ void SimGameControl::OnAllLoaded() {
 
 // Who else heard that all is loaded has made his part in this picture.
 engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
+  if (m_Session || std::exchange(m_IsStarting, true)) co_return;  // all was said to be loaded twice
+  const bool isWithOthers = m_Realtime->isManagingConnection();
   co_await engine::nextFrame();
-  if (m_Session) co_return;  // all was said to be loaded twice
+  const bool hasLeft = !std::exchange(m_IsStarting, false);
+  if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;  // or the line was lost
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
@@ -234,6 +237,7 @@ void SimGameControl::GiveUp() {
 // A running match stops at its next update, and the views then lead on. Who has seen the last table continues here.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
+  m_IsStarting = false;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
   m_Realtime->ForgetBattle();
   if (Session::ShutdownAll()) return;

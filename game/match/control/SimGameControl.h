@@ -81,6 +81,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   Assets m_Assets;
   std::optional<MatchSimulation> m_Simulation;
   std::optional<Session> m_Session;
+  bool m_IsStarting = false;                // it comes with the next picture, unless he leaves before
   std::optional<FrameExchange> m_Frames;    // none: there is nobody to exchange them with
   std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
   std::vector<uint8_t> m_LocalPlayer;       // his entry, sent when the match has started

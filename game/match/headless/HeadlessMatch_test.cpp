@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 
 TEST_CASE("a match plays to its end, the same way each time, and rolls back at any moment") {
@@ -58,5 +59,24 @@ TEST_CASE("a match can be played again from its recording alone") {
     CHECK_FALSE(session.desync());
     CHECK(session.verified().CalculateChecksum() == match.checksum());
     CHECK(simulation.SaveAssets() == replay.assets);
+  }
+}
+
+TEST_CASE("what lies around, is carried or set up is counted, and nothing else") {
+  for (const char* mode : {"Deathmatch", "Payload", "Plunder"}) {
+    INFO(mode);
+    HeadlessMatch match({.mode = mode, .seed = 3});
+    while (!match.isOver()) match.tick();
+    Frame& f = match.frame();
+    decltype(f.Global().spawnerInfos.spawnedGadgets) gadgets{};
+    decltype(f.Global().spawnerInfos.spawnedCommonItems) common{};
+    for (auto [entity, item, data] : f.each<TakeableItem, TakeableItemData>())
+      data.gadget() ? gadgets[size_t(*data.gadget())]++ : common[size_t(*data.common())]++;
+    for (auto [entity, manager] : f.each<PlayerAbilityManager>())
+      for (const GadgetCommonData& slot : manager.takenGadgets)
+        if (slot.gadgetType != GadgetType::NOABILITY) gadgets[size_t(slot.gadgetType)]++;
+    for (auto [entity, item] : f.each<GadgetIngameItem>()) gadgets[size_t(item.gadgetType)]++;
+    CHECK(f.Global().spawnerInfos.spawnedGadgets == gadgets);
+    CHECK(f.Global().spawnerInfos.spawnedCommonItems == common);
   }
 }

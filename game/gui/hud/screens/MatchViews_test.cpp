@@ -1,22 +1,28 @@
 // What a match shows comes from pools: nothing may be left in the air when it is over.
 #include <doctest/doctest.h>
 
+#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/figures/Figure.h"
 #include "engine/sound/AudioSource.h"
 #include "framework/core/EventAggregator.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
+#include "game/match/effects/EventControledSpawning.h"
 #include "game/match/entities/AreaViews.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
+#include "game/match/headless/NetworkMatch.h"
+#include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -75,6 +81,32 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   run(6);  // the last smoke clears away
   CHECK(views->viewCount() == 0);
   CHECK(pool->rented() == 0);
+}
+
+TEST_CASE("who lands over a slow line sees himself") {
+  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  engine.step(1 / 60.0);
+  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
+  Session& own = *match.sessions.front();
+  match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  scene.all<Game::MatchRunner>().front()->Run(own);
+  const auto& camera = *scene.all<Game::PlayerCamera>().front();
+  int seen = 0, astray = 0;
+  for (int i = 0; i < 60 * 12; i++) {
+    match.tick();
+    engine.step(1 / 60.0);
+    if (!own.hasFrames()) continue;
+    const Game::Moment moment(own);
+    const PlayerHolder& player = moment.now.Global().playerHolders[moment.local];
+    if (player.state != PlayerState::Live || !moment.verified.exists(player.character)) continue;
+    (camera.showedFor == player.character ? seen : astray)++;
+  }
+  CHECK(seen > 60);
+  CHECK(astray == 0);
 }
 
 TEST_CASE("a finger moves the hero within two pictures") {
@@ -214,9 +246,8 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
     for (int picture = 0; picture < 40; picture++) {
       const Game::Moment moment(loose.match().session());
       const auto place = camera.gameCamera().rayAt(pixel).atHeight(camera.position().y + 0.9f);
-      for (const PlayerHolder& holder : moment.now.Players())
-        if (auto* transform = moment.now.get<Transform2D>(holder.character); transform && holder.player != moment.local)
-          transform->Position = Game::toGround(*place);
+      for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>())
+        if (live.myOwner != moment.local) transform.Position = Game::toGround(*place);
       engine.step(1 / 60.0);
     }
     float opacity = 1;
@@ -433,4 +464,88 @@ TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made ov
   for (int i = 0; i < 60; i++) engine.step(0);
   CHECK(told == 1);
   CHECK(pool.rented() == rented);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot") {
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
+  auto& gun = *moment->now.get<Weapon>(hero);
+  auto kicks = [&] {
+    view.UpdateItem(*moment);
+    return view.object().below<engine::Animator>()->value("shootRate");
+  };
+  const float before = kicks();
+  gun.fireRate += 100;  // percent
+  CHECK(kicks() > before * 1.4f);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a spider with coins is heard while it walks") {
+  Frame& frame = moment->now;
+  const EntityRef spider = frame.create();
+  frame.add<Transform2D>(spider, {});
+  frame.add<LiveData>(spider, {.hp = 100, .maxHP = 100});
+  auto& view = *inMatch<Game::GamePool>().Rent<Game::TreasureSpider>("CoinSpider");
+  view.entityRef = spider;
+  view.Spawn(*moment);
+  auto isHeard = [&] {
+    view.UpdateItem(*moment);
+    return std::ranges::any_of(view.object().all<engine::AudioSource>(), &engine::AudioSource::isPlaying);
+  };
+  frame.add<Body2D>(spider, {});
+  CHECK(!isHeard());
+  frame.get<Body2D>(spider)->velocity = {3, 0};
+  CHECK(isHeard());
+}
+
+TEST_CASE("who fights on is told that a teammate is out, where a team can lose by that") {
+  for (const auto& [mode, isTold] : {std::pair{"TeamDeathmatch", 1}, {"Teambattle", 1}, {"Payload", 0}}) {
+    CAPTURE(mode);
+    StoppedFight fight({.mode = mode, .seed = 7}, 12);
+    const Game::Moment& moment = *fight.moment;
+    const auto& holders = moment.verified.Global().playerHolders;
+    REQUIRE(holders[moment.local].state == PlayerState::Live);
+    int told = 0;
+    auto listening = Corvane::Core::Project::current()
+                         .container()
+                         .get<Corvane::Core::EventAggregator>()
+                         .GetEvent<Events::TeammateDieEvent>()
+                         .Subscribe([&](auto&) { told++; });
+    for (const PlayerHolder& mate : moment.verified.Players()) {
+      if (mate.player == moment.local || mate.team != holders[moment.local].team) continue;
+      EventQueue events;
+      events.add(moment.now.Number, EventKilled{.toKill = mate.character,
+                                                .killedType = EntityTypes::PlayerCharacter,
+                                                .killedEntityData = mate.player.slot()});
+      moment.game.events.deliver(events.take(), moment.now.Number);
+      break;
+    }
+    CHECK(told == isTold);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "one's own shots are felt, unless the player has switched that off") {
+  auto& services = Corvane::Core::Project::current().container();
+  engine::Object& other = engine::Object::create("Settings");
+  auto& settings = other.add<SettingsManager>();
+  settings.Construct(services.get<Corvane::Core::PersistenceModule>(), other.add<Corvane::Core::SoundsManager>());
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  inMatch<Game::EventControledSpawning>().Construct(inMatch<Game::MatchRunner>(), inMatch<Game::GamePool>(),
+                                                    inMatch<Game::PlayerCamera>(), inMatch<Game::ViewUpdater>(),
+                                                    inMatch<Game::GameResourceManager>(),
+                                                    services.get<Corvane::Core::LocalizationModule>(), &settings);
+  int felt = 0;
+  auto shoot = [&] {
+    engine.step(1);
+    felt = 0;
+    EventQueue events;
+    events.add(moment->now.Number, EventShoot{.shootSource = hero});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    return felt;
+  };
+  engine::Device::get().vibrate = [&](auto) { felt++; };
+  for (const bool isWanted : {true, false}) {
+    settings.setAllowedIngameVibrations(isWanted);
+    CHECK(shoot() == isWanted);
+  }
+  engine::Device::get().vibrate = [](auto) {};
 }

@@ -2,13 +2,21 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
+#include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/core/EventAggregator.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
+#include "game/gui/hud/screens/RoundScreens.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
 using namespace QV::Gui;
@@ -42,10 +50,49 @@ struct Played {
     }
     return !isOver();
   }
+  void land() {
+    while (!screens.ends_with("Hud ") && step()) {
+    }
+    for (int i = 0; i < 60 * 3; i++) step();
+  }
+  void send(const Command& command) {
+    loose.match().session().SendCommand(CommandFactories(loose.match().config()).write(command));
+  }
 
  private:
   const void* m_Last = nullptr;
 };
+
+// A menu in which a battle of this mode has begun.
+struct StartedMode : engine::Referable, QV::IGameFlow {
+  explicit StartedMode(const std::string& type) {
+    GameModesRow row;
+    row.BaseMode = type;
+    row.Maps = {"FFA_Map_1"};
+    row.WinLosePlace = {2, 4};
+    mode = std::make_shared<GameModeSetting>(row);
+  }
+  std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return mode; }
+  bool isInGameState() const override { return true; }
+  bool keepInGameAfterDisconnect() const override { return false; }
+  void setKeepInGameAfterDisconnect(bool) override {}
+  const AttachmentSlotsData& attachmentSlotsData() const override { return gear; }
+  int cachedModifiersDifficulty() const override { return 0; }
+  QV::Events::TeamCreatingState teamState() const override { return QV::Events::TeamCreatingState::NoTeam; }
+  int inTeamIndex() const override { return 0; }
+  int othersInParty() const override { return 0; }
+  int GetInPartyIndex(const std::string&) const override { return NOT_IN_PARTY; }
+  bool NeedBoostedBattle() const override { return false; }
+  void ModeChanged() override {}
+  void AllowReconnect() override {}
+  void EndGame() override {}
+  std::shared_ptr<const GameModeSetting> mode;
+  AttachmentSlotsData gear;
+};
+
+std::string textIn(const engine::Object& tree, std::string_view name) {
+  return tree.find(name)->get<engine::Label>()->text();
+}
 
 }  // namespace
 
@@ -164,6 +211,104 @@ TEST_CASE("who is out may leave while others go on") {
   for (int i = 0; i < 60 * 5 && played.step(); i++) {  // the thumbs press Exit
   }
   CHECK(played.isOver());
+}
+
+TEST_CASE("who falls in Plunder reads what it cost him, and nobody else's losses") {
+  Played played("Plunder");
+  played.land();
+  auto& own = played.loose.match().frame().Global().playerHolders[0].modeData.plundering();
+  own.coins = 50;
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  while (!played.screens.ends_with("PlunderEndGameScreen ")) REQUIRE(played.step());
+  auto& services = Corvane::Core::Project::current().container();
+  const auto& text = services.get<Corvane::Core::LocalizationModule>();
+  REQUIRE(own.lostCoins > 0);
+  int rows = 0;
+  for (const LadderRow* row : services.get<Corvane::Core::GUIModule>().currentScreen->object().all<LadderRow>()) {
+    const bool isOwn = row->object().find("You")->isSwitchedOn();
+    CHECK(textIn(row->object(), "Lost") == (isOwn ? text.LocalizeFormat("ID_SymbolMinusX", own.lostCoins) : ""));
+    rows += isOwn;
+  }
+  CHECK(rows == 1);
+}
+
+TEST_CASE("the hook's button stays while it cools down") {
+  Played played("Deathmatch");
+  played.land();
+  Frame& frame = played.loose.match().frame();
+  const EntityRef who = frame.Global().playerHolders[0].character;
+  auto& place = frame.need<Transform2D>(who).Position;
+  const auto& vertical = frame.need<TransformVertical>(who);
+  const auto isBesideRoof = [&](Vec2 point) {
+    return mapData(frame).GetHeightForPosition(point, 100, 1) == 0 &&
+           mapData(frame).IsNearUpperRoof(point, 0, 1, vertical.Height);
+  };
+  Vec2 wall;
+  for (int i = 0; !isBesideRoof(wall); i++) wall = {i % 100 - 50, i / 100 - 50};
+  const auto& button = *engine::Engine::current().scenes.find("GameScene1")->find("Controls/Hook/Look");
+  const int ready = frame.Number + 2 * frame.UpdateRate();
+  std::string seen;  // once in a second
+  for (int i = 1; i <= 60 * 4; i++) {
+    place = wall;
+    frame.need<PlayerCharacter>(who).canHookOnFrame = ready;
+    frame.need<LiveData>(who).hp = frame.need<LiveData>(who).maxHP;
+    played.step();
+    if (i % 60 == 50) seen += std::to_string(int(button.get<engine::Group>()->alpha() * 10 + 0.5f)) + " ";
+  }
+  CHECK(seen == "8 8 10 10 ");
+}
+
+TEST_CASE("the last picture is shorter for who lost a race, and for nobody else") {
+  using namespace QV::Events;
+  Played played("Deathmatch");
+  played.land();
+  auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
+  auto& camera = *engine::Engine::current().scenes.find("GameScene1")->all<QV::Game::PlayerCamera>().front();
+  const auto turned = [&](std::shared_ptr<GameEndEventData> end, GameType type) {
+    end->gameType = type;
+    camera.ResetKillCam();
+    events.Publish(ShowGameEndEvent{end, {}});
+    const float yaw = camera.object().rotation().degrees().y;
+    for (int i = 0; i < 30; i++) played.step();
+    return yaw - camera.object().rotation().degrees().y;
+  };
+  constexpr float LONG = 2.5f, SHORT = 3.75f;  // degrees in half a second
+  constexpr auto Lost = QV::Events::GameMatchResult::Lost, Win = QV::Events::GameMatchResult::Win;
+  for (const auto& [type, result, degrees] : {std::tuple{GameType::HeadHunter, Lost, SHORT},
+                                              {GameType::HeadHunter, Win, LONG},
+                                              {GameType::Payload, Lost, SHORT},
+                                              {GameType::Teambattle, Lost, LONG},
+                                              {GameType::TeamDominance, Lost, LONG}}) {
+    CAPTURE(nameOf(type));
+    auto end = std::make_shared<WipeoutEndGameData>();
+    end->gameMatchResult = result;
+    CHECK(turned(end, type) == doctest::Approx(degrees).epsilon(0.05));
+  }
+}
+
+TEST_CASE("between two rounds, the streaks of those who are out change, and of nobody else") {
+  Played played("Deathmatch");
+  played.land();
+  StartedMode flow("Tournament");
+  auto& services = Corvane::Core::Project::current().container();
+  services.bind(flow);
+  QV::Events::ShowRoundEndTournament round{
+      .finishedRound = 1, .totalRounds = 2, .players = {}, .youIndex = 0, .startRoundPlayers = 6};
+  for (const auto& [name, place, streak] :
+       {std::tuple{"fourth", 4, 8}, {"third", 3, 6}, {"second", 2, 5}, {"a", -1, 4}, {"b", -1, 3}, {"c", -1, 7}})
+    round.players.push_back({.playerPosition = place, .playerName = name, .playerOriginalWinstreak = streak});
+  auto& screen = *services.get<Corvane::Core::GUIModule>().menu()->Get<RoundEndScreen>();
+  screen.PrepareTournament(round);
+  screen.ShowLastPrepare();
+  const auto toldAfter = [&](int seconds) {
+    for (int i = 0; i < 60 * seconds; i++) played.step();
+    std::string told;
+    for (const LadderRow* row : screen.object().all<LadderRow>(engine::Search::ActiveOnly))
+      told += textIn(row->object(), "Name") + " " + textIn(row->object(), "WinStreak/Number") + ", ";
+    return told;
+  };
+  CHECK(toldAfter(0) == "fourth 8, a 4, b 3, c 7, second 5, third 6, ");
+  CHECK(toldAfter(4) == "fourth 0, a 4, b 3, c 7, second 6, third 6, ");
 }
 
 TEST_CASE("the last screen tells how it ended for the player") {
