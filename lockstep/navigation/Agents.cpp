@@ -47,12 +47,14 @@ class Navigation {
     return uint64_t(way.x.raw * way.x.raw) + uint64_t(way.y.raw * way.y.raw) < uint64_t(BEYOND * BEYOND);
   }
 
-  const AgentConfig& config(const PathFinder& finder) const {
-    static const AgentConfig usual;
-    const auto* own = m_Frame.assets.find<AgentConfig>(finder.config);
-    return own ? *own : usual;
+  // Few agents have another one than the agent before.
+  const AgentConfig& config(const PathFinder& finder) {
+    if (finder.config == m_Latest) return *m_Config;
+    m_Latest = finder.config;
+    const auto* own = m_Frame.assets.find<AgentConfig>(m_Latest);
+    return *(m_Config = own ? own : &USUAL);
   }
-  Fixed radius(const PathFinder& finder) const { return config(finder).radius; }
+  Fixed radius(const PathFinder& finder) { return config(finder).radius; }
 
   void search(PathFinder& finder, const Transform2D& transform) {
     const auto* mesh = m_Frame.assets.find<NavMesh>(finder.mesh);
@@ -93,7 +95,7 @@ class Navigation {
   // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
   // In a function of its own the loop over a crowd stays in the processor's registers.
   [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
-                                Fixed speed) const {
+                                Fixed speed) {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
     // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
     const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1,
@@ -116,6 +118,8 @@ class Navigation {
     return result;
   }
 
+  static inline const AgentConfig USUAL;
+
   FrameBase& m_Frame;
   Fixed m_DeltaTime;
   uint64_t m_Regions;
@@ -123,6 +127,8 @@ class Navigation {
   std::vector<Obstacle> m_Obstacles;
   Fixed m_Widest, m_Fastest;  // of them
   std::vector<Vec2> m_Way;
+  AssetRef m_Latest;  // whose configuration was asked for last
+  const AgentConfig* m_Config = &USUAL;
 };
 }  // namespace
 

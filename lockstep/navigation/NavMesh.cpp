@@ -133,9 +133,7 @@ void NavMesh::findCorners() {
     Fixed angle;
     eachNear(point, SEAM, [&](int i) {
       const Polygon& polygon = m_Polygons[size_t(i)];
-      if (polygon.region || !near(point, {fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
-                                          fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)}))
-        return;
+      if (polygon.region || !near(point, polygon.bounds.clamp(point))) return;
       std::span<const Vec2> own = corners(i);
       Fixed here = near(closestPointOf(i, point), point) ? fixed::PI : 0;
       for (size_t k = 0; k < own.size(); k++)
@@ -197,11 +195,6 @@ int NavMesh::polygonAt(Vec2 point, uint64_t regions) const {
   return -1;
 }
 
-Vec2 NavMesh::clampToBounds(Vec2 point) const {
-  return {fixed::clamp(point.x, m_Bounds.low.x, m_Bounds.high.x),
-          fixed::clamp(point.y, m_Bounds.low.y, m_Bounds.high.y)};
-}
-
 Vec2 NavMesh::closestPointOf(int polygon, Vec2 point) const {
   if (isInside(polygon, point)) return point;
   std::span<const Vec2> own = corners(polygon);
@@ -221,9 +214,7 @@ int NavMesh::closestPolygon(Vec2& point, Fixed within, uint64_t regions) const {
   Vec2 bestPoint = point;
   eachNear(point, within, [&](int i) {
     const Polygon& polygon = m_Polygons[size_t(i)];
-    Vec2 inBox{fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
-               fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)};
-    if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) return;
+    if (!isOn(polygon, regions) || sqrDistance(polygon.bounds.clamp(point), point) > bestDistance) return;
     Vec2 candidate = closestPointOf(i, point);
     Fixed distance = sqrDistance(candidate, point);
     if (distance < bestDistance || (distance == bestDistance && (best < 0 || i < best))) {

@@ -37,7 +37,7 @@ class NavMesh final : public Asset {
 
   bool contains(Vec2 point, uint64_t regions) const { return polygonAt(point, regions) >= 0; }
   std::optional<Vec2> closestPoint(Vec2 point, Fixed within, uint64_t regions) const;
-  Vec2 clampToBounds(Vec2 point) const;
+  Vec2 clampToBounds(Vec2 point) const { return m_Bounds.clamp(point); }
 
   // Writes the corners from the first turn to the end of the path. There are none unless the result is Found or
   // Partial.
@@ -52,6 +52,9 @@ class NavMesh final : public Asset {
  private:
   struct Box {
     Vec2 low, high;
+    Vec2 clamp(Vec2 point) const {
+      return {fixed::clamp(point.x, low.x, high.x), fixed::clamp(point.y, low.y, high.y)};
+    }
   };
   struct Polygon {
     int32_t corners, links;  // where its own begin; the next polygon's begin where they end

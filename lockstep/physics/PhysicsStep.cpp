@@ -35,31 +35,21 @@ class Physics2D::Stepping {
       if (!thing.body) continue;
       if (thing.body->drag > 0) thing.body->velocity *= fixed::max(1 - thing.body->drag * deltaTime, 0);
       thing.velocity = thing.body->velocity;
+      thing.way = (fixed::abs(thing.velocity.x) + fixed::abs(thing.velocity.y)) * deltaTime;
     }
   }
 
+  // In ascending order of the first thing: those with the map, then those with things of higher numbers.
   void findContacts() {
-    thread_local CellGrid grid;  // both only for their memory
-    thread_local std::vector<CellGrid::Box> boxes;
-    boxes.clear();
-    for (const Thing& thing : m_Things) {
-      Vec2 way = thing.velocity * deltaTime;
-      boxes.push_back(
-          {thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
-    }
-    grid.fill(boxes);
+    std::vector<Couple>& couples = findCouples();
+    auto couple = couples.begin();
     for (int32_t a = 0; a < int32_t(m_Things.size()); a++) {
       const Thing& thing = m_Things[size_t(a)];
-      auto [center, reach] = boxes[size_t(a)];
       if (thing.body)
-        for (int32_t index : statics.grid().near(center, reach))
+        for (int32_t index : statics.grid().near(thing.shape.center, thing.reach()))
           if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
-      for (int32_t b : grid.near(center, reach, a + 1)) {
-        const Thing& other = m_Things[size_t(b)];
-        if ((thing.body || other.body) && thing.collides >> other.collider->layer & 1 &&
-            thing.heights.overlaps(other.heights))
-          addContact({a, b, -1}, thing.isTrigger() || other.isTrigger());
-      }
+      for (; couple != couples.end() && couple->a == a; couple++)
+        addContact({a, couple->b, -1}, thing.isTrigger() || m_Things[size_t(couple->b)].isTrigger());
     }
   }
 
@@ -141,6 +131,7 @@ class Physics2D::Stepping {
     Band heights;
     uint32_t collides;  // with these layers
     Vec2 velocity = {};
+    Fixed way = 0;      // it moves no farther in this step
     Fixed fastest = 0;  // square of the highest speed among it and those that it touches
     bool isGone = false;
 
@@ -150,6 +141,11 @@ class Physics2D::Stepping {
           heights(member.band()),
           collides(collides) {}
     bool isTrigger() const { return collider->isTrigger; }
+    Vec2 reach() const { return shape.reach + Vec2{way + SKIN, way + SKIN}; }
+  };
+  struct Couple {  // numbers of two things, the smaller one first
+    int32_t a, b;
+    friend constexpr auto operator<=>(Couple, Couple) = default;
   };
   struct Pair {
     int32_t a;  // numbers of things
@@ -162,6 +158,34 @@ class Physics2D::Stepping {
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
+  // Things that may meet. Sorted by their left ends, each has its candidates right behind it.
+  std::vector<Couple>& findCouples() const {
+    struct End {
+      Fixed left;
+      int32_t number;
+    };
+    thread_local std::vector<End> ends;  // both only for their memory
+    thread_local std::vector<Couple> couples;
+    ends.clear();
+    couples.clear();
+    for (const Thing& thing : m_Things)
+      ends.push_back({thing.shape.center.x - thing.reach().x, int32_t(&thing - m_Things.data())});
+    std::ranges::sort(ends, {}, &End::left);
+    for (auto end = ends.begin(); end != ends.end(); end++) {
+      const Thing& thing = m_Things[size_t(end->number)];
+      const Fixed right = thing.shape.center.x + thing.reach().x;
+      for (auto next = end + 1; next != ends.end() && next->left <= right; next++) {
+        const auto [low, high] = std::minmax(end->number, next->number);
+        if (mayMeet(m_Things[size_t(low)], m_Things[size_t(high)])) couples.push_back({low, high});
+      }
+    }
+    std::ranges::sort(couples);
+    return couples;
+  }
+  static bool mayMeet(const Thing& a, const Thing& b) {
+    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights) &&
+           fixed::abs(a.shape.center.y - b.shape.center.y) <= a.reach().y + b.reach().y;
+  }
   bool mayMeet(const Thing& thing, int32_t index) const {
     const StaticCollider& other = physics.Static(index);
     return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.IsStaticEnabled(index);

@@ -9,6 +9,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -114,6 +115,18 @@ TEST_CASE_FIXTURE(HomeRun,
     run.wait(0.5);
     CHECK(container().get<GUIModule>().visibleDialogs.empty());
   }
+}
+
+TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
+  menu->Open("LegendsScreen");
+  run.wait(1);
+  auto& elements = *menu->Get<Gui::SpecialElementsOverlay>();
+  for (const char* text : {"Five are left", "Four are left"})
+    elements.ShowTooltip(seen("LegendsScreen/Page"), text, {.isImportant = true, .id = "left"});
+  run.wait(0.5);
+  std::string told;
+  for (engine::Label* label : elements.object().all<engine::Label>(engine::Search::ActiveOnly)) told += label->text();
+  CHECK(told == "Four are left");
 }
 
 TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {

@@ -37,6 +37,7 @@ Color IngameText::GetColorByType(TextType type) {
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
 constexpr float HIGH = 70, LOW = 64;                                                      // units of the canvas
+constexpr float SWING = 0.25f;  // of the way: it comes and goes beside him, never across him
 
 struct Step {
   float height, size;  // the size in parts of the largest
@@ -57,13 +58,19 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   m_Anim.kill();
   auto show = [this, scale, way](float t) {
     const Step step = stepAt(t * LENGTH);
-    hudOffset = way * step.height;
+    hudOffset = way * LOW + normalized(way) * ((step.height - LOW) * SWING);
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
   show(0);
   m_Anim =
       Tween::make(this, LENGTH, nullptr, show).ease(Ease::Linear).onComplete([this] { object().setActive(false); });
   object().setActive(true);
+}
+
+void IngameText::ShowUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
+  constexpr float FIRST = 1.4f;  // times the usual way
+  ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
+  m_TargetTransform = &hero;
 }
 
 Vector2 IngameText::settlesAt(Vector2 way) const { return object().localPosition().xy() - hudOffset + way * LOW; }
