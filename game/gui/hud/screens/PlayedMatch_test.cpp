@@ -122,7 +122,7 @@ TEST_CASE("a thumb uses the ability of each hero") {
     Played played("HeadHunter", Verdict::Open, HeroName(hero));
     const Frame& frame = played.loose.match().frame();
     bool hasUsedAbility = false;
-    for (int i = 0; i < 60 * 180 && !hasUsedAbility && played.step(); i++) {
+    for (int i = 0; i < 60 * 90 && !hasUsedAbility && played.step(); i++) {
       const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
       hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
     }
