@@ -91,7 +91,7 @@ void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   constexpr uint32_t DASH = 1u << 30;
   m_Script.command.reset();
   m_Script.input.inputCode &= ~DASH;
-  if (std::abs(f.Number - m_Thought) < REACTION) return;
+  if (f.Number / REACTION == m_Thought / REACTION) return;  // the script does some things only at round ticks
   m_Script = playScript(f, player);
   m_Thought = f.Number;
 }
