@@ -21,7 +21,7 @@
 #include "framework/core/TestLanguages.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/TextCheck.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/accounts/AccountOffer.h"

@@ -13,7 +13,7 @@ constexpr int ROUNDS = 24, PUSHES = 3;  // at most
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
 constexpr Fixed SKIN = 0.05_fp;         // who is this near touches
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
-constexpr Fixed CALM = 0.2_fp;          // the farthest that one push moves
+constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units
 }  // namespace
 
 class Physics2D::Stepping {
@@ -304,7 +304,7 @@ class Physics2D::Stepping {
     std::optional<Contact> contact = meet(a.shape, other);
     if (!contact || contact->depth <= SLACK) return true;
     // Softly between bodies: in a crowd each push makes another one.
-    Fixed way = fixed::min(contact->depth - SLACK, CALM) / (pair.b < 0 ? 1 : 5);
+    Fixed way = fixed::min(contact->depth - SLACK, FARTHEST_PUSH) / (pair.b < 0 ? 1 : 5);
     a.shape.center -= contact->normal * (way * pair.shareA);
     if (pair.b >= 0) m_Things[size_t(pair.b)].shape.center += contact->normal * (way * (1 - pair.shareA));
     return false;

@@ -30,8 +30,7 @@ using namespace QV;
 
 namespace {
 struct Game : RealClient {
-  explicit Game(std::string ofTables = "base") {
-    variant = std::move(ofTables);
+  explicit Game(const char* variant = "base") {  // of the tables
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -51,7 +50,7 @@ struct Game : RealClient {
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
-    isVeteran = true;
+    next = {.variant = variant, .veterans = true};
     startClient();
     module->headers.resize(module->headers.size() - 2);  // the test's own
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });

@@ -23,7 +23,7 @@ struct RealClient : TestClient {
       module->enviroment->wsUrl = own->wsUrl();
       return;
     }
-    own = GameServer::unlessSet(*module->enviroment, {.variant = variant, .veterans = isVeteran});
+    own = GameServer::unlessSet(*module->enviroment, next);
     own->skipTime(untilNoon());
   }
   // The next day comes when a test wants it.
@@ -34,7 +34,6 @@ struct RealClient : TestClient {
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }
 
-  bool isVeteran = false;        // new players of the next server have their first steps behind them
-  std::string variant = "base";  // of its tables
+  GameServerOptions next;  // of the server, when there is none
   std::unique_ptr<GameServer> own;
 };

@@ -242,7 +242,9 @@ TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's re
   engine::Container services{&menu->container()};
   services.bind(party);
   engine::Object& cards = *engine::Template::create("party", menu->object().find("MainScreen/Page/Left"), &services);
-  publish(Events::GameStatusChangedEvent{.connectedPlayers = {{.playerId = "ada", .name = "Ada", .isOnline = true}}});
+  Events::GameStatusChangedEvent changed;
+  changed.connectedPlayers = {{.playerId = "ada", .name = "Ada", .isOnline = true}};
+  publish(changed);
   run.wait(1);
   const auto corners = [](const engine::Object& part) { return part.get<engine::Rect>()->worldCorners(); };
   CHECK(corners(*cards.find("KickButton"))[2].x < corners(seen("SocialPopup/Plate"))[0].x);

@@ -5,7 +5,7 @@
 #include "framework/core/INotificationService.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
@@ -30,7 +30,7 @@ namespace {
 struct Home : RealClient {
   Home() {
     own.reset();
-    isVeteran = true;
+    next.veterans = true;
     restart();
     module->headers.clear();
     engine::Screen::get().resize(540, 960);

@@ -7,7 +7,7 @@
 //   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
 
 #include "framework/gui/GuiPool.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

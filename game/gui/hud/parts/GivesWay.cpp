@@ -1,5 +1,5 @@
 // A part of the screen that mustn't hide anybody: it turns see-through while an enemy stands beneath it.
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"

@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/Announcements.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/gui/hud/parts/GameplayCard.h"

@@ -135,8 +135,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!rewards || rewards->empty()) co_return;
     const Server::RewardDataRaw& first = rewards->front();
     if (first.type == Server::RewardType::ClanFeature) co_return;  // TrophyRoadClaimed has opened a dialog of its own
-    if (first.type == Server::RewardType::ModeSlot)
-      m_EventAggregator->Publish(Events::ModesUnlocked{{}, {first.param}});
+    if (first.type == Server::RewardType::ModeSlot) m_EventAggregator->Publish(Events::ModesUnlocked({first.param}));
     else m_EventAggregator->Publish(Events::RewardsGranted{*rewards, ""});
   }
 
