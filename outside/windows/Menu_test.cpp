@@ -12,12 +12,16 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/hub/Moment.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
+#include "simulation/model/RuntimeConfig.h"
 
 using namespace Corvane::Core;
 using namespace QV;
@@ -291,4 +295,19 @@ TEST_CASE_FIXTURE(Home, "a season has its own stage on the way to a battle") {
   engine->scenes.find("MainScene")->all<GameFlowManager>().front()->EndGame();
   REQUIRE(waitToSee("LoadingOverlay"));
   CHECK(run.until("Fog", 0));
+}
+
+TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle is the same for everybody") {
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  const auto& modes = *engine->scenes.find("MainScene")->all<Meta::ModeSlotsManager>().front();
+  for (const bool isLesson : {true, false}) {
+    (void)flow.StartGameMode(isLesson ? modes.GetTutorial() : modes.GetGameModeSettings("Deathmatch"));
+    REQUIRE(waitToSee("Hud"));
+    const engine::Scene& match = *engine->scenes.find("GameScene1");
+    CHECK(match.all<QV::Game::GameResourceManager>().front()->hasBadges(true) != isLesson);
+    const QV::Game::Moment moment(*match.all<QV::Game::MatchRunner>().front()->running());
+    CHECK(moment.now.Config().Seed == 150);
+    flow.EndGame();
+    REQUIRE(waitToSee("MainScreen"));
+  }
 }
