@@ -84,7 +84,11 @@ struct TestClient {
     return task.operator co_await().await_resume();
   }
   bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
-    while (!condition() && frames-- > 0) step();
+    constexpr int SOON = 1000;  // frames; what takes longer comes from a server on a busy machine
+    for (int frame = 0; !condition() && frame < frames; frame++) {
+      step();
+      if (frame > SOON) usleep(1000);
+    }
     return condition();
   }
   template <class Action> std::shared_ptr<Action> send(std::shared_ptr<Action> action) {

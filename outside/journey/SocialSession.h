@@ -37,7 +37,7 @@ struct SocialSession : PlayerSession {
   // So much, and nothing more.
   bool hears(const std::string& expected) {
     CAPTURE(expected);
-    const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); }, 4000);
+    const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); });
     settle();
     CHECK(heard == expected);
     heard.clear();
