@@ -362,6 +362,7 @@ class Match {
       stop(player);
       start(player, "");
       player.expectedReturns += hasCompany(player);  // else his match ends with him
+      player.room.clear();                           // until he is back he is nobody's company
     } else {
       const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);
       player.isGone = time > std::chrono::seconds(30);  // so long that he is thrown out

@@ -60,6 +60,7 @@ class NavMesh final : public Asset {
     int32_t corners, links;  // where its own begin; the next polygon's begin where they end
     uint64_t region;         // a bit, or 0
     int32_t island;          // the same for all that are joined by polygons without region; -1: has one itself
+    int32_t cell;            // the lowest that it touches
     Box bounds;
   };
   struct End {
@@ -68,14 +69,12 @@ class NavMesh final : public Asset {
   };
   struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
     int32_t polygon;
+    bool isSwitched, isDeadEnd;  // it belongs to a region; nothing else leads there
     End left, right;
   };
   class Search;
 
   bool isOn(const Polygon& polygon, uint64_t regions) const { return !polygon.region || polygon.region & regions; }
-  bool isDeadEnd(int polygon) const {
-    return m_Polygons[size_t(polygon) + 1].links - m_Polygons[size_t(polygon)].links == 1;
-  }
   bool isInside(int polygon, Vec2 point) const;
   Vec2 closestPointOf(int polygon, Vec2 point) const;
   int polygonAt(Vec2 point, uint64_t regions) const;                        // the first that contains it, or -1

@@ -67,8 +67,9 @@ class NavMesh::Search {
       for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links;
            i++) {
         const Link& link = mesh.m_Links[size_t(i)];
-        if (link.polygon == view.from || !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
-        if (link.polygon == last || !mesh.isDeadEnd(link.polygon)) look(view, right, left, link);
+        if (link.polygon == view.from) continue;
+        if (link.isSwitched && !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
+        if (link.polygon == last || !link.isDeadEnd) look(view, right, left, link);
       }
       if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // one way on: nothing to weigh
         view = m_Views.back();

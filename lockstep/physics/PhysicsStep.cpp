@@ -47,7 +47,8 @@ class Physics2D::Stepping {
       const Thing& thing = m_Things[size_t(a)];
       if (thing.body)
         for (int32_t index : statics.grid().near(thing.shape.center, thing.reach()))
-          if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
+          if (thing.shape.isNear(statics.placed(index), thing.way + SKIN) && mayMeet(thing, index))
+            addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
       for (; couple != couples.end() && couple->a == a; couple++)
         addContact({a, couple->b, -1}, thing.isTrigger() || m_Things[size_t(couple->b)].isTrigger());
     }
@@ -143,6 +144,10 @@ class Physics2D::Stepping {
     bool isTrigger() const { return collider->isTrigger; }
     Vec2 reach() const { return shape.reach + Vec2{way + SKIN, way + SKIN}; }
   };
+  struct Box {
+    Fixed left, right, bottom, top;
+    int32_t number;  // of a thing
+  };
   struct Couple {  // numbers of two things, the smaller one first
     int32_t a, b;
     friend constexpr auto operator<=>(Couple, Couple) = default;
@@ -158,33 +163,45 @@ class Physics2D::Stepping {
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
-  // Things that may meet. Sorted by their left ends, each has its candidates right behind it.
+  // Things that may meet. Sorted by their left sides, each has its candidates right behind it.
   std::vector<Couple>& findCouples() const {
-    struct End {
-      Fixed left;
-      int32_t number;
-    };
-    thread_local std::vector<End> ends;  // both only for their memory
-    thread_local std::vector<Couple> couples;
-    ends.clear();
+    thread_local std::vector<Couple> couples;  // only for its memory
     couples.clear();
-    for (const Thing& thing : m_Things)
-      ends.push_back({thing.shape.center.x - thing.reach().x, int32_t(&thing - m_Things.data())});
-    std::ranges::sort(ends, {}, &End::left);
-    for (auto end = ends.begin(); end != ends.end(); end++) {
-      const Thing& thing = m_Things[size_t(end->number)];
-      const Fixed right = thing.shape.center.x + thing.reach().x;
-      for (auto next = end + 1; next != ends.end() && next->left <= right; next++) {
-        const auto [low, high] = std::minmax(end->number, next->number);
+    const std::vector<Box>& boxes = sortedBoxes();
+    for (auto box = boxes.begin(); box != boxes.end(); box++) {
+      for (auto next = box + 1; next != boxes.end() && next->left <= box->right; next++) {
+        if (next->bottom > box->top || box->bottom > next->top) continue;
+        const auto [low, high] = std::minmax(box->number, next->number);
         if (mayMeet(m_Things[size_t(low)], m_Things[size_t(high)])) couples.push_back({low, high});
       }
     }
     std::ranges::sort(couples);
     return couples;
   }
+  // Nearly in the order of the last step, if there are as many things. Equal ones may lie either way round.
+  const std::vector<Box>& sortedBoxes() const {
+    thread_local std::vector<Box> boxes;
+    auto boxOf = [this](int32_t number) {
+      const Thing& thing = m_Things[size_t(number)];
+      const Vec2 low = thing.shape.center - thing.reach(), high = thing.shape.center + thing.reach();
+      return Box{low.x, high.x, low.y, high.y, number};
+    };
+    if (boxes.size() != m_Things.size()) {
+      boxes.clear();
+      for (int32_t number = 0; number < int32_t(m_Things.size()); number++) boxes.push_back(boxOf(number));
+      std::ranges::sort(boxes, {}, &Box::left);
+      return boxes;
+    }
+    for (size_t i = 0; i < boxes.size(); i++) {
+      const Box box = boxOf(boxes[i].number);
+      size_t at = i;
+      for (; at > 0 && box.left < boxes[at - 1].left; at--) boxes[at] = boxes[at - 1];
+      boxes[at] = box;
+    }
+    return boxes;
+  }
   static bool mayMeet(const Thing& a, const Thing& b) {
-    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights) &&
-           fixed::abs(a.shape.center.y - b.shape.center.y) <= a.reach().y + b.reach().y;
+    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights);
   }
   bool mayMeet(const Thing& thing, int32_t index) const {
     const StaticCollider& other = physics.Static(index);
@@ -316,8 +333,20 @@ class Physics2D::Stepping {
   HeapList<Touch>& touching;
   CollisionListener2D& listener;
   Fixed deltaTime;
-  std::vector<Thing> m_Things;
-  std::vector<Pair> m_Contacts, m_Triggers;
+  struct Memory {
+    std::vector<Thing> things;
+    std::vector<Pair> contacts, triggers;
+  };
+  static Memory& memory() {  // that of the last step
+    thread_local Memory memory;
+    memory.things.clear();
+    memory.contacts.clear();
+    memory.triggers.clear();
+    return memory;
+  }
+  Memory& m_Memory = memory();
+  std::vector<Thing>& m_Things = m_Memory.things;
+  std::vector<Pair>&m_Contacts = m_Memory.contacts, &m_Triggers = m_Memory.triggers;
   bool m_HasTold = false;
 };
 

@@ -118,7 +118,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!isMore) return;
     const auto look = RewardLook::of(m_TrophyRoadManager->GetRoadReward(m_NextPrize), *m_LegendsManager);
     const int have = m_TrophyRoadManager->currentTrophies(), need = m_TrophyRoadManager->TrophiesForLevel(m_NextPrize);
-    const std::string figure = !look ? "" : look->hero ? look->hero->skin : look->mesh;
+    const std::string figure = look ? look->mesh : "";
     m_NextFigure->object().setActive(!figure.empty());
     m_NextOther->object().setActive(look && figure.empty());
     if (!figure.empty()) m_NextFigure->setMesh(figure);
