@@ -5,7 +5,6 @@
 #include "framework/core/SceneLoader.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/hub/MatchRunner.h"
-#include "game/match/input/LocalInput.h"
 #include "game/match/view/Scenery.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -35,7 +34,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
     dress(config);
     change(config);
   };
-  if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
+  if (player.isPerson) choice.person = [this](int slot) { return m_Input->PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
   for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();
   Engine::current().scenes.loaded.add(this, [this](engine::Scene& scene) {
@@ -51,6 +50,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
 
 void LooseMatch::show() {
   buildScenery(mapData(m_Match->frame()), Object::create("Map"));
+  m_Input = inMatch<Game::LocalInput>();
   inMatch<Game::MatchRunner>().Run(m_Match->session());
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
 }

@@ -6,6 +6,7 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/Verdict.h"
 #include "game/match/hub/IMatchControl.h"
+#include "game/match/input/LocalInput.h"
 
 namespace QV::Gui {
 
@@ -29,6 +30,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
   void show();
   Player m_Player;
   std::unique_ptr<HeadlessMatch> m_Match;
+  engine::Ref<Game::LocalInput> m_Input;  // asked each tick: to look for it took longer than the match
 };
 
 }  // namespace QV::Gui
