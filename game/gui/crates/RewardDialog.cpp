@@ -178,6 +178,19 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Title->setText(Text("ID_AllRewards"));
     m_Occasion->setText(page.occasion);
     m_Boxes->show<RewardBoxGui>(page.all);
+    gather(int(page.all.size()));
+  }
+  // Few lie in the middle, where each of them was seen before.
+  void gather(int count) {
+    constexpr int COLUMNS = 4;
+    constexpr float BEFORE = 30, LIFT = 0.4f;  // above the true middle
+    if (count == 0) return;
+    engine::Rect& boxes = *m_Boxes->object().rect();
+    m_Boxes->setEnds(BEFORE, m_Boxes->after());
+    const float room = m_Boxes->object().parent()->rect()->size().y - boxes.size().y;
+    m_Boxes->setEnds(BEFORE + std::max(room * LIFT, 0.f), m_Boxes->after());
+    const float middle = (m_Boxes->placeOf(0).min.x + m_Boxes->placeOf(std::min(count, COLUMNS) - 1).max.x) / 2;
+    boxes.setAnchoredPosition({-middle, boxes.anchoredPosition().y});
   }
   void setLight(Color color) {
     m_Ribbon->setColor(color);

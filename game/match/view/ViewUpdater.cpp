@@ -205,7 +205,10 @@ void ViewUpdater::followCamera(const Moment& moment) {
     m_PlayerCamera->SetParent(steered ? &steered->object() : &view->object());
   } else {
     m_PlayerCamera->SetParent(nullptr);
-    if (shown) chooseNext(moment);
+    // Who comes back after his death has no hero to begin with.
+    const bool isDead =
+        moment.local.valid() && moment.now.Global().playerHolders[moment.local].state == PlayerState::Dead;
+    if (shown || isDead) chooseNext(moment);
   }
 }
 

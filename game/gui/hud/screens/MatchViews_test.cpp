@@ -345,6 +345,17 @@ TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
   CHECK(sizeFor(1.4_fp) == doctest::Approx(2 * sizeFor(0.7_fp)).epsilon(0.01));
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "who comes back into a fight in which he has died watches another one") {
+  PlayerHolder& holder = moment->now.Global().playerHolders[moment->local];
+  holder.state = PlayerState::Dead;
+  holder.character = {};
+  auto& camera = inMatch<Game::PlayerCamera>();
+  camera.ShowForPlayer({}, holder.player, true, holder.team, false);
+  engine.step(1 / 60.0);
+  CHECK(moment->now.get<LiveData>(camera.showedFor));
+  CHECK(camera.showedForPlayer != holder.player);
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if this version knows it") {
   auto& resources = inMatch<Game::GameResourceManager>();
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
