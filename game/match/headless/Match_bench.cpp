@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "game/match/headless/NetworkMatch.h"
 #include "tools/bench/Bench.h"
 
@@ -11,9 +13,12 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
 class Matches {
  public:
   explicit Matches(MatchChoice choice) : m_Choice(std::move(choice)) { begin(); }
-  void second() {
+  // Microseconds for one second; to begin a match takes none of them.
+  double second() {
     if (m_Match->isOver()) begin();
+    const std::clock_t start = std::clock();
     for (int tick = 0; tick < 60; tick++) m_Match->tick();
+    return double(std::clock() - start) * 1e6 / CLOCKS_PER_SEC;
   }
 
  private:
@@ -36,8 +41,15 @@ class Matches {
 
 // `times` real time, at least.
 static BenchRow secondOf(const std::string& what, const MatchChoice& choice, double times) {
-  auto matches = std::make_shared<Matches>(choice);
-  return {.what = "a second of " + what, .ours = [matches] { matches->second(); }, .goal = 1, .limitMs = 1000 / times};
+  auto measure = [choice] {
+    Matches matches(choice);
+    std::array<double, 9> rounds{};
+    for (double& round : rounds)
+      for (int i = 0; i < 15; i++) round += matches.second() / 15;
+    std::ranges::sort(rounds);
+    return rounds[rounds.size() / 2];
+  };
+  return {.what = "a second of " + what, .goal = 1, .figure = measure, .limit = 1e6 / times};
 }
 
 BENCH(deathmatch6) { return secondOf("a deathmatch of 6", {.players = 6}, 1000); }
