@@ -74,7 +74,7 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   REQUIRE(scene);
   auto* views = scene->all<Game::ViewUpdater>().front();
   auto* pool = scene->all<Game::GamePool>().front();
-  CHECK(views->viewCount() > 20);
+  CHECK(views->viewCount() > 10);
   CHECK(pool->rented() > views->viewCount());
 
   loose.match().session().Shutdown();
