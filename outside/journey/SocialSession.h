@@ -23,8 +23,10 @@ struct SocialSession : PlayerSession {
     m_BensToken = registered->serverResult->token;
   }
   void connect() {
+    using History = ChatHistoryReceivedEvent<CoreChatMessage>;  // the server's answer to the last subscription
+    container().get<EventAggregator>().Subscribe<History>(&*player, [this](auto&) { m_IsSubscribed = true; });
     connection->Connect();
-    REQUIRE(waitFor([&] { return connection->globalChat && connection->globalChat->isConnected(); }));
+    REQUIRE(waitFor([&] { return m_IsSubscribed && connection->globalChat->isConnected(); }));
     settle();
   }
   void settle() {
@@ -57,4 +59,5 @@ struct SocialSession : PlayerSession {
 
  private:
   std::string m_BensToken;
+  bool m_IsSubscribed = false;
 };
