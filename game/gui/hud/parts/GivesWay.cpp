@@ -12,14 +12,17 @@ class GivesWay : public Component, public Veil {
  public:
   static constexpr bool NEEDS_RECT = true;
   void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    constexpr int EVERY = 6;  // ticks: in each picture, all parts together would take half as long as the match
     m_Camera = &camera;
-    updater.Register(*this, &GivesWay::OnUpdateGame);
+    updater.Register(*this, &GivesWay::OnUpdateGame, EVERY);
   }
   float opacity() const override { return m_Opacity; }
   void OnUpdateGame(const Game::MatchView& match) {
-    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // opacity; seconds from one to the other
-    constexpr double STAYS = 0.4;                 // seconds: somebody at its edge mustn't make it flicker
+    constexpr double STAYS = 0.4;  // seconds: somebody at its edge mustn't make it flicker
     if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
+  }
+  void onFrame() override {
+    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // opacity; seconds from one to the other
     const float step = Time::delta() / FADE;
     m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
   }
