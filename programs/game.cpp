@@ -39,7 +39,12 @@ int main(int argc, char** argv) {
       enviroment.url = "http://" + address;
       enviroment.wsUrl = "ws://" + address;
     }
-    server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
+    try {
+      server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
+    } catch (const std::exception& error) {  // as on a full disk, of which the game tells the player
+      engine::logError(error.what());
+      enviroment.url = "http://127.0.0.1:1";  // nobody is there
+    }
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     if (!server && (isVeteran || !faults.empty()))

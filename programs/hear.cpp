@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <fstream>
+#include <set>
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/sound/AudioSource.h"
@@ -10,6 +11,7 @@
 #include "engine/window/Program.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/model/Events.h"
 
 using namespace QV;
 using engine::AudioSource, engine::Voice, engine::Wave;
@@ -82,13 +84,12 @@ struct Track {
   }
 };
 
-// As loud as the louder twentieth of those moments in which the player does something, in decibels below the most that
+// As loud as the louder twentieth of those moments in which the player shoots or hits, in decibels below the most that
 // a speaker can do.
-double loudness(const Track& track, const Track& own) {
-  constexpr double HEARD = 0.03;
-  std::vector<double> moments = track.moments(), deeds = own.moments(), chosen;
-  for (size_t i = 0; i < moments.size(); i++)
-    if (deeds[i] > HEARD) chosen.push_back(moments[i]);
+double loudness(const Track& track, const std::set<int>& deeds) {
+  std::vector<double> moments = track.moments(), chosen;
+  for (int deed : deeds)
+    if (size_t(deed) < moments.size()) chosen.push_back(moments[size_t(deed)]);
   std::ranges::sort(chosen);
   return 20 * std::log10(chosen.empty() ? 1e-6 : std::max(chosen[chosen.size() * 19 / 20], 1e-6));
 }
@@ -123,27 +124,39 @@ int main(int argc, char** argv) {
   Wish wish;
   std::vector<char*> others = read(argc, argv, wish);
   std::optional<Gui::LooseMatch> match;
-  return engine::runProgram(int(others.size()), others.data(), {.title = "Sounds", .isHidden = true},
-                            [&](engine::Engine& engine) {
-                              match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
-                                            Gui::LooseMatch::Player{.isPerson = false, .from = 8});
-                              engine::ScriptedRun run(engine);
-                              run.until("Match");
-                              engine.drawEach = 0;
-                              engine::Scene& scene = *engine.scenes.find("GameScene1");
-                              const auto& camera = *scene.all<Game::PlayerCamera>().front();
-                              Track all, own, rest;
-                              for (int picture = 0; picture < int(wish.seconds * 60); picture++) {
-                                run.wait(1 / 60.0);
-                                const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
-                                auto voices = apart(scene.all<AudioSource>(), camera.position());
-                                all.add(AudioSource::heard(), frames);
-                                own.add(std::move(voices[0]), frames);
-                                rest.add(std::move(voices[1]), frames);
-                              }
-                              all.write(wish.file);
-                              std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()),
-                                          loudness(own, own), loudness(rest, own));
-                              engine.quit();
-                            });
+  return engine::runProgram(
+      int(others.size()), others.data(), {.title = "Sounds", .isHidden = true}, [&](engine::Engine& engine) {
+        match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
+                      Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+        engine::ScriptedRun run(engine);
+        run.until("Match");
+        engine.drawEach = 0;
+        engine::Scene& scene = *engine.scenes.find("GameScene1");
+        const auto& camera = *scene.all<Game::PlayerCamera>().front();
+        std::set<int> deeds;  // moments
+        int picture = 0;
+        auto tell = [&](bool isHis) {
+          constexpr int LENGTH = 5;  // moments that a shot or a hit sounds
+          for (int i = 0; isHis && i < LENGTH; i++) deeds.insert(picture / 3 + i);
+        };
+        auto& events = match->match().session().events;
+        auto shots = events.Subscribe<EventShoot>(
+            [&](const EventShoot& shot, int32_t) { tell(shot.shootSource && shot.shootSource == camera.showedFor); });
+        auto hits = events.Subscribe<EventDamageDealed>([&](const EventDamageDealed& hit, int32_t) {
+          tell(hit.damageData.origin == camera.showedForPlayer && hit.hitted != camera.showedForPlayer);
+        });
+        Track all, own, rest;
+        for (; picture < int(wish.seconds * 60); picture++) {
+          run.wait(1 / 60.0);
+          const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
+          auto voices = apart(scene.all<AudioSource>(), camera.position());
+          all.add(AudioSource::heard(), frames);
+          own.add(std::move(voices[0]), frames);
+          rest.add(std::move(voices[1]), frames);
+        }
+        all.write(wish.file);
+        std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()), loudness(own, deeds),
+                    loudness(rest, deeds));
+        engine.quit();
+      });
 }

@@ -2,7 +2,7 @@
 // With --level N, all heroes are of that level and each is as frequent as the others, which is fair to heroes and
 // sides: else the first slot is a newcomer's, and has the weakest. With --away true, one of them is somebody who never
 // touches his phone; it tells which places he takes.
-// rooms: game/match/headless game/heroes/roster engine/core engine/world simulation lockstep
+// rooms: game/match/headless game/match/view game/heroes/roster engine/core engine/world simulation lockstep
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
@@ -12,7 +12,8 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchCourse.h"
 #include "game/match/headless/MatchStatistics.h"
-#include "simulation/field/GameMapData.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PickSpawn.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
@@ -41,6 +42,7 @@ class PhoneView {
     m_Tilt = m_Rig->rotation();
   }
 
+  void begin() { m_Counted = {}; }  // another match
   void hear(Frame& f, const RaisedEvent& event) {
     if (event.id == EventDamageDealed::KIND.id) {
       const auto& dealt = event.as<EventDamageDealed>();
@@ -67,7 +69,7 @@ class PhoneView {
     int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.UpdateRate();
     if (counted == second) return;
     counted = second;
-    const bool isNorth = startsInTheNorth(f, f.Global().playerHolders[to]);
+    const bool isNorth = QV::Game::PickSpawn::isFarEnd(f, f.Global().playerHolders[to]);
     attackers[isNorth]++;
     underThumbs[isNorth] += isUnderThumb(*place);
   }
@@ -80,16 +82,10 @@ class PhoneView {
     const auto* here = f.get<Transform2D>(holder.character);
     const auto* weapon = f.get<Weapon>(holder.character);
     if (!there || !here || !weapon) return {};
-    const bool isRotated = f.Config().gameType == GameType::Teambattle && startsInTheNorth(f, holder);
+    const bool isRotated = f.Config().gameType == GameType::Teambattle && QV::Game::PickSpawn::isFarEnd(f, holder);
     m_Rig->setRotation(engine::Quaternion::about(engine::Vector3::up(), isRotated ? 180 : 0) * m_Tilt);
     m_Eye->object().setLocalPosition({0, 0, -m_Weapons.allWeapons[weapon->weaponIndex].configRow.CameraDistance});
-    return m_Eye->toView(toWorld(there->Position - here->Position));
-  }
-  static engine::Vector3 toWorld(Vec2 place) { return {float(place.x.raw) / 65536, 0, float(place.y.raw) / 65536}; }
-  static bool startsInTheNorth(const Frame& f, const PlayerHolder& holder) {
-    const GameMapData& map = mapData(f);
-    return holder.spawnAreaIndex < map.playerSpawnAreasByTeam.size() &&
-           map.playerSpawnAreasByTeam[holder.spawnAreaIndex].center.y > map.mapAreaDefinition.GetMiddlePoint().y;
+    return m_Eye->toView(QV::Game::toWorld(there->Position - here->Position));
   }
   // Where the stick, the upgrades and, on the right and higher, the buttons are.
   static bool isUnderThumb(engine::Vector3 view) {
@@ -139,6 +135,7 @@ int main(int argc, char** argv) {
   PhoneView phone;
   for (int match = 0; match < repeat; match++, choice.seed++) {
     HeadlessMatch played(choice);
+    phone.begin();
     MatchStatistics statistics;
     MatchCourse course;
     played.onEvent = [&](const RaisedEvent& event) {

@@ -187,7 +187,7 @@ class OneGame {
     const bool isAstray =
         own.state == PlayerState::Live && moment.verified.exists(own.character) && seen != own.character;
     m_Astray = isAstray ? m_Astray + 1 : 0;
-    if (isAstray) std::printf("astray %d %d\n", m_Astray, moment.now.Number);
+    if (m_Astray == 30) std::printf("astray\n");
   }
 
   const Seat& m_Seat;
@@ -334,6 +334,7 @@ class Match {
       player.isOver = true;
       player.result = line;
     }
+    if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
   // To the leader, by his code.
@@ -361,6 +362,7 @@ class Match {
       stop(player);
       start(player, "");
       player.expectedReturns += hasCompany(player);  // else his match ends with him
+      player.room.clear();                           // until he is back he is nobody's company
     } else {
       const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);
       player.isGone = time > std::chrono::seconds(30);  // so long that he is thrown out

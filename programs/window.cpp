@@ -21,7 +21,7 @@
 #include "framework/core/TestLanguages.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/TextCheck.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/accounts/AccountOffer.h"
@@ -351,14 +351,11 @@ engine::Task<> open(std::string name, Before before, GameServer* server) {
 }
 
 bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  constexpr double PATIENCE = 60, UNTIL_STILL = 1.5;  // seconds; battles come before it, and it flies in
-  engine::ScriptedRun run(engine);
-  const bool isOpen = run.until(name, PATIENCE);
-  if (!isOpen) engine::logError(name + " hasn't opened");
-  run.wait(UNTIL_STILL);
-  const bool isTaken = isOpen && run.picture(file);
+  // Battles come before it, and it flies in.
+  const std::string script = "until " + name + " 60\nwait 1.5\npicture \"" + file + "\"";
+  const int failures = engine::ScriptedRun(engine).run(script, name);
   engine.quit();
-  return isTaken;
+  return failures == 0;
 }
 
 // Goes through all windows.

@@ -53,10 +53,10 @@ file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum 
 # Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it includes.
 add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
-                          ${CMAKE_SOURCE_DIR}/framework/gui/Window.h)
+                          ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h)
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.h simulation/enums/*.h tools/*.h)
 set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
-set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I${CMAKE_SOURCE_DIR} -MM ${CMAKE_SOURCE_DIR}/framework/gui/Window.h")
+set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I${CMAKE_SOURCE_DIR} -MM ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h")
 add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM
                    COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > ${sum}")
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})

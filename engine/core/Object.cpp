@@ -226,6 +226,7 @@ void Object::joinScene(Scene* scene) {
 }
 
 void Object::setParent(Object* parent, Keep keep) {
+  if (m_Leaving) return;  // elsewhere it would be forgotten, and called for ever
   if (parent && parent->isBelow(*this)) {
     logError(m_Name + " can't be moved below itself, into " + parent->m_Name);
     return;

@@ -161,6 +161,17 @@ TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
     CHECK(seen == "da");
     CHECK_FALSE(first);
   }
+  SUBCASE("save nobody who is destroyed with it") {
+    a.object().setActive(true);
+    engine.step(0.1);
+    since();
+    a.when = ":destroyed";
+    a.act = [&](Witness&) { c.object().setParent(nullptr, Keep::Place); };
+    engine.scenes.unload(engine.scenes.active());
+    CHECK(since().ends_with("a:destroyed b:destroyed c:destroyed d:destroyed"));
+    engine.step(0.1);
+    CHECK(since() == "");
+  }
   SUBCASE("throw") {
     std::string logged;
     printLog(false);

@@ -17,6 +17,12 @@
 namespace engine {
 
 struct Operation {
+  template <class Taken> void take() {
+    takes = &typeid(Taken);
+    type = &fieldType<Taken>();
+    make = []() -> std::shared_ptr<void> { return std::make_shared<Taken>(); };
+  }
+
   std::string_view name;
   bool (*belongsTo)(Component& component) = nullptr;
   void (*call)(Component& component, const void* with) = nullptr;
@@ -39,12 +45,7 @@ Operation describeOperation(std::string_view name, Result (C::*)(Takes...)) {
   operation.call = [](Component& component, [[maybe_unused]] const void* with) {
     (void)(dynamic_cast<C&>(component).*Method)(*static_cast<const std::remove_cvref_t<Takes>*>(with)...);
   };
-  auto take = [&]<class Taken>(std::type_identity<Taken>) {
-    operation.takes = &typeid(Taken);
-    operation.type = &fieldType<Taken>();
-    operation.make = []() -> std::shared_ptr<void> { return std::make_shared<Taken>(); };
-  };
-  (take(std::type_identity<std::remove_cvref_t<Takes>>()), ...);
+  (operation.take<std::remove_cvref_t<Takes>>(), ...);
   return operation;
 }
 

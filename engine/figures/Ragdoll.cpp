@@ -13,10 +13,10 @@ COMPONENT(Ragdoll)
 
 namespace {
 constexpr float DEGREES = 180 / std::numbers::pi_v<float>;
-constexpr float STEP = 1 / 240.f;     // at most
-constexpr float FURTHEST_BEND = 60;   // of a joint, in degrees from where it is at rest
-constexpr float GROUND_FRICTION = 9;  // damping of bodies that touch it
-constexpr float STILL = 0.15f;        // slower than that it rests
+constexpr float LONGEST_STEP = 1 / 240.f;  // seconds
+constexpr float FURTHEST_BEND = 60;        // of a joint, in degrees from where it is at rest
+constexpr float GROUND_FRICTION = 9;       // damping of bodies that touch it
+constexpr float RESTS_BELOW = 0.15f;       // units a second
 }  // namespace
 
 void Ragdoll::Body::rotate(Vector3 radians) {
@@ -94,10 +94,10 @@ void Ragdoll::reset() {
 void Ragdoll::onFrame() {
   if (!m_IsFalling || Time::delta() <= 0) return;
   float seconds = std::min(Time::delta(), 0.1f);
-  int steps = int(std::ceil(seconds / STEP));
+  int steps = int(std::ceil(seconds / LONGEST_STEP));
   for (int i = 0; i < steps; i++) step(seconds / float(steps));
   show();
-  m_IsFalling = std::any_of(m_Bodies.begin(), m_Bodies.end(), [](auto& b) { return b.speed.length() > STILL; }) ||
+  m_IsFalling = std::any_of(m_Bodies.begin(), m_Bodies.end(), [](auto& b) { return b.speed.length() > RESTS_BELOW; }) ||
                 std::none_of(m_Bodies.begin(), m_Bodies.end(), [](auto& b) { return b.isOnGround; });
 }
 

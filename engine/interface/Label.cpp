@@ -8,7 +8,7 @@ namespace engine {
 COMPONENT(Label)
 
 namespace {
-constexpr float SMALLEST = 0.6f, BOLD = 0.022f, ITALIC = 0.2f;
+constexpr float SHRINKS_TO = 0.6f, BOLD = 0.022f, ITALIC = 0.2f;
 }
 
 void Label::onFilled() {
@@ -55,7 +55,7 @@ const Label::LaidOut& Label::laidOut() const {
   space.max = space.max - m_Margin;
   Vector2 size = space.size();
   Text::Room room{m_Size, m_IsWrapped ? size.x : 0, m_Leading, m_Side};
-  room.size = shaped().fit(room, m_Smallest > 0 ? m_Smallest : m_Size * SMALLEST, size);
+  room.size = shaped().fit(room, m_Smallest > 0 ? m_Smallest : m_Size * SHRINKS_TO, size);
   int version = GlyphSheet::version();
   Text::Layout layout = shaped().layOut(room);
   float spareX = m_IsWrapped ? 0 : size.x - layout.size.x, spareY = size.y - layout.size.y;

@@ -8,9 +8,9 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-constexpr float SLOWING = 2.2f, SPRING = 12;  // shares of the speed, and of the way back inside, a second
-constexpr float SLOWEST = 20;                 // units a second; below that it rests
-constexpr float GLIDING = 300;                // units a second: nobody can aim at a row that moves faster
+constexpr float DRAG = 2.2f, PULL_BACK = 12;  // shares of the speed, and of the way back inside, a second
+constexpr float RESTS_BELOW = 20;             // units a second
+constexpr float TOO_FAST_TO_AIM = 300;        // units a second: nobody can aim at a row that moves faster
 
 // A finger moves the content less, the further it is beyond its end.
 float resisted(float way, float beyond, float length) {
@@ -67,7 +67,7 @@ void ScrollView::move(Vector2 way) {
 }
 
 bool ScrollView::isStoppedByPress() {
-  bool wasGliding = m_Speed.length() > GLIDING;
+  bool wasGliding = m_Speed.length() > TOO_FAST_TO_AIM;
   stop();
   return wasGliding;
 }
@@ -81,7 +81,7 @@ bool ScrollView::wantsDrag(const Finger& finger) const {
 bool ScrollView::onWheel(Vector2 way) {
   if (!m_IsVertical && way.x == 0) way = {-way.y, 0};
   m_Tween.kill();
-  m_Speed += way / object().scale().x * SLOWING;
+  m_Speed += way / object().scale().x * DRAG;
   return true;
 }
 
@@ -108,16 +108,16 @@ void ScrollView::onFrame() {
     Area limits = reach();
     Vector2 beyond{beyondOf(limits.min.x, limits.max.x), beyondOf(limits.min.y, limits.max.y)};
     Vector2 way = m_Speed * delta;
-    m_Speed *= std::exp(-SLOWING * delta);
+    m_Speed *= std::exp(-DRAG * delta);
     if (beyond.x != 0) {
-      way.x = -beyond.x * std::min(1.0f, SPRING * delta);
+      way.x = -beyond.x * std::min(1.0f, PULL_BACK * delta);
       m_Speed.x = 0;
     }
     if (beyond.y != 0) {
-      way.y = -beyond.y * std::min(1.0f, SPRING * delta);
+      way.y = -beyond.y * std::min(1.0f, PULL_BACK * delta);
       m_Speed.y = 0;
     }
-    if (m_Speed.length() < SLOWEST) m_Speed = {};
+    if (m_Speed.length() < RESTS_BELOW) m_Speed = {};
     if (beyond.length() < 0.5f && beyond.length() > 0) way = -beyond;
     move({m_IsHorizontal ? way.x : 0, m_IsVertical ? way.y : 0});
   } else if (m_IsHeld) {

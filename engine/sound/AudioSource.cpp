@@ -15,11 +15,11 @@ std::vector<AudioListener*> s_Listeners;
 uint64_t s_Voices = 0;
 
 // What happens beside the listener is loud; a fight at the edge of a picture, 12 away, has two thirds of that.
-constexpr float NEAR = 3, FAR = 55, SIDEWAYS = 12, WIDTH = 0.7f;
-
-constexpr float HERE = 1.5f;                   // units around the listener
-constexpr float MOMENT = 0.4f, HUSHED = 0.4f;  // seconds; as loud as all else is then
-constexpr float DOWN = 12, UP = 2;             // shares of the volume in a second
+constexpr float LOUDEST_WITHIN = 3, HEARD_WITHIN = 55;  // units
+constexpr float SIDEWAYS = 12, WIDTH = 0.7f;            // beyond so many units a sound has its whole side
+constexpr float STANDS_OUT_WITHIN = 1.5f;               // units around the listener
+constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;    // seconds; as loud as all else is then
+constexpr float HUSHES_BY = 12, RISES_BY = 2;           // shares of the volume in a second
 }  // namespace
 
 bool AudioSource::isPlaying() const { return !isHeldBack() && (m_IsClipOn || !m_OneShots.empty()); }
@@ -74,8 +74,8 @@ void AudioSource::addVoices(std::vector<Voice>& to) const {
   if (spatialBlend > 0 && !s_Listeners.empty()) {
     const Object& ear = s_Listeners.back()->object();
     Vector3 way = object().position() - ear.position();
-    float away = way.length(), share = clamp01((FAR - away) / (FAR - NEAR));
-    loud *= mix(1, share * share * (away < HERE ? 1 : AudioListener::s_Elsewhere), spatialBlend);
+    float away = way.length(), share = clamp01((HEARD_WITHIN - away) / (HEARD_WITHIN - LOUDEST_WITHIN));
+    loud *= mix(1, share * share * (away < STANDS_OUT_WITHIN ? 1 : AudioListener::s_Elsewhere), spatialBlend);
     side = dot(way, ear.rotation() * Vector3::right()) / std::max(away, SIDEWAYS) * WIDTH * spatialBlend;
   }
   float left = loud * std::min(1 - side, 1.f), right = loud * std::min(1 + side, 1.f);
@@ -99,12 +99,13 @@ void AudioListener::onDisabled() {
   s_Elsewhere = 1;
 }
 
-void AudioListener::standOut() { s_Busy = MOMENT; }
+void AudioListener::standOut() { s_Busy = HUSHED_FOR; }
 
 void AudioListener::onFrame() {
   if (s_Listeners.back() != this) return;
   const float seconds = Time::unscaledDelta();
-  s_Elsewhere = s_Busy > 0 ? std::max(s_Elsewhere - DOWN * seconds, HUSHED) : std::min(s_Elsewhere + UP * seconds, 1.f);
+  s_Elsewhere = s_Busy > 0 ? std::max(s_Elsewhere - HUSHES_BY * seconds, HUSHED_TO)
+                           : std::min(s_Elsewhere + RISES_BY * seconds, 1.f);
   s_Busy = std::max(s_Busy - seconds, 0.f);
 }
 

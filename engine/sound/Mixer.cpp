@@ -11,10 +11,10 @@ static constexpr float TOO_SOFT = 0.003f;
 void Mixer::hear(std::vector<Voice> voices) {
   auto loud = [](const Voice& voice) { return std::max(voice.left, voice.right); };
   std::erase_if(voices, [&](const Voice& voice) { return loud(voice) < TOO_SOFT; });
-  if (voices.size() > CROWD) {
-    std::nth_element(voices.begin(), voices.begin() + CROWD, voices.end(),
+  if (voices.size() > MOST_VOICES) {
+    std::nth_element(voices.begin(), voices.begin() + MOST_VOICES, voices.end(),
                      [&](const Voice& a, const Voice& b) { return loud(a) > loud(b); });
-    voices.resize(CROWD);
+    voices.resize(MOST_VOICES);
   }
   std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock: a clip is large
   std::lock_guard guard(m_Lock);

@@ -3,7 +3,7 @@
 // samples. Between two frames, and through a long one, each voice goes on by itself.
 //
 // A voice that is no longer named fades out within milliseconds, and one that joins in its middle fades in, so that
-// nothing clicks. The loudest CROWD voices are heard; a phone needs no more.
+// nothing clicks. The loudest MOST_VOICES voices are heard; a phone needs no more.
 
 #include <mutex>
 
@@ -21,7 +21,7 @@ struct Voice {
 
 class Mixer {
  public:
-  static constexpr size_t CROWD = 24;
+  static constexpr size_t MOST_VOICES = 24;
   void hear(std::vector<Voice> voices);
   void mix(float* samples, size_t frames);  // left and right in turn
   size_t heardCount() const;

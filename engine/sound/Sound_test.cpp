@@ -96,7 +96,7 @@ TEST_CASE("the mixer neither clicks nor overflows, and lets what is nearly over 
   std::vector<Voice> crowd;
   for (uint64_t i = 0; i < 100; i++) crowd.push_back(voice(10 + i, clip, i < 50 ? 0.01f : 1));
   mixer.hear(crowd);
-  CHECK(mixer.heardCount() <= Mixer::CROWD + 2);
+  CHECK(mixer.heardCount() <= Mixer::MOST_VOICES + 2);
   CHECK(mix(0.5f) <= 1);
 }
 

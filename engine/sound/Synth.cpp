@@ -6,8 +6,8 @@
 
 namespace engine {
 namespace {
-constexpr float RATE = Wave::RATE, SILENT = 0.02f;
-constexpr int STEP = 16;  // samples between two looks at what moves slowly
+constexpr float RATE = Wave::RATE, ECHO_ENDS_AT = 0.02f;
+constexpr int LOOKS_EACH = 16;  // samples between two looks at what moves slowly
 
 // ---- Reading
 
@@ -258,7 +258,7 @@ void add(const Layer& layer, float pitch, float start, float more, Noise& noise,
   float level = 1;
   for (size_t i = 0; i < count; i++) {
     float time = float(i) / RATE;
-    if (i % STEP == 0) course.look(time);
+    if (i % LOOKS_EACH == 0) course.look(time);
     if (fades && time > held) level *= fading;
     float rising = layer.attack > 0 ? std::min(time / layer.attack, 1.f) : 1;
     float ending = std::min(float(count - i) / (RATE * 0.003f), 1.f);
@@ -315,7 +315,7 @@ void addLooped(const Layer& layer, float pitch, Noise& noise, std::vector<float>
   for (size_t i = 0; i < samples.size(); i++) to[i % length] += samples[i];
 }
 
-float lasts(Patch::Echo echo) { return echo.after * std::ceil(std::log(SILENT) / std::log(echo.volume)); }
+float lasts(Patch::Echo echo) { return echo.after * std::ceil(std::log(ECHO_ENDS_AT) / std::log(echo.volume)); }
 }  // namespace
 
 float pitchOf(std::string_view note) {

@@ -87,7 +87,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     check(m_Context);
     Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   };
-  open(4);
+  open(options.isHidden ? 0 : 4);  // pictures of a hidden one are films, which have their own
   if (!options.isHidden && Device::get().graphics.starts_with("llvmpipe")) {
     // The processor draws. Smooth edges and shadows would take three quarters of its time.
     SDL_GL_DeleteContext(m_Context);

@@ -1,6 +1,6 @@
 #pragma once
-// The one event bus of the program. Any object can be an event, and its class is its type; who subscribes to a class
-// also hears the events of the classes derived from it:
+// The one event bus of the program. Any object can be an event, and its class is its type. Who subscribes to a class
+// also hears the events of the classes derived from it, if they are PolymorphicEvents:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
 //   Hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way
@@ -8,50 +8,28 @@
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 
 #include "framework/core/Observable.h"
+#include "framework/core/PolymorphicEvent.h"
 
 namespace Corvane::Core {
-
-// The base of events that are published by those who only know a base of theirs, such as the replies of the server:
-// their class is the one that they were made as.
-struct PolymorphicEvent {
-  virtual ~PolymorphicEvent() = default;
-};
 
 // An event of any class.
 class PublishedEvent {
  public:
-  template <class T> explicit PublishedEvent(const T& event)
-      : m_Event(&event), m_Type(&typeid(T)), m_Throw([](const void* event) { throw static_cast<const T*>(event); }) {
-    if constexpr (std::is_base_of_v<PolymorphicEvent, T>) {
-      m_Polymorphic = &event;
-      m_Type = &typeid(event);
-    }
+  template <class T> explicit PublishedEvent(const T& event) : m_Event(&event), m_Type(&typeid(event)) {
+    if constexpr (std::is_base_of_v<PolymorphicEvent, T>) m_Polymorphic = &event;
   }
   const std::type_info& type() const { return *m_Type; }
 
-  // None, if it is no T. What is thrown can be caught as each of its bases: so the language itself tells.
-  template <class T> const T* as() const {
+  template <class T> const T* as() const {  // none, if it is no T
     if constexpr (std::is_class_v<T>)
       if (m_Polymorphic) return dynamic_cast<const T*>(m_Polymorphic);
-    if (*m_Type == typeid(T)) return static_cast<const T*>(m_Event);
-    return static_cast<const T*>(base(typeid(T), [](const PublishedEvent& event) -> const void* {
-      try {
-        event.m_Throw(event.m_Event);
-      } catch (const T* base) {
-        return base;
-      } catch (...) {
-      }
-      return nullptr;
-    }));
+    return *m_Type == typeid(T) ? static_cast<const T*>(m_Event) : nullptr;
   }
 
  private:
-  const void* base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const;  // asks once a pair
-
   const void* m_Event;
-  const PolymorphicEvent* m_Polymorphic = nullptr;
   const std::type_info* m_Type;
-  void (*m_Throw)(const void* event);
+  const PolymorphicEvent* m_Polymorphic = nullptr;
 };
 
 template <class T> class EventStream;

@@ -11,13 +11,16 @@
 using namespace Corvane::Core;
 
 namespace {
-struct SoundEvent {
-  int volume = 0;
+struct SoundEvent : PolymorphicEvent {
+  explicit SoundEvent(int volume = 0) : volume(volume) {}
+  int volume;
 };
 struct Named {
   std::string name;
 };
-struct HornEvent : SoundEvent, Named {};
+struct HornEvent : SoundEvent, Named {
+  HornEvent(int volume, std::string name) : SoundEvent(volume), Named{std::move(name)} {}
+};
 
 struct Reply : PolymorphicEvent {};
 struct HeroReply : Reply, Named {};
@@ -34,16 +37,16 @@ COMPONENT(Audience)
 TEST_CASE("an event reaches who subscribed to its class, a base or an interface of it, in the order of subscribing") {
   EventAggregator bus;
   std::string heard;
-  bus.Publish(HornEvent{{1}, {"lost"}});
+  bus.Publish(HornEvent(1, "lost"));
   bus.GetEvent<Named>().Subscribe([&](const Named& event) { heard += event.name + " "; });
   bus.GetEvent<HornEvent>().Subscribe(
       [&](const HornEvent& event) { heard += "horn" + std::to_string(event.volume) + " "; });
   bus.GetEvent<SoundEvent>([](const SoundEvent& event) { return event.volume > 2; })
       .Subscribe([&](const SoundEvent& event) {
-        if (event.volume == 3) bus.Publish(HornEvent{{2}, {"nested"}});
+        if (event.volume == 3) bus.Publish(HornEvent(2, "nested"));
         heard += "loud" + std::to_string(event.volume) + " ";
       });
-  bus.Publish(HornEvent{{3}, {"big"}});
+  bus.Publish(HornEvent(3, "big"));
   bus.Publish(SoundEvent{4});
   CHECK(heard == "big horn3 nested horn2 loud3 loud4 ");
 }

@@ -175,12 +175,13 @@ TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn'
   start("");
   std::string heard;
   EventAggregator& bus = Project::current().container().get<EventAggregator>();
-  bus.GetEvent<SceneEvent>().Subscribe([&](auto& event) { heard += event.sceneName; });
+  const auto note = [&](const SceneEvent& event, const std::string& what) { heard += event.sceneName + what + " "; };
   bus.GetEvent<SceneLoadingStartedEvent>().Subscribe(
-      [&](auto& event) { heard += std::to_string(event.loadingSceneCount) + " "; });
+      [&](auto& event) { note(event, std::to_string(event.loadingSceneCount)); });
   bus.GetEvent<SceneLoadProgressEvent>().Subscribe(
-      [&](auto& event) { heard += std::to_string(int(event.progress * 100 + 0.5f)) + " "; });
-  bus.GetEvent<SceneLoadedEvent>().Subscribe([&](auto& event) { heard += event.sceneInstance ? "! " : "? "; });
+      [&](auto& event) { note(event, std::to_string(int(event.progress * 100 + 0.5f))); });
+  bus.GetEvent<SceneLoadedEvent>().Subscribe([&](auto& event) { note(event, event.sceneInstance ? "!" : "?"); });
+  bus.GetEvent<SceneDestroyedEvent>().Subscribe([&](auto& event) { note(event, " goes"); });
   loader().LoadScenes({});
   loader().LoadScenes({"A", "B", "C"});
   run(5);
@@ -191,9 +192,9 @@ TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn'
   heard.clear();
   (void)loader().SwitchScenes({"A", "Nowhere"}, {"A"}, true);
   run(2);
-  CHECK(heard == "A");
+  CHECK(heard == "A goes ");
   run(10);
-  CHECK(heard == "AA1 A0 A100 A! ");
+  CHECK(heard == "A goes A1 A0 A100 A! ");
   CHECK(engine->scenes.active().name() == "A");
   CHECK(log.problems[1] == "#SceneLoading# Cannot unload scene Nowhere - not found or not loaded");
 }

@@ -33,7 +33,7 @@ COMPONENT(SoundsManager)
 
 using engine::AudioSource;
 
-static constexpr float SILENT = 0.01f;
+static constexpr float MUTE_BELOW = 0.01f;
 
 // The entry of a sound is the template "sounds/Horn", since other things may be called Horn; one that is named after a
 // field, such as AbilityButton.UseSound, needs no such addition.
@@ -114,7 +114,7 @@ void SoundsManager::applyLayer(int layer) {
     if (effect.soundEffectLayer != layer) continue;
     isUsed = true;
     effect.source->volume = effect.sound->volume() * effectVolume(layer);
-    effect.source->mute = effect.source->volume <= SILENT;
+    effect.source->mute = effect.source->volume <= MUTE_BELOW;
   }
   if (!isUsed) m_EffectLayerVolume.erase(layer);
 }
@@ -155,7 +155,7 @@ float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bo
   float volume = sound->volume() * effectVolume(layer);
   if (loop || once || !source.isPlaying()) {
     source.volume = loop || once ? volume : 1;
-    source.mute = volume <= SILENT;
+    source.mute = volume <= MUTE_BELOW;
   }
   source.ignoresPause = ignoreGlobalPause;
   source.spatialBlend = sound->spatialBlend();

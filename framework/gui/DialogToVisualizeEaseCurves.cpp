@@ -1,6 +1,6 @@
 // All eases side by side, for whoever chooses one: ./run window DialogToVisualizeEaseCurves
 #include "engine/interface/Image.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace Corvane::Core {
 

@@ -8,7 +8,7 @@
 #include "framework/core/TestFolder.h"
 #include "framework/gui/GuiPool.h"
 #include "framework/gui/TextWithLink.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 namespace {

@@ -6,7 +6,7 @@ namespace {
 constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;  // milliseconds
 constexpr int64_t SILENCE_IN_MATCH = 25000;            // a session catches up by itself after shorter cuts
 constexpr int64_t DATAGRAMS_WORK_FOR = 3000;           // after the last one that came
-constexpr int ECHOES = 3;
+constexpr int PINGS_EACH = 3;
 constexpr int64_t LONGEST_PING = 2000;
 constexpr size_t LARGEST_DATAGRAM = 1200;
 }  // namespace
@@ -143,9 +143,9 @@ void RealtimeClient::pumpPings() {
       if (!alive) continue;
       int trip = std::max(int(uint32_t(m_Now) - alive->sentAt), 1);
       each.best = each.best ? std::min(each.best, trip) : trip;
-      if (each.sent++ < ECHOES) each.line->send(pack(ToRelay(relay::Alive{uint32_t(m_Now)})));
+      if (each.sent++ < PINGS_EACH) each.line->send(pack(ToRelay(relay::Alive{uint32_t(m_Now)})));
     }
-    bool isDone = each.sent > ECHOES;
+    bool isDone = each.sent > PINGS_EACH;
     if (!isDone && !each.line->isBroken() && m_Now - each.started < LONGEST_PING) continue;
     m_Regions[each.region].ping = each.best;
     m_Regions[each.region].wasPinged = each.best > 0;

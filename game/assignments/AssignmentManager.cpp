@@ -89,7 +89,7 @@ void AssignmentManager::Count(Deed deed, int64_t amount, std::string_view what) 
     if (assignment->isEmpty() || assignment->kind->deed != deed || assignment->isCompleted()) continue;
     if (!canProgress(*assignment, what)) continue;
     const bool isCompleted = assignment->AddBattleProgress(amount);
-    if (assignment->kind->isOfMenu()) m_EventAggregator->Publish(Events::AssignmentProgressed{{}, assignment});
+    if (assignment->kind->isOfMenu()) m_EventAggregator->Publish(Events::AssignmentProgressed(assignment));
     else if (isCompleted) m_EventAggregator->Publish(AssignmentFinishedEvent{assignment});
   }
 }
@@ -172,8 +172,8 @@ void AssignmentManager::ClaimAssignment(const Assignment& assignment) {
   for (const RewardDataRaw& reward : assignment->rewards) m_PlayerManager->data.AddReward(reward, true);
   m_ServerModule->BufferAction(Server::ClaimAssignmentCommand(group.groupCode, assignment->index, assignment->rewards));
   group.clear(assignment->index);
-  m_EventAggregator->Publish(Events::AssignmentClaimed{{}, assignment});
-  m_EventAggregator->Publish(Events::AssignmentMilestoneProgressed{{}, &group});
+  m_EventAggregator->Publish(Events::AssignmentClaimed(assignment));
+  m_EventAggregator->Publish(Events::AssignmentMilestoneProgressed(group));
 }
 
 engine::Task<std::optional<PlayerData::Rewards>> AssignmentManager::ClaimMilestone(AssignmentGroup& group) {
@@ -184,7 +184,7 @@ engine::Task<std::optional<PlayerData::Rewards>> AssignmentManager::ClaimMilesto
   auto claim = std::make_shared<Server::ClaimAssignmentMilestoneServerAction>(group.groupCode, index);
   co_return co_await m_PlayerManager->Claim(wanted, claim, [&](const PlayerData::Rewards& rewards) {
     group.m_GroupRawData.milestones = claim->serverResult->assignmentsMilestones.as<AssignmentsMilestonesDataRaw>();
-    return Events::AssignmentMilestoneClaimed{{}, &group, index, rewards};
+    return Events::AssignmentMilestoneClaimed(group, index, rewards);
   });
 }
 
@@ -201,7 +201,7 @@ engine::Task<bool> AssignmentManager::SkipAssignmentAsync(Assignment assignment,
   const bool isSkipped = co_await m_PlayerManager->Buy(price, Wallet::Currency::Gold, skip);
   if (!isSkipped) co_return false;
   Load(skip->serverResult->assignmentsData.as<AssignmentsDataRaw>());
-  m_EventAggregator->Publish(Events::AssignmentSkipped{{}, assignment});
+  m_EventAggregator->Publish(Events::AssignmentSkipped(assignment));
   co_return true;
 }
 

@@ -28,19 +28,26 @@ namespace QV::Events {
 struct AssignmentsChanged : MainScreenButtonsChanged {};
 struct AssignmentsLoadedEvent : AssignmentsChanged {};
 struct AssignmentsSeen : AssignmentsChanged {};
-struct AssignmentProgressed : AssignmentsChanged {  // in a menu
+struct AssignmentChanged : AssignmentsChanged {
+  explicit AssignmentChanged(std::shared_ptr<Meta::AssignmentBase> assignment) : assignment(std::move(assignment)) {}
   std::shared_ptr<Meta::AssignmentBase> assignment;
 };
-struct AssignmentClaimed : AssignmentsChanged {
-  std::shared_ptr<Meta::AssignmentBase> assignment;
+struct AssignmentProgressed : AssignmentChanged {  // in a menu
+  using AssignmentChanged::AssignmentChanged;
 };
-struct AssignmentSkipped : AssignmentsChanged {  // another one is in its place
-  std::shared_ptr<Meta::AssignmentBase> assignment;
+struct AssignmentClaimed : AssignmentChanged {
+  using AssignmentChanged::AssignmentChanged;
+};
+struct AssignmentSkipped : AssignmentChanged {  // another one is in its place
+  using AssignmentChanged::AssignmentChanged;
 };
 struct AssignmentMilestoneProgressed : AssignmentsChanged {
+  explicit AssignmentMilestoneProgressed(Meta::AssignmentGroup& group) : group(&group) {}
   Meta::AssignmentGroup* group;
 };
 struct AssignmentMilestoneClaimed : AssignmentsChanged {
+  AssignmentMilestoneClaimed(Meta::AssignmentGroup& group, int index, std::vector<Server::RewardDataRaw> rewards)
+      : group(&group), index(index), rewards(std::move(rewards)) {}
   Meta::AssignmentGroup* group;
   int index;
   std::vector<Server::RewardDataRaw> rewards;

@@ -29,7 +29,7 @@ void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server
 
 void CratesManager::OnLoaded() { tellChange(false); }
 void CratesManager::tellChange(bool fromClientAction) const {
-  m_EventAggregator->Publish(Events::UnlockableCratesDataChanged{{}, fromClientAction});
+  m_EventAggregator->Publish(Events::UnlockableCratesDataChanged(fromClientAction));
 }
 
 int CratesManager::number(const std::string& name, int otherwise) const {

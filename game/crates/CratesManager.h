@@ -13,6 +13,7 @@ struct OpenCrateAction;
 }
 namespace QV::Events {
 struct UnlockableCratesDataChanged : MainScreenButtonsChanged {
+  explicit UnlockableCratesDataChanged(bool fromClientAction) : fromClientAction(fromClientAction) {}
   bool fromClientAction;  // else the server told
 };
 struct UnlockableCrateOpened {

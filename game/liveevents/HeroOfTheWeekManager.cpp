@@ -116,7 +116,7 @@ std::shared_ptr<LadderEvent::Claim> HeroOfTheWeekManager::claimOf(int tier, bool
   return std::make_shared<Server::ClaimHotwServerAction>(tier, isPass);
 }
 void HeroOfTheWeekManager::TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
-  m_EventAggregator->Publish(Events::HotWRewardClaimed{{}, tier, isPass, rewards});
+  m_EventAggregator->Publish(Events::HotWRewardClaimed(tier, isPass, rewards));
 }
 LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOfPass(const Server::Cost& cost) {
   return std::make_shared<Server::BuyHotwPassAction>(*m_ShopManager, cost);

@@ -7,10 +7,8 @@
 #include "game/liveevents/TokenShop.h"
 
 namespace QV::Events {
-struct HotWRewardClaimed : LiveEventsChanged {
-  int rewardIndex;
-  bool pass;
-  std::vector<Server::RewardDataRaw> rewards;
+struct HotWRewardClaimed : LadderRewardClaimed {
+  using LadderRewardClaimed::LadderRewardClaimed;
 };
 struct HotWPassPurchased : LiveEventsChanged {};
 struct HotWShopSeen : LiveEventsChanged {};

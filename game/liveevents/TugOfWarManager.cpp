@@ -48,7 +48,7 @@ std::shared_ptr<LadderEvent::Claim> TugOfWarManager::claimOf(int tier, bool isPa
   return std::make_shared<Server::ClaimTowServerAction>(tier, isPass);
 }
 void TugOfWarManager::TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
-  m_EventAggregator->Publish(Events::ToWRewardClaimed{{}, tier, isPass, rewards});
+  m_EventAggregator->Publish(Events::ToWRewardClaimed(tier, isPass, rewards));
 }
 LadderEvent::PurchaseAction TugOfWarManager::purchaseOfPass(const Server::Cost& cost) {
   return std::make_shared<Server::BuyToWPassAction>(*m_ShopManager, cost);

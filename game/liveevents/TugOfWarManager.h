@@ -4,10 +4,8 @@
 #include "game/liveevents/LadderEvent.h"
 
 namespace QV::Events {
-struct ToWRewardClaimed : LiveEventsChanged {
-  int rewardIndex;
-  bool pass;
-  std::vector<Server::RewardDataRaw> rewards;
+struct ToWRewardClaimed : LadderRewardClaimed {
+  using LadderRewardClaimed::LadderRewardClaimed;
 };
 struct TowExpired : LiveEventsChanged {};
 }  // namespace QV::Events

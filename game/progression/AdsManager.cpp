@@ -41,7 +41,7 @@ void AdsManager::OnLoaded() {
 }
 
 int AdsManager::number(const char* name) const { return generalNumber(m_Tables->tables(), name); }
-void AdsManager::tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{{}, haveRewardedAd()}); }
+void AdsManager::tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged(haveRewardedAd())); }
 
 // ---- For a reward
 

@@ -11,6 +11,7 @@
 
 namespace QV::Events {
 struct AdRewardedStateChanged : MainScreenButtonsChanged {
+  explicit AdRewardedStateChanged(bool isAvailable) : isAvailable(isAvailable) {}
   bool isAvailable;
 };
 struct AdRewardEvent {  // one was seen to its end

@@ -67,7 +67,7 @@ void SeasonPassManager::AddXp(int xp) {
   tellXp(currentTier() > before ? currentTier() : -1);
 }
 void SeasonPassManager::tellXp(int newLevel) const {
-  m_EventAggregator->Publish(Events::SeasonPassXpUpdated{{}, newLevel, currentXp(), legendaryPassActive()});
+  m_EventAggregator->Publish(Events::SeasonPassXpUpdated(newLevel, currentXp(), legendaryPassActive()));
 }
 
 int SeasonPassManager::goldToPurchaseTier() const { return generalNumber(m_Tables->tables(), "SeasonPassUnlockGold"); }
@@ -116,7 +116,7 @@ engine::Task<std::optional<PlayerData::Rewards>> SeasonPassManager::ClaimReward(
   auto claim = std::make_shared<Server::ClaimSeasonPassAction>(tier, pass);
   co_return co_await m_PlayerManager->Claim(wanted, claim, [&](const PlayerData::Rewards& rewards) {
     m_RawData.claimed(pass).insert(tier);
-    return Events::SeasonPassClaimed{{}, tier, pass, rewards};
+    return Events::SeasonPassClaimed(tier, pass, rewards);
   });
 }
 

@@ -11,13 +11,17 @@
 
 namespace QV::Events {
 struct SeasonPassXpUpdated : MainScreenButtonsChanged {
-  int newLevel = -1;  // -1: no tier was reached
-  int newXp = -1;
-  bool legendaryActive = false;
+  SeasonPassXpUpdated(int newLevel, int newXp, bool legendaryActive)
+      : newLevel(newLevel), newXp(newXp), legendaryActive(legendaryActive) {}
+  int newLevel;  // -1: no tier was reached
+  int newXp;
+  bool legendaryActive;
 };
 struct SeasonPassClaimed : MainScreenButtonsChanged {
-  int tier = 0;
-  Server::PassType passType{};
+  SeasonPassClaimed(int tier, Server::PassType passType, std::vector<Server::RewardDataRaw> rewards)
+      : tier(tier), passType(passType), rewards(std::move(rewards)) {}
+  int tier;
+  Server::PassType passType;
   std::vector<Server::RewardDataRaw> rewards;
 };
 struct SeasonPassXpSeen {};  // a window shows what was earned; the pass answers with how far that leads

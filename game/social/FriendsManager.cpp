@@ -47,7 +47,7 @@ template <class Cards> static void eraseFirst(Cards& cards, const std::string& p
 void FriendsManager::OnLoaded() {
   setFriends(std::move(m_RawData.friends));
   setRequests(std::move(m_RawData.friendRequest));
-  m_EventAggregator->Publish(Events::FriendsChanged{{}, true, true, true});
+  m_EventAggregator->Publish(Events::FriendsChanged(true, true, true));
 }
 
 void FriendsManager::setFriends(std::vector<FriendData> friends) {
@@ -64,7 +64,7 @@ void FriendsManager::setRequests(std::vector<FriendRequestData> requests) {
 }
 
 void FriendsManager::tell(bool friendsChanged, bool requestsChanged) {
-  m_EventAggregator->Publish(Events::FriendsChanged{{}, friendsChanged, requestsChanged, friendsChanged});
+  m_EventAggregator->Publish(Events::FriendsChanged(friendsChanged, requestsChanged, friendsChanged));
 }
 
 // Whoever is a friend now has said yes.

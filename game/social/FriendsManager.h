@@ -20,7 +20,9 @@ struct LiveEventCard;
 
 namespace QV::Events {
 struct FriendsChanged : MainScreenButtonsChanged {
-  bool friendListChanged = false, requestsChanged = false, friendStatusChanged = false;
+  FriendsChanged(bool friendList, bool requests, bool friendStatus)
+      : friendListChanged(friendList), requestsChanged(requests), friendStatusChanged(friendStatus) {}
+  bool friendListChanged, requestsChanged, friendStatusChanged;
 };
 struct PartyInvitesChanged {};
 struct PartyInvited {  // just now

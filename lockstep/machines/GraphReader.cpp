@@ -158,7 +158,7 @@ class GraphReader {
               isAny,
               priority,
               std::string(tokens.word()),
-              {.to = 0, .number = uint16_t(m_Jumps.size() + 1), .isAny = isAny, .after = 0, .when = {}}};
+              {.to = 0, .toLevel = 0, .number = uint16_t(m_Jumps.size() + 1), .isAny = isAny, .after = 0, .when = {}}};
     if (tokens.accept("if")) jump.transition.when = readEither(tokens);
     if (tokens.accept("after")) jump.transition.after = tokens.number();
     m_Jumps.push_back(std::move(jump));
@@ -218,6 +218,7 @@ class GraphReader {
     Machine::Transition transition = jump.transition;
     transition.to = find(level, jump.target);
     if (!transition.to) fail("there is no state " + jump.target + " to go to");
+    transition.toLevel = states[transition.to].level;
     if (!jump.isAny) return states[jump.from].transitions.push_back(transition);
     for (size_t i = 1; i < states.size(); i++)
       if (states[i].parent == level && jump.priority > states[i].rank) states[i].transitions.push_back(transition);

@@ -73,11 +73,11 @@ class Leaves {
   template <class Leaf> void add(std::string_view name) {
     if constexpr (requires { &Leaf::Update; })
       m_Actions[std::string(name)] = [](LeafConstants& constants) -> Action {
-        return called(&Leaf::Update, made<Leaf>(constants));
+        return called<&Leaf::Update>(&Leaf::Update, made<Leaf>(constants));
       };
     else
       m_Decisions[std::string(name)] = [](LeafConstants& constants) -> Decision {
-        return called(&Leaf::Decide, made<Leaf>(constants));
+        return called<&Leaf::Decide>(&Leaf::Decide, made<Leaf>(constants));
       };
   }
 
@@ -96,9 +96,10 @@ class Leaves {
       });
     return leaf;
   }
-  template <class Leaf, class GameFrame, class Result>
-  static auto called(Result (Leaf::*call)(GameFrame&, EntityRef) const, Leaf leaf) {
-    return [leaf, call](FrameBase& f, EntityRef entity) { return (leaf.*call)(static_cast<GameFrame&>(f), entity); };
+  // Named twice: the first is known to the compiler, which calls it without a detour.
+  template <auto CALL, class Leaf, class GameFrame, class Result>
+  static auto called(Result (Leaf::*)(GameFrame&, EntityRef) const, Leaf leaf) {
+    return [leaf](FrameBase& f, EntityRef entity) { return (leaf.*CALL)(static_cast<GameFrame&>(f), entity); };
   }
 
   template <class Made> using Makers = std::map<std::string, Made (*)(LeafConstants&), std::less<>>;

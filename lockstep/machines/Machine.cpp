@@ -16,7 +16,7 @@ void Machine::step(FrameBase& f, EntityRef entity, MachineAgent& agent) const {
   for (int level = 0; level < MachineAgent::LEVELS && agent.states[size_t(level)]; level++)
     for (const Transition& transition : m_States.at(agent.states[size_t(level)]).transitions) {
       if (agent.seconds[size_t(level)] < transition.after) continue;
-      if (transition.isAny && agent.states[m_States[transition.to].level] == transition.to) continue;
+      if (transition.isAny && agent.states[transition.toLevel] == transition.to) continue;
       if (transition.when && !transition.when(f, entity)) continue;
       leave(f, entity, agent, level);
       agent.cause = transition.number;

@@ -46,7 +46,7 @@ class Machine final : public Asset {
  private:
   friend class GraphReader;
   struct Transition {
-    uint8_t to;
+    uint8_t to, toLevel;
     uint16_t number;  // in the text, from 1
     bool isAny;       // not into what is active already
     Fixed after;

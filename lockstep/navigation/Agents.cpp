@@ -18,7 +18,7 @@ class Navigation {
  public:
   Navigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener)
       : m_Frame(f), m_DeltaTime(deltaTime), m_Regions(regions), m_Listener(listener) {
-    m_Obstacles.reserve(64);  // few matches have more
+    m_Obstacles.clear();
     for (auto [entity, obstacle, transform] : f.each<AvoidanceObstacle, Transform2D>())
       if (obstacle.active) m_Obstacles.push_back({entity, transform.Position, obstacle.velocity, obstacle.radius});
     for (auto [entity, avoidance, finder, steering, transform] :
@@ -40,19 +40,28 @@ class Navigation {
   }
 
  private:
-  // Whether their distance is ARRIVED at most, without its root.
-  static bool isAt(Vec2 corner, Vec2 position) {
-    const Vec2 way = corner - position;
-    constexpr int64_t BEYOND = ARRIVED.raw + 1;
-    return uint64_t(way.x.raw * way.x.raw) + uint64_t(way.y.raw * way.y.raw) < uint64_t(BEYOND * BEYOND);
+  // Whether a vector is no longer than this, without its root: lengths are rounded down.
+  static bool isWithin(Vec2 v, Fixed length) {
+    const int64_t beyond = length.raw + 1;
+    return uint64_t(v.x.raw * v.x.raw) + uint64_t(v.y.raw * v.y.raw) < uint64_t(beyond * beyond);
+  }
+  static bool isAt(Vec2 corner, Vec2 position) { return isWithin(corner - position, ARRIVED); }
+
+  // Nearer to the wanted speed by one step. Most have reached it.
+  static Fixed speedAfter(Vec2 velocity, Fixed wanted, Fixed step) {
+    const bool isNear =
+        wanted > step && isWithin(velocity, wanted + step) && !isWithin(velocity, wanted - step - fixed::SMALLEST);
+    return isNear ? wanted : fixed::moveTowards(velocity.length(), wanted, step);
   }
 
-  const AgentConfig& config(const PathFinder& finder) const {
-    static const AgentConfig usual;
-    const auto* own = m_Frame.assets.find<AgentConfig>(finder.config);
-    return own ? *own : usual;
+  // Few agents have another one than the agent before.
+  const AgentConfig& config(const PathFinder& finder) {
+    if (finder.config == m_Latest) return *m_Config;
+    m_Latest = finder.config;
+    const auto* own = m_Frame.assets.find<AgentConfig>(m_Latest);
+    return *(m_Config = own ? own : &USUAL);
   }
-  Fixed radius(const PathFinder& finder) const { return config(finder).radius; }
+  Fixed radius(const PathFinder& finder) { return config(finder).radius; }
 
   void search(PathFinder& finder, const Transform2D& transform) {
     const auto* mesh = m_Frame.assets.find<NavMesh>(finder.mesh);
@@ -80,8 +89,7 @@ class Navigation {
       return;
     }
     if (finder.needsPath) return;
-    Fixed speed =
-        fixed::moveTowards(steering.velocity.length(), steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
+    Fixed speed = speedAfter(steering.velocity, steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
     Vec2 way = finder.corners[finder.next] - transform.Position;
     const Fixed length = way.length();
     if (finder.next + 1 == finder.count) speed = fixed::min(speed, length / m_DeltaTime);  // never beyond the end
@@ -93,7 +101,7 @@ class Navigation {
   // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
   // In a function of its own the loop over a crowd stays in the processor's registers.
   [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
-                                Fixed speed) const {
+                                Fixed speed) {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
     // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
     const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1,
@@ -116,13 +124,21 @@ class Navigation {
     return result;
   }
 
+  static inline const AgentConfig USUAL;
+  template <class T> static std::vector<T>& memory() {  // that of the last tick
+    thread_local std::vector<T> memory;
+    return memory;
+  }
+
   FrameBase& m_Frame;
   Fixed m_DeltaTime;
   uint64_t m_Regions;
   NavigationListener& m_Listener;
-  std::vector<Obstacle> m_Obstacles;
+  std::vector<Obstacle>& m_Obstacles = memory<Obstacle>();
   Fixed m_Widest, m_Fastest;  // of them
-  std::vector<Vec2> m_Way;
+  std::vector<Vec2>& m_Way = memory<Vec2>();
+  AssetRef m_Latest;  // whose configuration was asked for last
+  const AgentConfig* m_Config = &USUAL;
 };
 }  // namespace
 

@@ -28,8 +28,8 @@ NavMesh::NavMesh(std::span<const NavPolygon> polygons) {
   };
   for (const NavPolygon& source : polygons) {
     assert(source.corners.size() >= 3 && source.region < 64);
-    Polygon polygon{
-        int32_t(m_Corners.size()), 0, source.region < 0 ? 0 : uint64_t(1) << source.region, -1, {highest, lowest}};
+    Polygon polygon{int32_t(m_Corners.size()), 0, source.region < 0 ? 0 : uint64_t(1) << source.region, -1, 0,
+                    {highest, lowest}};
     for (Vec2 corner : source.corners) {
       m_Corners.push_back(corner);
       include(polygon.bounds, corner);
@@ -37,7 +37,7 @@ NavMesh::NavMesh(std::span<const NavPolygon> polygons) {
     }
     m_Polygons.push_back(polygon);
   }
-  m_Polygons.push_back({int32_t(m_Corners.size()), 0, 0, -1, {}});
+  m_Polygons.push_back({int32_t(m_Corners.size()), 0, 0, -1, 0, {}});
   if (polygons.empty()) m_Bounds = {};
   fillGrid();
   link();
@@ -64,6 +64,7 @@ void NavMesh::fillGrid() {
   std::vector<std::vector<int32_t>> cells(size_t(m_Columns * m_Rows));
   for (int i = 0; i < size(); i++) {
     const Box& box = m_Polygons[size_t(i)].bounds;
+    m_Polygons[size_t(i)].cell = cell(box.low);
     for (int low = cell(box.low), high = cell(box.high), row = low / m_Columns; row <= high / m_Columns; row++)
       for (int column = low % m_Columns; column <= high % m_Columns; column++)
         cells[size_t(row * m_Columns + column)].push_back(i);
@@ -82,7 +83,7 @@ template <class Visit> void NavMesh::eachNear(Vec2 point, Fixed reach, Visit&& v
       auto at = size_t(row * m_Columns + column);
       for (int32_t i = m_CellStarts[at]; i < m_CellStarts[at + 1]; i++) {
         // One that lies in several of these cells counts in the lowest.
-        int polygon = m_CellPolygons[size_t(i)], begin = cell(m_Polygons[size_t(polygon)].bounds.low);
+        int polygon = m_CellPolygons[size_t(i)], begin = m_Polygons[size_t(polygon)].cell;
         if (std::max(begin / m_Columns, low / m_Columns) == row &&
             std::max(begin % m_Columns, low % m_Columns) == column)
           visit(polygon);
@@ -116,12 +117,17 @@ void NavMesh::link() {
           Vec2 near = closestOnSegment(other[b], other[(b + 1) % other.size()], from),
                far = closestOnSegment(other[b], other[(b + 1) % other.size()], to);
           if (length(from, near) <= SEAM.raw && length(to, far) <= SEAM.raw && length(from, to) > NARROWEST.raw)
-            m_Links.push_back({j, {to, -1}, {from, -1}});
+            m_Links.push_back({.polygon = j, .left = {to, -1}, .right = {from, -1}});
         }
       }
     }
   }
   m_Polygons.back().links = int32_t(m_Links.size());
+  for (Link& link : m_Links) {
+    const auto to = size_t(link.polygon);
+    link.isSwitched = m_Polygons[to].region;
+    link.isDeadEnd = m_Polygons[to + 1].links - m_Polygons[to].links == 1;
+  }
 }
 
 // A point where links end is a corner unless ground without region lies all around it. Links that end at one point
@@ -133,9 +139,7 @@ void NavMesh::findCorners() {
     Fixed angle;
     eachNear(point, SEAM, [&](int i) {
       const Polygon& polygon = m_Polygons[size_t(i)];
-      if (polygon.region || !near(point, {fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
-                                          fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)}))
-        return;
+      if (polygon.region || !near(point, polygon.bounds.clamp(point))) return;
       std::span<const Vec2> own = corners(i);
       Fixed here = near(closestPointOf(i, point), point) ? fixed::PI : 0;
       for (size_t k = 0; k < own.size(); k++)
@@ -197,11 +201,6 @@ int NavMesh::polygonAt(Vec2 point, uint64_t regions) const {
   return -1;
 }
 
-Vec2 NavMesh::clampToBounds(Vec2 point) const {
-  return {fixed::clamp(point.x, m_Bounds.low.x, m_Bounds.high.x),
-          fixed::clamp(point.y, m_Bounds.low.y, m_Bounds.high.y)};
-}
-
 Vec2 NavMesh::closestPointOf(int polygon, Vec2 point) const {
   if (isInside(polygon, point)) return point;
   std::span<const Vec2> own = corners(polygon);
@@ -221,9 +220,7 @@ int NavMesh::closestPolygon(Vec2& point, Fixed within, uint64_t regions) const {
   Vec2 bestPoint = point;
   eachNear(point, within, [&](int i) {
     const Polygon& polygon = m_Polygons[size_t(i)];
-    Vec2 inBox{fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
-               fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)};
-    if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) return;
+    if (!isOn(polygon, regions) || sqrDistance(polygon.bounds.clamp(point), point) > bestDistance) return;
     Vec2 candidate = closestPointOf(i, point);
     Fixed distance = sqrDistance(candidate, point);
     if (distance < bestDistance || (distance == bestDistance && (best < 0 || i < best))) {

@@ -37,7 +37,7 @@ class NavMesh final : public Asset {
 
   bool contains(Vec2 point, uint64_t regions) const { return polygonAt(point, regions) >= 0; }
   std::optional<Vec2> closestPoint(Vec2 point, Fixed within, uint64_t regions) const;
-  Vec2 clampToBounds(Vec2 point) const;
+  Vec2 clampToBounds(Vec2 point) const { return m_Bounds.clamp(point); }
 
   // Writes the corners from the first turn to the end of the path. There are none unless the result is Found or
   // Partial.
@@ -52,11 +52,15 @@ class NavMesh final : public Asset {
  private:
   struct Box {
     Vec2 low, high;
+    Vec2 clamp(Vec2 point) const {
+      return {fixed::clamp(point.x, low.x, high.x), fixed::clamp(point.y, low.y, high.y)};
+    }
   };
   struct Polygon {
     int32_t corners, links;  // where its own begin; the next polygon's begin where they end
     uint64_t region;         // a bit, or 0
     int32_t island;          // the same for all that are joined by polygons without region; -1: has one itself
+    int32_t cell;            // the lowest that it touches
     Box bounds;
   };
   struct End {
@@ -65,14 +69,12 @@ class NavMesh final : public Asset {
   };
   struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
     int32_t polygon;
+    bool isSwitched, isDeadEnd;  // it belongs to a region; nothing else leads there
     End left, right;
   };
   class Search;
 
   bool isOn(const Polygon& polygon, uint64_t regions) const { return !polygon.region || polygon.region & regions; }
-  bool isDeadEnd(int polygon) const {
-    return m_Polygons[size_t(polygon) + 1].links - m_Polygons[size_t(polygon)].links == 1;
-  }
   bool isInside(int polygon, Vec2 point) const;
   Vec2 closestPointOf(int polygon, Vec2 point) const;
   int polygonAt(Vec2 point, uint64_t regions) const;                        // the first that contains it, or -1

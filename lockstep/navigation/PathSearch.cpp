@@ -24,13 +24,22 @@ int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
   return length(root, goal);
 }
 
-// On which side of a line of sight a point lies; 0 when it's a matter of rounding. A corner lost to a hair's breadth
-// would cost a detour round the next wall.
-int64_t besides(Vec2 root, Vec2 end, Vec2 point) {
-  int64_t side = turn(root, end, point);
-  return std::abs(side) <= std::min(2 * (rounding(root, end) + rounding(root, point)), 32 * rounding(root, end)) ? 0
-                                                                                                                 : side;
-}
+// A line of sight to an end of an opening.
+class Sight {
+ public:
+  Sight(Vec2 root, Vec2 end) : m_Root(root), m_End(end), m_Rounding(rounding(root, end)) {}
+
+  // On which side of it a point lies; 0 when it's a matter of rounding. A corner lost to a hair's breadth would cost a
+  // detour round the next wall.
+  int64_t besides(Vec2 point) const {
+    const int64_t side = turn(m_Root, m_End, point), width = std::abs(side);
+    return width > 32 * m_Rounding || width > 2 * (m_Rounding + rounding(m_Root, point)) ? side : 0;
+  }
+
+ private:
+  Vec2 m_Root, m_End;
+  int64_t m_Rounding;
+};
 
 // Without this tolerance, views could circle round a point whose edges are off by a rounding.
 template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
@@ -53,11 +62,14 @@ class NavMesh::Search {
     for (int steps = 0; view.into != last; steps++) {
       if (steps > MOST_STEPS) return false;
       size_t before = m_Views.size();
+      const Vec2 root = m_Roots[size_t(view.root)].point;
+      const Sight right(root, view.right.point), left(root, view.left.point);
       for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links;
            i++) {
         const Link& link = mesh.m_Links[size_t(i)];
-        if (link.polygon == view.from || !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
-        if (link.polygon == last || !mesh.isDeadEnd(link.polygon)) look(view, link);
+        if (link.polygon == view.from) continue;
+        if (link.isSwitched && !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
+        if (link.polygon == last || !link.isDeadEnd) look(view, right, left, link);
       }
       if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // one way on: nothing to weigh
         view = m_Views.back();
@@ -136,20 +148,19 @@ class NavMesh::Search {
     return bend >= (isBackwards ? rounding(before, root.point) : 0);
   }
 
-  void look(const View& view, const Link& link) {
+  void look(const View& view, const Sight& toRight, const Sight& toLeft, const Link& link) {
     if (!goesOn(view, link)) return;
     Vec2 root = m_Roots[size_t(view.root)].point;
     End right = link.right, left = link.left;
-    int64_t rightEnd = besides(root, view.right.point, right.point),
-            leftEnd = besides(root, view.right.point, left.point);
+    int64_t rightEnd = toRight.besides(right.point), leftEnd = toRight.besides(left.point);
     if (rightEnd < 0 || leftEnd < 0) {
       End edge = leftEnd <= 0 ? left : End{between(right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.right, false, link, edge, right);
       if (leftEnd <= 0) return;
       right = edge;
     }
-    rightEnd = besides(root, view.left.point, link.right.point);
-    leftEnd = besides(root, view.left.point, left.point);
+    rightEnd = toLeft.besides(link.right.point);
+    leftEnd = toLeft.besides(left.point);
     if (rightEnd > 0 || leftEnd > 0) {
       End edge = rightEnd >= 0 ? right : End{between(link.right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.left, true, link, left, edge);
@@ -202,12 +213,16 @@ int32_t NavMesh::nearestReachable(int first, Vec2& goal, uint64_t regions) const
   int32_t best = first;
   Vec2 wanted = goal;
   goal = closestPointOf(first, wanted);
+  Fixed nearest = sqrDistance(goal, wanted);
   for (size_t i = 0; i < reached.size(); i++) {
     size_t at = size_t(reached[i]);
-    Vec2 candidate = closestPointOf(int(at), wanted);
-    if (sqrDistance(candidate, wanted) < sqrDistance(goal, wanted)) {
-      goal = candidate;
-      best = int32_t(at);
+    if (sqrDistance(m_Polygons[at].bounds.clamp(wanted), wanted) < nearest) {
+      Vec2 candidate = closestPointOf(int(at), wanted);
+      if (Fixed distance = sqrDistance(candidate, wanted); distance < nearest) {
+        goal = candidate;
+        nearest = distance;
+        best = int32_t(at);
+      }
     }
     for (int32_t l = m_Polygons[at].links; l < m_Polygons[at + 1].links; l++) {
       int32_t next = m_Links[size_t(l)].polygon;

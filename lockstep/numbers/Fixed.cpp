@@ -17,21 +17,27 @@ constexpr int64_t times(int64_t a, int64_t b) { return (a * b) >> 30; }
 // 0 to a quarter turn; 30 fraction bits in and out.
 int64_t sineOfQuarter(int64_t x) {
   int64_t square = times(x, x);
-  auto term = [square](int64_t divisor, int64_t rest) { return ONE - times(square, rest) / divisor; };
-  return times(
-      x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));  // dividing by constants is fast
+  // Nothing here is negative or reaches 2^32: dividing by constants is fast.
+  auto term = [square](uint32_t divisor, int64_t rest) { return ONE - uint32_t(times(square, rest)) / divisor; };
+  return times(x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));
 }
 
-// `angle` has 32 fraction bits.
-Fixed sine(int64_t angle) {
-  constexpr int64_t TURN = HALF_PI_32 * 4;
-  angle %= TURN;
-  if (angle < 0) angle += TURN;
-  int64_t quarter = angle / HALF_PI_32, rest = angle % HALF_PI_32;
-  if (quarter & 1) rest = HALF_PI_32 - rest;
-  int64_t value = (sineOfQuarter(rest >> 2) + (1 << 13)) >> 14;
-  return Fixed::fromRaw(quarter < 2 ? value : -value);
-}
+// Whole quarter turns, and what is left, with 32 fraction bits.
+struct Quarters {
+  int64_t count, rest;
+
+  explicit Quarters(Fixed radians) : count((radians.raw << 16) / HALF_PI_32), rest((radians.raw << 16) % HALF_PI_32) {
+    if (rest >= 0) return;
+    rest += HALF_PI_32;
+    count--;
+  }
+  Fixed sine(int more = 0) const {
+    int64_t quarter = count + more;
+    int64_t value = (sineOfQuarter((quarter & 1 ? HALF_PI_32 - rest : rest) >> 2) + (1 << 13)) >> 14;
+    return Fixed::fromRaw(quarter & 2 ? -value : value);
+  }
+  Fixed cosine() const { return sine(1); }
+};
 
 // The arc of a slope from 0 to 1; 30 fraction bits in and out.
 int64_t arcOfSlope(int64_t slope) {
@@ -75,8 +81,13 @@ Fixed fixed::sqrt(Fixed a) {
   return Fixed::fromRaw(int64_t(large ? roots::whole(uint64_t(a.raw)) << 8 : roots::whole(uint64_t(a.raw) << 16)));
 }
 
-Fixed fixed::sin(Fixed radians) { return sine(radians.raw << 16); }
-Fixed fixed::cos(Fixed radians) { return sine((radians.raw << 16) + HALF_PI_32); }
+Fixed fixed::sin(Fixed radians) { return Quarters(radians).sine(); }
+Fixed fixed::cos(Fixed radians) { return Quarters(radians).cosine(); }
+
+roots::Heading roots::heading(Fixed radians) {
+  const Quarters quarters(radians);
+  return {quarters.sine(), quarters.cosine()};
+}
 
 Fixed roots::arc(int64_t y, int64_t x) {
   uint64_t width = y < 0 ? -uint64_t(y) : uint64_t(y), length = x < 0 ? -uint64_t(x) : uint64_t(x);

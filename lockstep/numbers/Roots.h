@@ -6,4 +6,8 @@
 namespace roots {
 uint64_t whole(uint64_t square);  // rounds down
 Fixed arc(int64_t y, int64_t x);  // only the ratio matters; 0 for 0, 0
+struct Heading {
+  Fixed sine, cosine;
+};
+Heading heading(Fixed radians);  // both at once
 }  // namespace roots

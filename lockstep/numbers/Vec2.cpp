@@ -15,7 +15,7 @@ Vec2 Vec2::normalized() const {
 Fixed distance(Vec2 a, Vec2 b) { return (a - b).length(); }
 
 Vec2 rotate(Vec2 v, Fixed radians) {
-  Fixed sine = fixed::sin(radians), cosine = fixed::cos(radians);
+  const auto [sine, cosine] = roots::heading(radians);
   return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
 }
 

@@ -32,20 +32,27 @@ void CellGrid::fill(std::span<const PlacedShape> shapes) {
   fill(boxes);
 }
 
-CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach, int32_t from) const {
+// All bits of some lines side by side.
+static uint64_t joined(const uint64_t* first, const uint64_t* last) {
+  uint64_t bits = *first | *last;
+  while (++first < last) bits |= *first;
+  return bits;
+}
+
+CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
   Numbers found;
-  found.m_First = size_t(from) / 64;
   found.m_Words = m_Words;
-  if (found.m_First >= m_Words) return found;
+  if (!m_Words) return found;
   const int left = column(center.x - reach.x), right = column(center.x + reach.x), bottom = row(center.y - reach.y),
             top = row(center.y + reach.y), lines = m_Columns + m_Rows;
-  const uint64_t *columns = &m_Bits[found.m_First * size_t(lines)], *rows = columns + m_Columns;
-  for (size_t word = found.m_First; word < m_Words; word++, columns += lines, rows += lines) {
-    uint64_t inColumns = columns[left], inRows = rows[bottom];
-    for (int x = left + 1; x <= right; x++) inColumns |= columns[x];
-    for (int y = bottom + 1; y <= top; y++) inRows |= rows[y];
-    found.m_Bits[word] = inColumns & inRows;
-  }
-  found.m_Bits[found.m_First] &= ~uint64_t(0) << (from % 64);
+  const uint64_t *columns = m_Bits.data(), *rows = columns + m_Columns;
+  const bool isSmall = right - left < 2 && top - bottom < 2;  // as most are: nothing lies between their lines
+  for (size_t word = 0; word < m_Words; word++, columns += lines, rows += lines)
+    found.m_Bits[word] = (columns[left] | columns[right]) & (rows[bottom] | rows[top]);
+  if (isSmall) return found;
+  columns = m_Bits.data();
+  for (size_t word = 0; word < m_Words; word++, columns += lines)
+    found.m_Bits[word] =
+        joined(columns + left, columns + right) & joined(columns + m_Columns + bottom, columns + m_Columns + top);
   return found;
 }

@@ -22,8 +22,8 @@ class CellGrid {
   void fill(std::span<const Box> boxes);
   void fill(std::span<const PlacedShape> shapes);
 
-  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more; from a number on.
-  Numbers near(Vec2 center, Vec2 reach, int32_t from = 0) const;
+  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more.
+  Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
   static constexpr int MOST_LINES = 64;  // columns, or rows; they grow with the ground that they cover
@@ -44,8 +44,7 @@ class CellGrid::Numbers {
   struct End {};
   class Iterator {
    public:
-    explicit Iterator(const Numbers& numbers)
-        : m_Numbers(numbers), m_Word(numbers.m_First), m_Rest(m_Word < numbers.m_Words ? numbers.m_Bits[m_Word] : 0) {
+    explicit Iterator(const Numbers& numbers) : m_Numbers(numbers), m_Rest(numbers.m_Words ? numbers.m_Bits[0] : 0) {
       settle();
     }
     int32_t operator*() const { return int32_t(m_Word * 64) + std::countr_zero(m_Rest); }
@@ -61,7 +60,7 @@ class CellGrid::Numbers {
       while (!m_Rest && ++m_Word < m_Numbers.m_Words) m_Rest = m_Numbers.m_Bits[m_Word];
     }
     const Numbers& m_Numbers;
-    size_t m_Word;
+    size_t m_Word = 0;
     uint64_t m_Rest;
   };
   Iterator begin() const { return Iterator(*this); }
@@ -69,6 +68,6 @@ class CellGrid::Numbers {
 
  private:
   friend CellGrid;
-  size_t m_First = 0, m_Words = 0;
-  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set from the first word to the last
+  size_t m_Words = 0;
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set up to here
 };

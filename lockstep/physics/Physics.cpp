@@ -30,6 +30,8 @@ void Physics2D::SwitchStatic(int index, bool on) {
 
 void Physics2D::refresh() {
   const Entities& entities = m_Frame.entities;
+  if (entities.changes() == m_Seen) return;
+  m_Seen = entities.changes();
   uint64_t changes = entities.changes(componentId<Collider2D>) + entities.changes(componentId<Transform2D>) +
                      entities.changes(componentId<TransformVertical>) + entities.changes(componentId<Body2D>);
   if (changes == m_Changes) return;

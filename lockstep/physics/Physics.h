@@ -211,7 +211,8 @@ class Physics2D {
   std::vector<Member> m_Members;
   std::vector<Spot> m_Spots;
   std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // a bit for each of 64 members, then the next 64
-  uint64_t m_Changes = 0;                                // of the frame's entities when the members were listed
+  uint64_t m_Changes = 0;                                // of what makes a member, when they were listed
+  uint64_t m_Seen = 0;                                   // of anything, when that was last asked
 };
 
 void registerPhysicsComponents();

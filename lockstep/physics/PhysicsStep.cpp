@@ -13,7 +13,7 @@ constexpr int ROUNDS = 24, PUSHES = 3;  // at most
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
 constexpr Fixed SKIN = 0.05_fp;         // who is this near touches
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
-constexpr Fixed CALM = 0.2_fp;          // the farthest that one push moves
+constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units
 }  // namespace
 
 class Physics2D::Stepping {
@@ -35,31 +35,22 @@ class Physics2D::Stepping {
       if (!thing.body) continue;
       if (thing.body->drag > 0) thing.body->velocity *= fixed::max(1 - thing.body->drag * deltaTime, 0);
       thing.velocity = thing.body->velocity;
+      thing.way = (fixed::abs(thing.velocity.x) + fixed::abs(thing.velocity.y)) * deltaTime;
     }
   }
 
+  // In ascending order of the first thing: those with the map, then those with things of higher numbers.
   void findContacts() {
-    thread_local CellGrid grid;  // both only for their memory
-    thread_local std::vector<CellGrid::Box> boxes;
-    boxes.clear();
-    for (const Thing& thing : m_Things) {
-      Vec2 way = thing.velocity * deltaTime;
-      boxes.push_back(
-          {thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
-    }
-    grid.fill(boxes);
+    std::vector<Couple>& couples = findCouples();
+    auto couple = couples.begin();
     for (int32_t a = 0; a < int32_t(m_Things.size()); a++) {
       const Thing& thing = m_Things[size_t(a)];
-      auto [center, reach] = boxes[size_t(a)];
       if (thing.body)
-        for (int32_t index : statics.grid().near(center, reach))
-          if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
-      for (int32_t b : grid.near(center, reach, a + 1)) {
-        const Thing& other = m_Things[size_t(b)];
-        if ((thing.body || other.body) && thing.collides >> other.collider->layer & 1 &&
-            thing.heights.overlaps(other.heights))
-          addContact({a, b, -1}, thing.isTrigger() || other.isTrigger());
-      }
+        for (int32_t index : statics.grid().near(thing.shape.center, thing.reach()))
+          if (thing.shape.isNear(statics.placed(index), thing.way + SKIN) && mayMeet(thing, index))
+            addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
+      for (; couple != couples.end() && couple->a == a; couple++)
+        addContact({a, couple->b, -1}, thing.isTrigger() || m_Things[size_t(couple->b)].isTrigger());
     }
   }
 
@@ -141,6 +132,7 @@ class Physics2D::Stepping {
     Band heights;
     uint32_t collides;  // with these layers
     Vec2 velocity = {};
+    Fixed way = 0;      // it moves no farther in this step
     Fixed fastest = 0;  // square of the highest speed among it and those that it touches
     bool isGone = false;
 
@@ -150,6 +142,15 @@ class Physics2D::Stepping {
           heights(member.band()),
           collides(collides) {}
     bool isTrigger() const { return collider->isTrigger; }
+    Vec2 reach() const { return shape.reach + Vec2{way + SKIN, way + SKIN}; }
+  };
+  struct Box {
+    Fixed left, right, bottom, top;
+    int32_t number;  // of a thing
+  };
+  struct Couple {  // numbers of two things, the smaller one first
+    int32_t a, b;
+    friend constexpr auto operator<=>(Couple, Couple) = default;
   };
   struct Pair {
     int32_t a;  // numbers of things
@@ -162,6 +163,46 @@ class Physics2D::Stepping {
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
+  // Things that may meet. Sorted by their left sides, each has its candidates right behind it.
+  std::vector<Couple>& findCouples() const {
+    thread_local std::vector<Couple> couples;  // only for its memory
+    couples.clear();
+    const std::vector<Box>& boxes = sortedBoxes();
+    for (auto box = boxes.begin(); box != boxes.end(); box++) {
+      for (auto next = box + 1; next != boxes.end() && next->left <= box->right; next++) {
+        if (next->bottom > box->top || box->bottom > next->top) continue;
+        const auto [low, high] = std::minmax(box->number, next->number);
+        if (mayMeet(m_Things[size_t(low)], m_Things[size_t(high)])) couples.push_back({low, high});
+      }
+    }
+    std::ranges::sort(couples);
+    return couples;
+  }
+  // Nearly in the order of the last step, if there are as many things. Equal ones may lie either way round.
+  const std::vector<Box>& sortedBoxes() const {
+    thread_local std::vector<Box> boxes;
+    auto boxOf = [this](int32_t number) {
+      const Thing& thing = m_Things[size_t(number)];
+      const Vec2 low = thing.shape.center - thing.reach(), high = thing.shape.center + thing.reach();
+      return Box{low.x, high.x, low.y, high.y, number};
+    };
+    if (boxes.size() != m_Things.size()) {
+      boxes.clear();
+      for (int32_t number = 0; number < int32_t(m_Things.size()); number++) boxes.push_back(boxOf(number));
+      std::ranges::sort(boxes, {}, &Box::left);
+      return boxes;
+    }
+    for (size_t i = 0; i < boxes.size(); i++) {
+      const Box box = boxOf(boxes[i].number);
+      size_t at = i;
+      for (; at > 0 && box.left < boxes[at - 1].left; at--) boxes[at] = boxes[at - 1];
+      boxes[at] = box;
+    }
+    return boxes;
+  }
+  static bool mayMeet(const Thing& a, const Thing& b) {
+    return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights);
+  }
   bool mayMeet(const Thing& thing, int32_t index) const {
     const StaticCollider& other = physics.Static(index);
     return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.IsStaticEnabled(index);
@@ -280,7 +321,7 @@ class Physics2D::Stepping {
     std::optional<Contact> contact = meet(a.shape, other);
     if (!contact || contact->depth <= SLACK) return true;
     // Softly between bodies: in a crowd each push makes another one.
-    Fixed way = fixed::min(contact->depth - SLACK, CALM) / (pair.b < 0 ? 1 : 5);
+    Fixed way = fixed::min(contact->depth - SLACK, FARTHEST_PUSH) / (pair.b < 0 ? 1 : 5);
     a.shape.center -= contact->normal * (way * pair.shareA);
     if (pair.b >= 0) m_Things[size_t(pair.b)].shape.center += contact->normal * (way * (1 - pair.shareA));
     return false;
@@ -292,8 +333,20 @@ class Physics2D::Stepping {
   HeapList<Touch>& touching;
   CollisionListener2D& listener;
   Fixed deltaTime;
-  std::vector<Thing> m_Things;
-  std::vector<Pair> m_Contacts, m_Triggers;
+  struct Memory {
+    std::vector<Thing> things;
+    std::vector<Pair> contacts, triggers;
+  };
+  static Memory& memory() {  // that of the last step
+    thread_local Memory memory;
+    memory.things.clear();
+    memory.contacts.clear();
+    memory.triggers.clear();
+    return memory;
+  }
+  Memory& m_Memory = memory();
+  std::vector<Thing>& m_Things = m_Memory.things;
+  std::vector<Pair>&m_Contacts = m_Memory.contacts, &m_Triggers = m_Memory.triggers;
   bool m_HasTold = false;
 };
 

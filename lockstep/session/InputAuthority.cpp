@@ -1,12 +1,12 @@
 #include "lockstep/session/InputAuthority.h"
 
 namespace {
-constexpr int HEAD_START = 30;     // ticks between the start and the first one that is due
-constexpr int ABSENT_AFTER = 300;  // ticks of silence
-constexpr size_t KEPT = 1800;      // closed ticks, for those who come back
-constexpr int SENT_AGAIN = 1;      // ticks before the new ones, in case they got lost
-constexpr int STUCK_AFTER = 4;     // ticks until one gets all that it may lack
-constexpr int MOST_AT_ONCE = 120;  // ticks in a message, and its rough size
+constexpr int HEAD_START = 30;       // ticks between the start and the first one that is due
+constexpr int ABSENT_AFTER = 300;    // ticks of silence
+constexpr size_t TICKS_KEPT = 1800;  // for those who come back
+constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
+constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
+constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
 }  // namespace
@@ -167,7 +167,7 @@ void InputAuthority::close() {
   for (auto& [id, participant] : m_Participants)
     if (participant.present) fill(id, participant, tick, slots);
   m_Closed.push_back(std::move(slots));
-  if (m_Closed.size() <= KEPT) return;
+  if (m_Closed.size() <= TICKS_KEPT) return;
   m_Closed.pop_front();
   m_FirstKept++;
 }

@@ -6,7 +6,7 @@
 namespace {
 constexpr std::string_view NAME = "LSREPL02", FIRST_NAME = "LSREPLAY";  // the first ones wrote inputs in another way
 constexpr size_t HEAD = NAME.size() + sizeof(uint64_t);
-constexpr size_t LARGEST = 256 << 20;  // unpacked
+constexpr size_t LARGEST_REPLAY = 256 << 20;  // bytes, unpacked
 
 uint64_t checksumOf(std::span<const uint8_t> data) { return crc64(~uint64_t(0), data.data(), data.size()); }
 }  // namespace
@@ -40,7 +40,7 @@ std::optional<Replay> Replay::load(std::span<const uint8_t> file, std::string& e
   std::memcpy(&checksum, &file[NAME.size()], sizeof checksum);
   std::span<const uint8_t> packed = file.subspan(HEAD);
   std::optional<std::vector<uint8_t>> data;
-  if (checksumOf(packed) == checksum) data = gunzip(packed, LARGEST);
+  if (checksumOf(packed) == checksum) data = gunzip(packed, LARGEST_REPLAY);
   if (!data) return fail("The replay is damaged.");
   Replay replay;
   if (!readFrom(*data, [&](FrameSerializer& s) { serialize(replay, s); }).empty() || !replay.session.valid())

@@ -21,7 +21,7 @@ int Components::count() { return s_Count; }
 const ComponentType& Components::type(int id) { return types()[size_t(id)]; }
 
 uint16_t Components::append(const ComponentType& type) {
-  assert(types().size() < 128);  // Entities::MAX_TYPES
+  assert(types().size() < 126);  // Entities::MAX_TYPES
   types().push_back(type);
   return uint16_t(s_Count++);
 }

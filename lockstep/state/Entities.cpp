@@ -4,7 +4,7 @@ static constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
 
 Entities::Entities(Heap& heap) : m_Heap(heap), m_Memory(static_cast<uint8_t*>(heap.at(0))) { clear(); }
 
-// Of types that nobody has, and of entities that never were, no memory is touched.
+// Of entities that never were, no memory is touched.
 void Entities::clear() {
   m_State.reset(static_cast<State*>(std::calloc(1, sizeof(State))));
   if (!m_State) throw std::bad_alloc();
@@ -18,7 +18,7 @@ EntityRef Entities::create() {
     m_State->used[size_t(word)] |= bit(index);
     m_State->alive[size_t(word)] |= bit(index);
     m_State->words = std::max(m_State->words, word + 1);
-    m_State->versions[size_t(index)]++;
+    entry(index).version++;
     return at(index);
   }
   return {};
@@ -27,7 +27,7 @@ EntityRef Entities::create() {
 void* Entities::add(int type, int index) {
   assert(type > 0 && "a component needs its line in Registry.cpp");
   Place place = allocate(type);
-  m_State->places[size_t(type)][size_t(index)] = place;
+  entry(index).places[size_t(type)] = place;
   m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
   noteChange(type, index);
   return component(place);
@@ -39,7 +39,7 @@ void* Entities::scrap(int type) {
 }
 
 void Entities::remove(int type, int index) {
-  Place& place = m_State->places[size_t(type)][size_t(index)];
+  Place& place = entry(index).places[size_t(type)];
   m_Freed.push_back({std::exchange(place, Place()), int32_t(Components::type(type).size)});
   m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
   noteChange(type, index);
@@ -64,15 +64,10 @@ void Entities::copyFrom(const Entities& other) {
   // Where this frame reached further, its rest must go: the other's zeros are copied over it.
   auto words = size_t(std::max(m_State->words, other.m_State->words));
   const State& from = *other.m_State;
-  for (size_t type = 1, types = size_t(Components::count()); type < types; type++) {
-    uint64_t owners = 0;  // in either frame: most types have none
-    for (size_t word = 0; word < words; word++) owners |= m_State->owners[word][type] | from.owners[word][type];
-    if (owners) std::copy_n(from.places[type].begin(), words * 64, m_State->places[type].begin());
-  }
   std::copy_n(from.alive.begin(), words, m_State->alive.begin());
   std::copy_n(from.used.begin(), words, m_State->used.begin());
   std::copy_n(from.owners.begin(), words, m_State->owners.begin());
-  std::copy_n(from.versions.begin(), words * 64, m_State->versions.begin());
+  std::copy_n(from.entries.begin(), words * 64, m_State->entries.begin());
   m_State->words = from.words;
 }
 
@@ -90,7 +85,7 @@ void Entities::serialize(FrameSerializer& s) {
   }
   for (int word = 0; word < m_State->words; word++) s.value(m_State->alive[size_t(word)]);
   if (s.reading()) m_State->used = m_State->alive;
-  for (int index = 0; index < m_State->words * 64; index++) s.value(m_State->versions[size_t(index)]);
+  for (int index = 0; index < m_State->words * 64; index++) s.value(entry(index).version);
 
   for (int type = 1; type < Components::count(); type++) {
     const ComponentType& description = Components::type(type);

@@ -1,10 +1,10 @@
 #pragma once
 // Entities and their components.
 //
-// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each type knows
-// for each entity where its component lies, and has a bit for each that owns one: a filter is the AND of a few such
-// rows of bits, walked by entity index. The order of iteration therefore depends on what exists, never on how it came
-// about.
+// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity
+// knows where its components lie, side by side since rules ask for several. Each type has a bit for each entity that
+// owns one: a filter is the AND of a few such rows of bits, walked by entity index. The order of iteration therefore
+// depends on what exists, never on how it came about.
 //
 // Destroying takes effect at once for lookups and filters. The memory and the index are given out again only
 // after commit(), which runs between systems: whoever still holds a pointer may read on until then.
@@ -19,19 +19,19 @@
 class Entities {
  public:
   static constexpr int CAPACITY = 2048, WORDS = CAPACITY / 64;
-  static constexpr int MAX_TYPES = 128;
+  static constexpr int MAX_TYPES = 126;  // what an entity knows fills 256 bytes
   using Bits = std::array<uint64_t, WORDS>;
 
   explicit Entities(Heap& heap);
 
   EntityRef create();  // none when the frame is full
   bool exists(EntityRef entity) const { return isKnown(entity) && isAlive(entity.index); }
-  EntityRef at(int index) const { return {index, m_State->versions[size_t(index)]}; }
+  EntityRef at(int index) const { return {index, entry(index).version}; }
 
   // Rules ask for thousands of components a tick.
   void* find(int type, EntityRef entity) const { return isKnown(entity) ? find(type, entity.index) : nullptr; }
   void* find(int type, int index) const {
-    Place place = m_State->places[size_t(type)][size_t(index)];
+    Place place = entry(index).places[size_t(type)];
     return place ? component(place) : nullptr;
   }
   void* add(int type, int index);  // room for a component that the entity doesn't have yet
@@ -57,15 +57,16 @@ class Entities {
 
  private:
   using Place = uint16_t;  // an offset in the heap, in units; nothing lies at 0
-  // Wider than it must be: else all places of an entity would meet in the same few lines of the processor's cache.
-  using Places = std::array<Place, CAPACITY + 32>;
+  struct Entry {
+    int32_t version;
+    std::array<Place, MAX_TYPES> places;  // by type
+  };
   struct State {
     int32_t words;
     Bits alive;
     Bits used;  // alive, or destroyed since the last commit
-    std::array<int32_t, CAPACITY> versions;
     std::array<std::array<uint64_t, MAX_TYPES>, WORDS> owners;
-    std::array<Places, MAX_TYPES> places;
+    std::array<Entry, CAPACITY> entries;
   };
   struct Release {
     void operator()(State* state) const { std::free(state); }
@@ -81,8 +82,9 @@ class Entities {
     m_Changes[0]++;  // no type has this number
     m_ChangesOf[size_t(index)]++;
   }
+  Entry& entry(int index) const { return m_State->entries[size_t(index)]; }
   bool isKnown(EntityRef entity) const {
-    return uint32_t(entity.index) < CAPACITY && m_State->versions[size_t(entity.index)] == entity.version;
+    return uint32_t(entity.index) < CAPACITY && entry(entity.index).version == entity.version;
   }
   bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
   void* component(Place place) const { return m_Memory + size_t(place) * Heap::UNIT; }
@@ -99,6 +101,7 @@ class Entities {
 };
 
 template <class Visit> void Entities::eachType(int index, Visit&& visit) const {
-  for (int type = 1; type < Components::count(); type++)
-    if (find(type, index)) visit(type);
+  const Entry& own = entry(index);
+  for (int type = 1, types = Components::count(); type < types; type++)
+    if (own.places[size_t(type)]) visit(type);
 }

@@ -92,28 +92,28 @@ class FrameBase {
 // What each<Ts...>() walks. Types named in without<...>() must be missing.
 template <class... Ts> class Filter {
  public:
-  explicit Filter(FrameBase& frame) : m_Frame(frame), m_Words(frame.entities.words()) {
-    for (int word = 0; word < m_Words; word++)
-      m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
+  explicit Filter(FrameBase& frame) : m_Entities(frame.entities) {
+    for (int word = 0, words = m_Entities.words(); word < words; word++)
+      if ((m_Match[size_t(word)] = (m_Entities.with(componentId<Ts>, word) & ...))) m_Words = word + 1;
   }
   template <class... Others> Filter without() const {
     Filter rest(*this);
     for (int word = 0; word < m_Words; word++)
-      rest.m_Match[size_t(word)] &= ~(m_Frame.entities.with(componentId<Others>, word) | ...);
+      rest.m_Match[size_t(word)] &= ~(m_Entities.with(componentId<Others>, word) | ...);
     return rest;
   }
 
   struct End {};
   class Iterator {
    public:
-    explicit Iterator(const Filter& filter) : m_Filter(filter), m_Rest(filter.m_Words ? filter.m_Match[0] : 0) {
+    explicit Iterator(const Filter& filter) : m_Filter(filter) {
+      if (!filter.m_Words) return;
+      m_Rest = filter.m_Match[0];
       settle();
     }
     std::tuple<EntityRef, Ts&...> operator*() const {
       return std::apply(
-          [this](Ts*... found) {
-            return std::tuple<EntityRef, Ts&...>(m_Filter.m_Frame.entities.at(m_Index), *found...);
-          },
+          [this](Ts*... found) { return std::tuple<EntityRef, Ts&...>(m_Filter.m_Entities.at(m_Index), *found...); },
           m_Found);
     }
     Iterator& operator++() {
@@ -125,26 +125,29 @@ template <class... Ts> class Filter {
 
    private:
     void settle() {
-      const Entities& entities = m_Filter.m_Frame.entities;
-      for (; m_Word < m_Filter.m_Words; m_Rest = ++m_Word < m_Filter.m_Words ? m_Filter.m_Match[size_t(m_Word)] : 0)
+      const Entities& entities = m_Filter.m_Entities;
+      while (true) {
         for (; m_Rest; m_Rest &= m_Rest - 1) {
           m_Index = m_Word * 64 + std::countr_zero(m_Rest);
           m_Found = {static_cast<Ts*>(entities.find(componentId<Ts>, m_Index))...};
           if (std::apply([](Ts*... found) { return ((found != nullptr) && ...); }, m_Found)) return;
         }
+        if (++m_Word >= m_Filter.m_Words) return;
+        m_Rest = m_Filter.m_Match[size_t(m_Word)];
+      }
     }
     const Filter& m_Filter;
     int m_Word = 0, m_Index = 0;
-    uint64_t m_Rest;
+    uint64_t m_Rest = 0;
     std::tuple<Ts*...> m_Found;
   };
   Iterator begin() const { return Iterator(*this); }
   End end() const { return {}; }
 
  private:
-  FrameBase& m_Frame;
-  int m_Words;
-  Entities::Bits m_Match;
+  const Entities& m_Entities;
+  int m_Words = 0;         // no match lies behind this many
+  Entities::Bits m_Match;  // set up to there
 };
 
 template <class... Ts> Filter<Ts...> FrameBase::each() { return Filter<Ts...>(*this); }

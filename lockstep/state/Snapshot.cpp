@@ -6,7 +6,7 @@
 #include "lockstep/streams/Gzip.h"
 
 namespace {
-constexpr size_t LARGEST = 20 << 20;  // of a snapshot, unpacked
+constexpr size_t LARGEST_SNAPSHOT = 20 << 20;  // bytes, unpacked
 
 template <class T> std::span<const uint8_t> bytesOf(const T& value) {
   return {reinterpret_cast<const uint8_t*>(&value), sizeof value};
@@ -56,7 +56,7 @@ std::vector<uint8_t> takeSnapshot(FrameBase& frame) {
 }
 
 std::string restoreSnapshot(FrameBase& frame, std::span<const uint8_t> snapshot) {
-  std::optional<std::vector<uint8_t>> data = gunzip(snapshot, LARGEST);
+  std::optional<std::vector<uint8_t>> data = gunzip(snapshot, LARGEST_SNAPSHOT);
   if (!data) return "The snapshot is damaged.";
   Blocks blocks(*data);
   int32_t form = 0;

@@ -88,6 +88,27 @@ TEST_CASE("a refused download and one that nobody sees failing end with no") {
   CHECK(!*result);
 }
 
+TEST_CASE("a list of downloads that doesn't come is asked for three times, then the player is") {
+  Downloads device;
+  std::atomic<int> asked = 0;
+  std::atomic<bool> isBack = false;
+  device.server->setFaults([&](const std::string& id) {
+    asked += id.ends_with("catalogue.json");
+    return isBack ? Fault{} : Fault{Fault::BadGateway};
+  });
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
+  const int ofTwo = asked;  // the language at the start wants the list, too
+  CHECK(ofTwo == 2 * 3);
+  CHECK(device.shown->error == DownloadError::CanNotReachDestination);
+  isBack = true;
+  device.shown->Retry();
+  device.until([&] { return device.shown->state == DownloadState::Asking; });
+  device.shown->Ok();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(*result);
+}
+
 TEST_CASE("the queue fetches what somebody waits for first, and over mobile data only that") {
   Downloads device;
   for (const char* name : {"A", "B", "Urgent"}) std::ofstream(device.later + "/" + name + ".txt") << name;

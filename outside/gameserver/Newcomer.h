@@ -9,6 +9,7 @@ struct Newcomer {
   std::vector<ChannelLine> said;
 
   Newcomer() {
+    server.ahead = DAY - (server.now() + DAY / 2) % DAY;  // noon: the next day comes when a test wants it
     server.settleNeighbours();
     arrive();
   }

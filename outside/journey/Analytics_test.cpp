@@ -102,10 +102,7 @@ TEST_CASE_FIXTURE(Reports, "a crate that comes with a reward is told after it") 
   const size_t known = names().size();
   Server::RewardDataRaw crate{Server::RewardType::Lootbox, 1, 0, 0, "crate-wood"};
   crate.subRewards = {{Server::RewardType::Currency, 20, 0, 0, "Gold"}};
-  Events::SeasonPassClaimed claimed;
-  claimed.tier = 4;
-  claimed.rewards = {crate};
-  publish(claimed);
+  publish(Events::SeasonPassClaimed(4, {}, {crate}));
   CHECK(names(known) == Names{"seasonpass_reward_claim", "reward_claimed", "crate_open"});
   CHECK(latest("reward_claimed")["info"] == "4");
   CHECK(latest("crate_open")["crate_id"] == "crate-wood");

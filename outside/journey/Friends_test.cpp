@@ -66,6 +66,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK_FALSE(ben.starts_with(code));  // anybody may know his id
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // before the first answer
+  REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() > 1; }));
   settle();
   CHECK(friends->GetPartyInvitingFriends().size() == 2);
   engine->step(601);

@@ -30,7 +30,7 @@ using namespace QV;
 
 namespace {
 struct Game : RealClient {
-  explicit Game(std::string variant = "base") : variant(std::move(variant)) {
+  explicit Game(const char* variant = "base") {  // of the tables
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -50,14 +50,12 @@ struct Game : RealClient {
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
+    next = {.variant = variant, .veterans = true};
     startClient();
     module->headers.resize(module->headers.size() - 2);  // the test's own
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));
-  }
-  void connect() override {  // its players have their first steps behind them
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.variant = variant, .veterans = true});
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
@@ -70,7 +68,6 @@ struct Game : RealClient {
   }
   bool isHome() { return !flow().isInGameState() && engine->scenes.find("MainMenu"); }
 
-  const std::string variant;  // of the tables
   int opened = 0;
 };
 

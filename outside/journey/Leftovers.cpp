@@ -2,6 +2,8 @@
 
 #include "engine/core/Living.h"
 #include "framework/core/LivingSubscriptions.h"
+#include "framework/core/Project.h"
+#include "framework/server/ServerModule.h"
 
 using namespace engine;
 
@@ -23,7 +25,7 @@ void Leftovers::look() {
   if (m_Before) {
     compare(m_Before->objects, now.objects, "objects");
     compare(m_Before->subscriptions, now.subscriptions, "subscriptions");
-    compare(m_Before->tasks, now.tasks, "waiting tasks");
+    if (!m_Before->isAsking && !now.isAsking) compare(m_Before->tasks, now.tasks, "waiting tasks");
   }
   m_Before = now;
 }
@@ -36,7 +38,9 @@ static size_t partsOf(const Object& object) {
 
 // Without the templates that were used, and without what lies below a root, such as a pool of sounds: both may grow.
 Leftovers::Living Leftovers::count() const {
-  Living living{livingReferables(), Corvane::Core::livingSubscriptions(), m_Engine.frameWaits.size()};
+  const auto& server = Corvane::Core::Project::current().container().get<Corvane::Core::ServerModule>();
+  Living living{livingReferables(), Corvane::Core::livingSubscriptions(), m_Engine.frameWaits.size(),
+                server.isProcessing()};
   for (const Scene* scene : m_Engine.scenes.all())
     for (const auto& root : scene->roots()) living.objects -= partsOf(*root) - (scene != &m_Engine.scenes.kept());
   return living;

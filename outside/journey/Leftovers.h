@@ -14,6 +14,7 @@ class Leftovers : public engine::Referable {
  private:
   struct Living {
     size_t objects = 0, subscriptions = 0, tasks = 0;
+    bool isAsking = false;  // the server, as after a long sleep: some of the tasks end with its answer
   };
   void look();
   Living count() const;

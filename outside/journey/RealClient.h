@@ -21,10 +21,19 @@ struct RealClient : TestClient {
     if (own) {
       module->enviroment->url = own->url();
       module->enviroment->wsUrl = own->wsUrl();
-    } else own = GameServer::unlessSet(*module->enviroment);
+      return;
+    }
+    own = GameServer::unlessSet(*module->enviroment, next);
+    own->skipTime(untilNoon());
+  }
+  // The next day comes when a test wants it.
+  static int64_t untilNoon() {
+    constexpr int64_t DAY = 86400;
+    return DAY - (std::time(nullptr) + DAY / 2) % DAY;
   }
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }
 
+  GameServerOptions next;  // of the server, when there is none
   std::unique_ptr<GameServer> own;
 };

@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(AfterBattle, "a battle's crate can't be asked for again while 
   CHECK(video.isInteractable());
   video.click();
   CHECK_FALSE(video.isInteractable());
-  publish(Events::AdRewardedStateChanged{{}, true});
+  publish(Events::AdRewardedStateChanged(true));
   CHECK_FALSE(video.isInteractable());
 }
 

@@ -231,6 +231,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also afte
   run.wait(0.1);
   CHECK(isSeen("ClanWarsDialog/LeaderboardPage"));
   CHECK(waitFor([&] { return run.wait(0.1), reads("ClanWarsDialog", "Day Owls"); }));
+  CHECK(reads("ClanWarsDialog", "Up to Div. V in "));
   engine->step(130);
   int interruptions = 0;  // it is asked for again
   for (int i = 0; i < 2000; i++) interruptions += reads("ClanWarsDialog", "Loading"), run.wait(1 / 60.0);

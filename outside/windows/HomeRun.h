@@ -3,7 +3,7 @@
 
 #include "engine/core/ScriptedRun.h"
 #include "framework/core/SceneLoader.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"

@@ -9,6 +9,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -116,6 +117,18 @@ TEST_CASE_FIXTURE(HomeRun,
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
+  menu->Open("LegendsScreen");
+  run.wait(1);
+  auto& elements = *menu->Get<Gui::SpecialElementsOverlay>();
+  for (const char* text : {"Five are left", "Four are left"})
+    elements.ShowTooltip(seen("LegendsScreen/Page"), text, {.isImportant = true, .id = "left"});
+  run.wait(0.5);
+  std::string told;
+  for (engine::Label* label : elements.object().all<engine::Label>(engine::Search::ActiveOnly)) told += label->text();
+  CHECK(told == "Four are left");
+}
+
 TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
   constexpr int COUNT = 40, COLUMNS = 4;
   engine::Screen::get().resize(540, 1170);  // there most are seen at once
@@ -216,6 +229,25 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   constexpr float UNIT = 0.5f;  // pixels
   run.tap((cross[0] + cross[1]).xy() / 2 - engine::Vector2{20 * UNIT, 0});
   CHECK(party.kicked == "Ben");  // a finger is wider than the cross
+  cards.destroy();
+}
+
+TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's remove button") {
+  CHECK(
+      await(service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  PartyOfThree party;
+  party.others.push_back({.name = "Ada", .selectedHero = "Sarah", .isOnline = true});
+  engine::Container services{&menu->container()};
+  services.bind(party);
+  engine::Object& cards = *engine::Template::create("party", menu->object().find("MainScreen/Page/Left"), &services);
+  Events::GameStatusChangedEvent changed;
+  changed.connectedPlayers = {{.playerId = "ada", .name = "Ada", .isOnline = true}};
+  publish(changed);
+  run.wait(1);
+  const auto corners = [](const engine::Object& part) { return part.get<engine::Rect>()->worldCorners(); };
+  CHECK(corners(*cards.find("KickButton"))[2].x < corners(seen("SocialPopup/Plate"))[0].x);
   cards.destroy();
 }
 

@@ -5,7 +5,7 @@
 #include "framework/core/INotificationService.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
@@ -15,6 +15,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/progression/SeasonManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
 
@@ -25,6 +26,7 @@ namespace {
 struct Home : RealClient {
   Home() {
     own.reset();
+    next.veterans = true;
     restart();
     module->headers.clear();
     engine::Screen::get().resize(540, 960);
@@ -35,9 +37,6 @@ struct Home : RealClient {
     run.wait(1);
     run.tap("PickHeroScreen/Choice/Left/Pick");
     REQUIRE(waitToSee("MainScreen"));
-  }
-  void connect() override {  // its player has his first steps behind him
-    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   template <class T> void count(int& times) {
     container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });
@@ -214,6 +213,27 @@ TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost bef
   CHECK(refreshes == 0);
   run.tap("GenericDialog/Window/Main");
   CHECK(waitFor([&] { return run.wait(0.1), refreshes == 2; }));
+}
+
+TEST_CASE_FIXTURE(Home, "hints speak the language that the player has just chosen") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  const Server::BattleEndServerAction::Battle battle{
+      .place = 1, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  await(container().get<ServerModule>().LoadRequest(std::make_shared<Server::BattleEndServerAction>(battle)));
+  await(player.RefreshPlayerDayaAsync());
+  const auto hint = [this] {
+    REQUIRE(waitToSee("SpecialElementsOverlay/Arrow"));
+    run.wait(1);
+    const auto& overlay = gui().menu()->Get("SpecialElementsOverlay")->object();
+    return overlay.find("Text", engine::Search::ActiveOnly)->get<engine::Label>()->text();
+  };
+  CHECK(hint() == "Tap here to fight!");
+  auto change = player.ChangeLanguage("de");
+  REQUIRE(waitToSee("DownloadDialog/Window/Answers/Yes"));
+  run.wait(0.5);
+  run.tap("DownloadDialog/Window/Answers/Yes");
+  REQUIRE(waitFor([&] { return run.wait(0.02), change.isDone(); }));
+  CHECK(hint() == "Tippe hier und kämpfe!");
 }
 
 TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and everybody once it is back") {

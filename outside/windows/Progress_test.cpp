@@ -1,8 +1,10 @@
 // Ranks and calendars, as the player sees and presses them.
 #include <doctest/doctest.h>
 
+#include "engine/core/Template.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
+#include "game/gui/progress/ranks/LeaderboardRecords.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
@@ -35,6 +37,10 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
   REQUIRE(waitToSee("PlayerLeaderboardsScreen/View/Rows/Player"));
   CHECK(textOf("PlayerLeaderboardsScreen/Own/Name") == player->data.playerName());
   CHECK(textOf("PlayerLeaderboardsScreen/Own/Score") == "100");
+  engine::Object& line = *engine::Template::create("board-change", &menu->object(), &menu->container());
+  line.get<Gui::LeaderboardInfoRecordGui>()->show(true);
+  CHECK(line.find("Text")->get<engine::Label>()->text().starts_with("To Champion in "));
+  line.destroy();
   CHECK(run.tap("PlayerLeaderboardsScreen/View/Rows/Player"));
   CHECK(waitToSee("PlayerProfileDialog"));
 }

@@ -24,53 +24,28 @@ static std::optional<BotOnField> onField(const Bot& bot) {
   return BotOnField{bot, *hero, *transform, *vertical, *live, *aim, *manager, random->RNG};
 }
 
-// A bot runs a score of leaves in a tick, and each asks for the same. As long as neither he nor his character gains or
-// loses a component, all of them stay where they are.
-struct BotsAtWork {
-  struct Known {
-    EntityRef entity, character;
-    uint64_t changes = 0;                     // of all entities, when it was last looked at
-    std::array<uint64_t, 2> ownChanges = {};  // of these two
-    std::optional<Bot> bot;
-    std::optional<BotOnField> onField;
-
-    std::array<uint64_t, 2> countOwn(const Frame& f) const {
-      return {f.entities.changesOf(entity), f.exists(character) ? f.entities.changesOf(character) : 0};
-    }
-    [[gnu::noinline]] void look(Frame& f, EntityRef asked) {
-      changes = f.entities.changes();
-      if (bot && entity == asked && character == bot->character() && ownChanges == countOwn(f)) return;
-      bot.reset();
-      onField.reset();
-      PlayerBot* mind = f.get<PlayerBot>(asked);
-      if (!mind) return;
-      bot.emplace(Bot{f, *mind, f.Global().playerHolders[mind->holder], assetOf<BotDifficulties>(f)[mind->difficulty]});
-      if (std::optional<BotOnField> found = ::onField(*bot)) onField.emplace(*found);
-      entity = asked;
-      character = bot->character();
-      ownChanges = countOwn(f);
-    }
+BotsAtWork::Known& BotsAtWork::look(Frame& f, EntityRef entity) {
+  if (!f.m_BotsAtWork) f.m_BotsAtWork = std::make_shared<BotsAtWork>();
+  Known& known = f.m_BotsAtWork->m_Known[size_t(entity.index) % 32];
+  f.m_BotsAtWork->m_Latest = &known;
+  known.changes = f.entities.changes();
+  auto countOwn = [&f, &known]() -> std::array<uint64_t, 2> {
+    return {f.entities.changesOf(known.entity), f.exists(known.character) ? f.entities.changesOf(known.character) : 0};
   };
-  std::array<Known, 32> known;  // by the last bits of their numbers
-
-  static Known& find(Frame& f, EntityRef entity) {
-    if (!f.m_BotsAtWork) f.m_BotsAtWork = std::make_shared<BotsAtWork>();
-    Known& known = f.m_BotsAtWork->known[size_t(entity.index) % 32];
-    if (known.changes != f.entities.changes() || !known.bot || known.entity != entity ||
-        known.character != known.bot->character())
-      known.look(f, entity);
+  if (known.bot && known.entity == entity && known.character == known.bot->character() &&
+      known.ownChanges == countOwn())
     return known;
-  }
-};
-
-Bot* Bot::Of(Frame& f, EntityRef entity) {
-  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
-  return known.bot ? &*known.bot : nullptr;
-}
-
-BotOnField* BotOnField::Of(Frame& f, EntityRef entity) {
-  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
-  return known.onField ? &*known.onField : nullptr;
+  known.bot.reset();
+  known.onField.reset();
+  PlayerBot* mind = f.get<PlayerBot>(entity);
+  if (!mind) return known;
+  known.bot.emplace(
+      Bot{f, *mind, f.Global().playerHolders[mind->holder], assetOf<BotDifficulties>(f)[mind->difficulty]});
+  if (std::optional<BotOnField> found = ::onField(*known.bot)) known.onField.emplace(*found);
+  known.entity = entity;
+  known.character = known.bot->character();
+  known.ownChanges = countOwn();
+  return known;
 }
 
 const GameMapData& BotOnField::map() const { return mapData(f); }

@@ -77,6 +77,43 @@ struct BotOnField : Bot {
   }
 };
 
+// A bot runs a score of leaves in a tick, and each asks for the same. As long as nobody gains or loses a component, all
+// of it stays where it is.
+struct BotsAtWork {
+  struct Known {
+    EntityRef entity, character;
+    uint64_t changes = 0;                     // of all entities, when it was last looked at
+    std::array<uint64_t, 2> ownChanges = {};  // of these two
+    std::optional<Bot> bot;
+    std::optional<BotOnField> onField;
+  };
+
+  static Known& find(Frame& f, EntityRef entity) {
+    BotsAtWork* work = f.m_BotsAtWork.get();
+    if (!work) return look(f, entity);
+    Known& latest = *work->m_Latest;
+    const bool isStill = latest.bot && latest.entity == entity && latest.changes == f.entities.changes() &&
+                         latest.character == latest.bot->character();
+    return isStill ? latest : look(f, entity);
+  }
+
+ private:
+  static Known& look(Frame& f, EntityRef entity);
+
+  std::array<Known, 32> m_Known;  // by the last bits of their numbers
+  Known* m_Latest = m_Known.data();
+};
+
+inline Bot* Bot::Of(Frame& f, EntityRef entity) {
+  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
+  return known.bot ? &*known.bot : nullptr;
+}
+
+inline BotOnField* BotOnField::Of(Frame& f, EntityRef entity) {
+  BotsAtWork::Known& known = BotsAtWork::find(f, entity);
+  return known.onField ? &*known.onField : nullptr;
+}
+
 template <class Leaf> struct BotLeaf : Leaf {
   template <class Result, class View> static View viewOf(Result (Leaf::*)(View&) const);
 

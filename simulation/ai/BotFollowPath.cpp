@@ -132,11 +132,11 @@ struct BotFollowPath {
 
   // Nothing to steer round stands anywhere near: so it is mostly, and then nobody has to look along the way.
   static bool isClear(Frame& f, Vec2 from, Vec2 way) {
+    const Vec2 middle = from + way / 2, half{fixed::abs(way.x) / 2 + 1, fixed::abs(way.y) / 2 + 1};
     for (auto [entity, obstacle, transform, collider] : f.each<AvoidanceObstacle, Transform2D, Collider2D>()) {
-      const Fixed reach = collider.shape.extents.x + collider.shape.extents.y + 1;
-      const Vec2 aside = transform.Position - from - way / 2;
-      if (fixed::abs(aside.x) <= fixed::abs(way.x) / 2 + reach && fixed::abs(aside.y) <= fixed::abs(way.y) / 2 + reach)
-        return false;
+      const Fixed reach = collider.shape.extents.x + collider.shape.extents.y;  // however it's turned
+      const Vec2 aside = transform.Position - middle;
+      if (fixed::abs(aside.x) <= half.x + reach && fixed::abs(aside.y) <= half.y + reach) return false;
     }
     return true;
   }

@@ -12,7 +12,8 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr int LONG = 120, SHORT = 15;  // frames between two looks around, with and without a target
+constexpr int LOOKS_EACH_FIGHTING = 120,
+              LOOKS_EACH_SEARCHING = 15;  // frames between two looks around, with and without a target
 
 bool isTurn(const Frame& f, EntityRef entity, int period) { return (f.Number + entity.index) % period == 0; }
 
@@ -33,7 +34,7 @@ struct HeroBossPickTarget {
       bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) /
                   4;  // another one must be twice as near
     }
-    if (isTurn(f, entity, best ? LONG : SHORT))
+    if (isTurn(f, entity, best ? LOOKS_EACH_FIGHTING : LOOKS_EACH_SEARCHING))
       for (auto [other, place, live] : f.each<Transform2D, LiveData>()) {
         if (other == boss->targetEntity || !(f.has<PlayerCharacter>(other) || f.has<PlayerClone>(other)) ||
             !IsValid(f, other))
@@ -74,7 +75,8 @@ struct HeroBossPath {
     const NavMesh& navmesh = mapData(f).GetNavmesh(f, place->Position, vertical->Position);
     auto* target = f.get<Transform2D>(boss->targetEntity);
     bool isWalking = boss->pathIndex >= 0 && boss->pathIndex < boss->usedPathPoints;
-    if (isWalking && !isTurn(f, entity, LONG) && (!target || sqrDistance(target->Position, boss->targetPos) <= 1))
+    if (isWalking && !isTurn(f, entity, LOOKS_EACH_FIGHTING) &&
+        (!target || sqrDistance(target->Position, boss->targetPos) <= 1))
       return;
 
     Vec2 goal;

@@ -9,7 +9,7 @@
 using namespace PickTargetHelpers;
 
 namespace {
-constexpr Fixed FARTHEST = 484;  // squared, of crates and treasures
+constexpr Fixed FARTHEST_CRATE = 484;  // squared, of crates and treasures
 
 bool isInPlay(const BotOnField& bot, Vec2 place) {
   return bot.zone().IsInMapCircle(place, 1) && !bot.map().IsInsideOffmapPart(place);
@@ -51,7 +51,7 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
   Vec2 approach;
   EntityRef bigCrate = findBigCrate(bot, approach), other;
   int pickLimit = 2;
-  Fixed radius = range.sqrRadius, best = fixed::min(FARTHEST, range.sqrRadius * 3 / 2);
+  Fixed radius = range.sqrRadius, best = fixed::min(FARTHEST_CRATE, range.sqrRadius * 3 / 2);
   if (bigCrate) {
     Fixed away = sqrDistance(approach, bot.position());
     radius = fixed::min(radius, away * 1.2_fp);

@@ -70,7 +70,7 @@ void Mover::setSpeed(Fixed speed) {
   steering->maxSpeed = slowed ? speed * (1 - Fixed::ratio(slowed, 100)) : speed;
 }
 
-bool Mover::isTakingAim() const {
+bool Mover::isTakingAim(const Frame& f, EntityRef entity) {
   auto* mortar = f.get<MortarAimer>(entity);
   return mortar && Fixed(f.Number) < mortar->AimToTargetFrames;
 }

@@ -23,7 +23,8 @@ struct Mover {
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down
   void face(bool inMovement = true);  // what it shoots or aims at, else where it walks
 
-  bool isTakingAim() const;                  // a mortar stands still meanwhile
+  static bool isTakingAim(const Frame& f, EntityRef entity);  // a mortar stands still meanwhile
+  bool isTakingAim() const { return isTakingAim(f, entity); }
   bool isAt(Vec2 point, Fixed speed) const;  // or there within this frame
   PlayerRef owner() const;                   // none without health data
   Fixed sqrDistanceTo(Vec2 point) const { return sqrDistance(transform->Position, point); }

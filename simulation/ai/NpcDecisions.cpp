@@ -73,7 +73,7 @@ bool enemyIsNear(Frame& f, EntityRef entity, Fixed radius) {
 struct StarRunAway {
   bool Decide(Frame& f, EntityRef entity) const {
     auto* mortar = f.get<MortarAimer>(entity);
-    if (!IsAliveDecisions().Decide(f, entity) || Mover(f, entity).isTakingAim()) return false;
+    if (!IsAliveDecisions().Decide(f, entity) || Mover::isTakingAim(f, entity)) return false;
     return enemyIsNear(f, entity, mortar ? mortar->minRange / 2 : PANIC_RADIUS);
   }
 };

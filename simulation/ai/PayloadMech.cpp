@@ -63,7 +63,7 @@ struct IsMechDrivenOff {  // by the others
 };
 struct AggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
-    return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None &&
+    return bot.isDecisionFrame() && PayloadMech::look(bot.f) && bot.mind.interestEntity.type == EntityTypes::None &&
            isOurs(bot) && !bot.isCharacter(bot.mind.targetEntity) &&
            bot.isStrongerThan(bot.difficulty.hpFractToForceHeal);
   }

@@ -10,8 +10,8 @@
 
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
-constexpr Fixed NEAR = 0.01_fp;                   // squared: about 0.1
-constexpr Fixed ARRIVED = 0.0625_fp;              // squared: 0.25
+constexpr Fixed SAME_CORNER = 0.01_fp;            // squared: about 0.1
+constexpr Fixed ARRIVED_WITHIN = 0.0625_fp;       // squared: 0.25
 
 int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& holder, const TakeableItemData& item) {
   const std::vector<BotPreset>& presets = f.Config().bots;
@@ -80,7 +80,7 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
 bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 place) {
   const PlayerBot& mind = bot.mind;
   return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == place &&
-         sqrDistance(mind.mainTargetPosition, bot.position()) < ARRIVED;
+         sqrDistance(mind.mainTargetPosition, bot.position()) < ARRIVED_WITHIN;
 }
 
 // Nobody at this height tries for the item again for so many seconds.
@@ -308,7 +308,7 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   Vec2 kept = position;
   for (Vec2 corner : corners) {
     if (size_t(mind.usedPathPoints) == mind.pathPoints.size()) break;
-    if (sqrDistance(corner, kept) > NEAR) kept = mind.pathPoints[size_t(mind.usedPathPoints++)] = corner;
+    if (sqrDistance(corner, kept) > SAME_CORNER) kept = mind.pathPoints[size_t(mind.usedPathPoints++)] = corner;
   }
   if (mind.usedPathPoints) mind.pathIndex = 0;
 }

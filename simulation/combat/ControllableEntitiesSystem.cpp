@@ -9,8 +9,8 @@
 #include "simulation/rules/FallingHelper.h"
 
 namespace {
-constexpr Fixed SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame
-constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);        // who shoots it down gets a third of the blast
+constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame
+constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // who shoots it down gets a third of the blast
 
 const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
   return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));
@@ -96,5 +96,6 @@ void ControllableEntitiesSystem::UpdateControllableMove(Frame& f, EntityRef enti
   }
   const ZoeConfig* zoe = drone ? zoeOf(f, controllable->owner) : nullptr;
   transform->Rotation = moveAngle;
-  body->velocity = moveTowards(body->velocity, transform->Up() * (zoe ? Fixed(zoe->droneSpeed) : SPEED), SPEED_UP);
+  body->velocity =
+      moveTowards(body->velocity, transform->Up() * (zoe ? Fixed(zoe->droneSpeed) : DRONE_SPEED), SPEED_UP);
 }

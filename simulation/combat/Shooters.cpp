@@ -286,18 +286,25 @@ void UpdateForAttackData(Frame& f, Gunner& gunner, AttackData& attack) {
                      .outOfAmmo = false});
 }
 
-// An ability that runs shoots in place of the hero's own weapon.
+// How an ability shoots in place of the hero's own weapon. None: it doesn't.
+auto replacementBy(PlayerAbility ability) -> void (*)(Frame&, const Gunner&, PlayerAbilityManager&) {
+  switch (ability) {
+    case PlayerAbility::Wunderwaffe: return UpdateForChainGunAbilityReplace;
+    case PlayerAbility::MakeItRain: return UpdateForMakeItRainAbilityReplace;
+    case PlayerAbility::Minigun: return UpdateForMinigunAbilityReplace;
+    default: return nullptr;
+  }
+}
+
 bool UpdateForAbility(Frame& f, Gunner& gunner) {
   auto* manager = f.get<PlayerAbilityManager>(gunner.entity);
   if (!manager || manager->playerAbilityRemainingDuration <= 0) return false;
+  auto* shoot = replacementBy(manager->playerAbility);
+  if (!shoot) return false;
   gunner.type = EntityTypes::PlayerCharacter;
   gunner.player = f.GetPlayerOrBotDataWithCheck(gunner.owner);
-  switch (manager->playerAbility) {
-    case PlayerAbility::Wunderwaffe: UpdateForChainGunAbilityReplace(f, gunner, *manager); return true;
-    case PlayerAbility::MakeItRain: UpdateForMakeItRainAbilityReplace(f, gunner, *manager); return true;
-    case PlayerAbility::Minigun: UpdateForMinigunAbilityReplace(f, gunner, *manager); return true;
-    default: return false;
-  }
+  shoot(f, gunner, *manager);
+  return true;
 }
 }  // namespace
 

@@ -223,9 +223,10 @@ void WeaponDefinition::Serialize(FrameSerializer& s) {
   serialize(specialAttackShoot, s);
 }
 
+static const WeaponAttack NO_WEAPON;
+
 const WeaponAttack& WeaponDefinition::GetWeaponAttack(int weaponIndex) const {
-  static const WeaponAttack none;
-  return weaponAttacks.empty() ? none : *weaponAttacks[std::min(size_t(weaponIndex), weaponAttacks.size() - 1)];
+  return weaponAttacks.empty() ? NO_WEAPON : *weaponAttacks[std::min(size_t(weaponIndex), weaponAttacks.size() - 1)];
 }
 
 AttackDataShoot WeaponDefinition::GetAttackSHoot(uint16_t specialWeaponCode) const {

@@ -7,10 +7,11 @@
 // How far undersides and hooks look inside the edge of an area.
 static constexpr Fixed INSET = 0.2_fp;
 
+static const GameMapData NO_MAP;
+
 const GameMapData& mapData(const Frame& f) {
-  static const GameMapData none;
   auto* map = f.assets.find<GameMapData>(f.Config().Map);
-  return map ? *map : none;
+  return map ? *map : NO_MAP;
 }
 
 const NavMesh& GameMapData::mesh(const Frame& f, AssetRef id) const {

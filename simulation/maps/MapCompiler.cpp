@@ -9,7 +9,7 @@
 namespace {
 constexpr Fixed SKY = MapDraft::SKY;
 constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
-constexpr Fixed LARGE = 2.5_fp;         // half the size of what nothing may appear in, and no safe zone close around
+constexpr Fixed BLOCKS_FROM = 2.5_fp;   // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
@@ -159,7 +159,7 @@ class Compiler {
     m_Draft.colliders.push_back(std::move(collider));
     if (piece.hides) return;
     m_Draft.obstacles.push_back({shape, line.at(), rotation});
-    if (fixed::min(shape.extents.x, shape.extents.y) >= LARGE)
+    if (fixed::min(shape.extents.x, shape.extents.y) >= BLOCKS_FROM)
       m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
   }
 

@@ -10,7 +10,7 @@ struct Side {
 struct Gap {
   Fixed from, to;
 };
-constexpr Fixed THICKNESS = 0.05_fp, NEAR = 0.4_fp;
+constexpr Fixed THICKNESS = 0.05_fp, SAME_LINE = 0.4_fp;
 }  // namespace
 
 static std::array<Side, 4> sidesOf(const Terrace& terrace) {
@@ -25,7 +25,7 @@ bool leadsOnto(const Terrace& ramp, const Terrace& platform) {
   if (!ramp.isRamp() || platform.isRamp() || fixed::abs(ramp.high - platform.high) > STEP_UP) return false;
   for (const Side& side : sidesOf(platform)) {
     Vec2 end = ramp.topEnd() - side.middle;
-    if (fixed::abs(dot(end, side.outward)) <= NEAR && fixed::abs(dot(end, side.along)) < side.half &&
+    if (fixed::abs(dot(end, side.outward)) <= SAME_LINE && fixed::abs(dot(end, side.along)) < side.half &&
         dot(ramp.right(), side.outward) < -0.9_fp)
       return true;
   }
@@ -43,7 +43,8 @@ static std::optional<Gap> covered(const Side& side, const Terrace& other) {
     nearest = fixed::min(nearest, dot(local, side.outward));
     farthest = fixed::max(farthest, dot(local, side.outward));
   }
-  if (nearest > NEAR || farthest <= NEAR || gap.to <= -side.half || gap.from >= side.half) return std::nullopt;
+  if (nearest > SAME_LINE || farthest <= SAME_LINE || gap.to <= -side.half || gap.from >= side.half)
+    return std::nullopt;
   return gap;
 }
 

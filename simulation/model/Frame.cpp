@@ -217,20 +217,13 @@ static bool isSound(Frame& f) {
   return isSound;
 }
 
-static bool hasOnlyLayers(Frame& f) {
-  for (auto [entity, collider] : f.each<Collider2D>())
-    if (collider.layer >= Physics2D::LAYERS) return false;
-  return true;
-}
-
 void Frame::SerializeGame(FrameSerializer& s) {
   m_Globals.withFields([&s](auto&... fields) {
     auto names = record::names<sizeof...(fields)>(Globals::FIELD_NAMES);
     size_t at = 0;
     ((s.startRecord(names[at++]), serialize(fields, s)), ...);
   });
-  if (s.reading() && !s.failed() && !isSound(*this)) s.fail("an enumeration has no such member");
-  if (s.reading() && !s.failed() && !hasOnlyLayers(*this)) s.fail("a collider is on a layer that there isn't");
+  if (s.reading() && !s.failed() && !isSound(*this)) s.fail("a value that can't be");
 }
 
 void Frame::SerializePlayers(FrameSerializer& s) {

@@ -2,8 +2,10 @@
 
 #include <doctest/doctest.h>
 
+#include "lockstep/navigation/Agents.h"
 #include "lockstep/state/Snapshot.h"
 #include "lockstep/state/WireForms.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/FrameDump.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -155,25 +157,33 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   CHECK(bytes(copy) == bytes(f));
 }
 
-TEST_CASE("another device's frame with a gadget or a layer that doesn't exist is refused") {
+TEST_CASE("another device's frame with a value that can't be is refused") {
   TestMatch match;
   Frame& f = match.start<PoisonSystem>();
   const EntityRef entity = f.create();
   auto& mine = f.add<GadgetIngameItem>(entity);
   auto& collider = f.add<Collider2D>(entity);
+  auto& finder = f.add<PathFinder>(entity, {.next = 5, .count = 6, .isActive = true});
+  auto& bot = f.add<PlayerBot>(entity);
   f.commit();
   const struct {
     GadgetType gadget;
     uint8_t layer;
-    std::string error;
-  } CASES[] = {{GadgetType::Mine, 31, ""},
-               {GadgetType(200), 31, "The snapshot can't be read: an enumeration has no such member"},
-               {GadgetType::Mine, 32, "The snapshot can't be read: a collider is on a layer that there isn't"}};
-  for (const auto& [gadget, layer, error] : CASES) {
+    int next, usedPathPoints;
+    bool isRead;
+  } CASES[] = {{GadgetType::Mine, 31, 5, 0, true},
+               {GadgetType(200), 31, 5, 0, false},
+               {GadgetType::Mine, 32, 5, 0, false},
+               {GadgetType::Mine, 31, 6, 0, false},
+               {GadgetType::Mine, 31, 0, 7, false}};
+  for (const auto& [gadget, layer, next, usedPathPoints, isRead] : CASES) {
     mine.gadgetType = gadget;
     collider.layer = layer;
+    finder.next = next;
+    bot.usedPathPoints = usedPathPoints;
     Frame restored(match.context);
-    CHECK(restoreSnapshot(restored, takeSnapshot(f)) == error);
+    CHECK(restoreSnapshot(restored, takeSnapshot(f)) ==
+          (isRead ? "" : "The snapshot can't be read: a value that can't be"));
   }
 }
 

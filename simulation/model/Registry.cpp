@@ -35,6 +35,16 @@ template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
   static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
 }
 
+// What counts along a list of its own, stays in it.
+template <class T> bool staysInside(const T&) { return true; }
+bool staysInside(const PathFinder& finder) {
+  const bool isWalking = finder.isActive && !finder.needsPath;
+  return finder.count <= finder.corners.size() && (finder.next < finder.count || !isWalking);
+}
+bool staysInside(const PlayerBot& bot) { return size_t(bot.usedPathPoints) <= bot.pathPoints.size(); }
+bool staysInside(const Collider2D& collider) { return collider.layer < Physics2D::LAYERS; }
+bool staysInside(const HeroBoss& boss) { return size_t(boss.usedPathPoints) <= boss.pathPoints.size(); }
+
 struct Reader {
   void (*dump)(const void* component, const std::string& path, Dump& dump);
   bool (*isSound)(const void* component, Heap& heap);
@@ -42,11 +52,13 @@ struct Reader {
 std::array<Reader, Entities::MAX_TYPES> readers{};
 
 template <class T> void setReader() {
-  readers[componentId<T>] = {
-      [](const void* component, const std::string& path, Dump& dump) {
-        dump.add(path, *static_cast<const T*>(component));
-      },
-      [](const void* component, Heap& heap) { return hasOnlyMembers(*static_cast<const T*>(component), heap); }};
+  readers[componentId<T>] = {[](const void* component, const std::string& path, Dump& dump) {
+                               dump.add(path, *static_cast<const T*>(component));
+                             },
+                             [](const void* component, Heap& heap) {
+                               const T& value = *static_cast<const T*>(component);
+                               return hasOnlyMembers(value, heap) && staysInside(value);
+                             }};
 }
 
 template <class T> void add(std::string_view name) {

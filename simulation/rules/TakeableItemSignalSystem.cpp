@@ -10,7 +10,7 @@
 #include "simulation/rules/PlunderSystem.h"
 
 namespace {
-constexpr Fixed FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = fixed::PI, FULL_TURN = fixed::TWO_PI;
+constexpr Fixed THROW_FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = fixed::PI, FULL_TURN = fixed::TWO_PI;
 
 enum IndexedCoins { SMALL_CRATE, BIG_CRATE };
 
@@ -19,7 +19,7 @@ void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, i
   RandomSession& rng = f.RNG(dead);
   Vec2 base = ItemSpawning::DirectionOf(rng, killDirection);
   Fixed angle = rng.nextFixed(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
-  ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
+  ItemThrow how{place.transform->Position, place.vertical->Position, base, THROW_FORCE, source};
   for (int i = 0; i < items; i++, angle += FAN_STEP) {
     int index = group.GetRandomItemIndex(rng, skin);
     how.direction = rotate(base, angle);
@@ -45,7 +45,7 @@ struct CoinFan {
 void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source,
                      const ItemDropChances& table, int baseItems, IndexedCoins crate) {
   Fixed turn = rng.nextFixed(-0.25_fp, 0.25_fp), fan;
-  ItemThrow how{place.transform->Position, place.vertical->Position, killDirection, FORCE, source};
+  ItemThrow how{place.transform->Position, place.vertical->Position, killDirection, THROW_FORCE, source};
   EntityRef best;
   int bestRating = INT32_MIN;
   for (int i = 0; i < baseItems; i++) {
@@ -108,7 +108,7 @@ void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, 
   if (f.Global().gameEnded) return;
   RandomSession& rng = f.RNG(entity);
   Vec2 base = ItemSpawning::TowardsKiller(rng, forceVector);
-  ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
+  ItemThrow how{place.transform->Position, place.vertical->Position, base, THROW_FORCE, source};
   Fixed fan;
   for (int i = 0; i < moreItems + 2; i++) {
     int index =

@@ -2,11 +2,11 @@
 // What is written large over a match for a moment. One widget shows all of them: it subscribes to InGameAnimationEvent.
 
 #include "framework/core/LocalizationModule.h"
+#include "framework/core/PolymorphicEvent.h"
 
 namespace QV::Events {
 
-struct InGameAnimationEvent {
-  virtual ~InGameAnimationEvent() = default;
+struct InGameAnimationEvent : Corvane::Core::PolymorphicEvent {
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
   virtual bool isMinor() const { return false; }  // good to know, and no more

@@ -13,6 +13,14 @@
 namespace QV::Events {
 // One of them began or ended, or something of it was claimed, bought or seen.
 struct LiveEventsChanged : MainScreenButtonsChanged {};
+
+struct LadderRewardClaimed : LiveEventsChanged {
+  LadderRewardClaimed(int rewardIndex, bool pass, std::vector<Server::RewardDataRaw> rewards)
+      : rewardIndex(rewardIndex), pass(pass), rewards(std::move(rewards)) {}
+  int rewardIndex;
+  bool pass;
+  std::vector<Server::RewardDataRaw> rewards;
+};
 }  // namespace QV::Events
 
 namespace QV {

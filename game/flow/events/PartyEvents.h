@@ -18,8 +18,8 @@ namespace QV::Events {
 enum class TeamCreatingState { NoTeam, MatchedWithLeader, IsReady, WaitingTillAllReady, AllReady, InGame };
 
 struct GameStatusChangedEvent : MainScreenButtonsChanged {
-  TeamCreatingState state;
-  int myInteamIndex;
+  TeamCreatingState state{};
+  int myInteamIndex = 0;
   std::vector<Meta::DatabasePlayerInfo> connectedPlayers;
 };
 

@@ -19,6 +19,7 @@ struct SeasonRankReached {};
 
 // Further modes can be chosen: all slots of these groups.
 struct ModesUnlocked : MainScreenButtonsChanged {
+  explicit ModesUnlocked(std::vector<std::string> groups) : groups(std::move(groups)) {}
   std::vector<std::string> groups;
 };
 

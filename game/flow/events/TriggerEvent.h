@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "framework/core/EventAggregator.h"
+#include "framework/core/PolymorphicEvent.h"
 
 namespace QV::Events {
 

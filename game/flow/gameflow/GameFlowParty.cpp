@@ -43,7 +43,11 @@ std::shared_ptr<const GameModeSetting> GameFlowManager::selectedMode() const {
 void GameFlowManager::ReportStateEvent() {
   logInfo("#GameFlowManager# report team state changed to " + std::to_string(int(m_TeamState)) + ", have teammates " +
           std::to_string(m_TeamMates.size()));
-  m_EventAggregator->Publish(GameStatusChangedEvent{{}, m_TeamState, m_InTeamIndex, m_TeamMates});
+  GameStatusChangedEvent party;
+  party.state = m_TeamState;
+  party.myInteamIndex = m_InTeamIndex;
+  party.connectedPlayers = m_TeamMates;
+  m_EventAggregator->Publish(party);
 }
 
 void GameFlowManager::ClearTeamData() {

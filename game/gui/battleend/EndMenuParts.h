@@ -2,7 +2,7 @@
 // Parts of the screen after a battle. Each is prepared unseen, and gives the tween with which it comes.
 
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/BattleBonusManager.h"
 #include "game/requests/BattleRequests.h"

@@ -3,7 +3,7 @@
 // the rest at once. Who opens the screen hears with BattleEndSeen when the player goes on.
 
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/battleend/EndMenuParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/RanksGui.h"

@@ -2,7 +2,7 @@
 #include "engine/effects/Particles.h"
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/Score.h"
 #include "game/progression/TrophyManager.h"

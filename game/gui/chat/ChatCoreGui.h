@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/core/SoundEntry.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/requests/ChatChannels.h"
 
 namespace engine {

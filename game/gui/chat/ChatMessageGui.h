@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/server/Chat.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/requests/SocialServices.h"

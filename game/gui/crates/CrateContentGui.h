@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/CrateParticlesGui.h"
 #include "game/gui/widgets/RewardGui.h"

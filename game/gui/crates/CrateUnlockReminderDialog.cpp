@@ -1,5 +1,5 @@
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/AnalyticsEvent.h"

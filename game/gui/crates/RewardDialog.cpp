@@ -1,7 +1,7 @@
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/ColoredParticles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/RewardEvents.h"

@@ -1,7 +1,7 @@
 #pragma once
 // What moves around a reward while it is revealed.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

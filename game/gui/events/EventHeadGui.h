@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/liveevents/LiveEvent.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/liveevents/TokenShop.h"
 

@@ -1,5 +1,5 @@
 // The deck of a hero's boosters, and one of them.
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Gear as it is seen: a piece, and what its windows tell each other.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/PlayerLegend.h"
 

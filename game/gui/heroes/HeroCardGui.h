@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/heroes/PlayerLegend.h"
 
 namespace QV::Gui {

@@ -1,7 +1,7 @@
 #include "engine/effects/Particles.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/core/SoundEntry.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/heroes/HeroParts.h"

@@ -2,7 +2,7 @@
 // Parts of windows that show something of a hero.
 
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/HeroSigns.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroTexts.h"

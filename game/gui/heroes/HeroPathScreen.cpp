@@ -1,6 +1,6 @@
 #include "engine/effects/Particles.h"
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"

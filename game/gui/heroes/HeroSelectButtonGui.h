@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 
 namespace QV::Gui {

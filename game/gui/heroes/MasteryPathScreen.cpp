@@ -1,5 +1,5 @@
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/ProgressScroll.h"
 #include "game/gui/widgets/RewardBoxGui.h"

@@ -1,5 +1,5 @@
 #include "framework/core/SoundEntry.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"

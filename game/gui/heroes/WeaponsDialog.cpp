@@ -1,5 +1,5 @@
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"

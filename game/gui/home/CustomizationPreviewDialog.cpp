@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/models/LookImage.h"
 #include "game/gui/widgets/RewardLook.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/home/HowToPlayData.h"
 

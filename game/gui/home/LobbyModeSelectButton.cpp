@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"

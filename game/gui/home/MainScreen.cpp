@@ -1,6 +1,6 @@
 #include "engine/core/Content.h"
 #include "engine/core/Engine.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/gui/models/HeroImage.h"

@@ -1,5 +1,5 @@
 #include "framework/content/tables/ShopTables.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/progression/AdsManager.h"

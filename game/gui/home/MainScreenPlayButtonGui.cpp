@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/CrateReminder.h"
 #include "game/flow/events/IParty.h"

@@ -1,7 +1,7 @@
 // The menu's scene: what happens when the player comes home.
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/gameflow/GameFlowManager.h"

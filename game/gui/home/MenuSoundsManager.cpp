@@ -1,6 +1,6 @@
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 
 namespace QV::Gui {

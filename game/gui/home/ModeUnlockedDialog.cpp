@@ -1,6 +1,6 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/core/SoundEntry.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/ModeLook.h"

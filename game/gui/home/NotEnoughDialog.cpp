@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/gear/GearEvents.h"

@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/IBlockOfferDialog.h"
 #include "game/flow/events/IParty.h"
 #include "game/flow/events/PartyEvents.h"

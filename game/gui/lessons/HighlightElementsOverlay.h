@@ -1,7 +1,7 @@
 #pragma once
 // Lies over the menu while the player is led: what he is to press is lifted above a shade, and the guide tells him why.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/BootcampInputHelperGui.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/gui/widgets/PanelMessageGui.h"

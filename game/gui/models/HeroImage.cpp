@@ -6,7 +6,7 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/gui/Touch.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
 

@@ -6,7 +6,7 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/core/HeardLog.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 using namespace QV::Gui;
 

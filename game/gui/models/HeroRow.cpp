@@ -6,7 +6,7 @@
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Figure.h"
 #include "framework/gui/Touch.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/figures/Figure.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 using namespace QV::Gui;
 

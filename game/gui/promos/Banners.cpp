@@ -1,5 +1,5 @@
 // What a window may show beside its own matter, for who would like it to be easier.
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/shop/offers/OffersManager.h"
 

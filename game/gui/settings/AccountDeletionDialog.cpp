@@ -1,5 +1,5 @@
 #include "engine/interface/TextField.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/accounts/SupportDesk.h"
 
 namespace QV::Gui {

@@ -1,6 +1,6 @@
 #include "framework/accounts/Authentication.h"
 #include "framework/gui/SettingsSwitcherGui.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/tables/TablesModule.h"
 #include "game/accounts/SupportDesk.h"
 #include "game/flow/player/SettingsManager.h"

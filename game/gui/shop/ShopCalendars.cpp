@@ -1,6 +1,6 @@
 // The calendars that run, whoever has them. A press opens their windows.
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"

@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/CurrencyWP.h"
 #include "game/gui/widgets/PriceButtonGui.h"

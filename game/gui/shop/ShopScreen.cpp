@@ -77,8 +77,8 @@ class ShopScreen : public GUIScreen {
   FIELDS(m_Back, m_View, m_Sight, m_Tabs, m_Sections)
 
  private:
-  static constexpr float JUMP = 0.6f;   // seconds
-  static constexpr float ENOUGH = 200;  // so much of a part, and the player has seen it
+  static constexpr float JUMP = 0.6f;      // seconds
+  static constexpr float SEEN_FROM = 200;  // units of a part
 
   static int tabOf(ShopSection section) {
     return section < ShopSection::DailyDeals ? 0 : std::min(int(section) - int(ShopSection::DailyDeals) + 1, 3);
@@ -129,7 +129,8 @@ class ShopScreen : public GUIScreen {
       if (!each->object().isSwitchedOn()) continue;
       const Rect& rect = *each->object().rect();
       const float top = inView(rect, rect.max().y), bottom = inView(rect, rect.min().y);
-      if (top > view.min().y + ENOUGH && bottom < view.max().y - ENOUGH && m_Seen.insert(each.get()).second) see(*each);
+      if (top > view.min().y + SEEN_FROM && bottom < view.max().y - SEEN_FROM && m_Seen.insert(each.get()).second)
+        see(*each);
       if (!first) first = each.get();
       if (top >= center && bottom < center) middle = each.get();
       last = each.get();

@@ -1,5 +1,5 @@
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/events/ILiveEvent.h"

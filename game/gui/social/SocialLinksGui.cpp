@@ -1,6 +1,6 @@
 #include "engine/core/Device.h"
 #include "framework/gui/TextWithLink.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -2,7 +2,7 @@
 // What the teachers of both tutorial battles have in common: they hear the match, hold controls of the HUD back, and
 // stop the match until the player has done what they ask for.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"

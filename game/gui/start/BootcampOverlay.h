@@ -2,7 +2,7 @@
 // What lies over the HUD of a tutorial battle: the guide's words, frames around controls, and hands that show what to
 // do. It decides nothing, and goes on moving while the match stands still.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/BootcampInputHelperGui.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/gui/widgets/PanelMessageGui.h"

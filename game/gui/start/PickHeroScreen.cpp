@@ -2,7 +2,7 @@
 #include "framework/core/Lists.h"
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"

@@ -1,6 +1,6 @@
 #include "game/gui/start/PickNameScreen.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/NameChangeCoreGui.h"

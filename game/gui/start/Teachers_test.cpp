@@ -14,6 +14,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
 using namespace QV::FTUE;
@@ -72,6 +73,24 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   lesson.run.wait(1);
   CHECK(!lesson.seen<BootcampOverlay>().haveHintShown());
   CHECK(!walk.denyControl);
+}
+
+TEST_CASE("who is to get into a car is shown the button once he stands beside it") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  lesson.tell(EventTutorialProgress{CRAFT_CAR, ENTER_CAR, 1});
+  lesson.run.wait(2);
+  const auto isPointedAt = [&] {
+    return lesson.seen<BootcampOverlay>().object().find("Highlighters")->get<engine::Group>()->alpha() > 0.5f;
+  };
+  CHECK(lesson.said() == "Get in!");
+  CHECK_FALSE(isPointedAt());
+  Frame& f = lesson.match->match().frame();
+  VehicleSystem::SpawnVehicle(f, f.need<Transform2D>(lesson.hero()).Position + Vec2{0, 3}, 0);
+  lesson.run.wait(1);
+  CHECK(isPointedAt());
 }
 
 TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it") {

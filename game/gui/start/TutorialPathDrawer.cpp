@@ -1,7 +1,7 @@
 // Draws the way to where a tutorial wants the player to go.
 #include "engine/world/Camera.h"
 #include "engine/world/Visible.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"

@@ -1,5 +1,5 @@
 #include "engine/core/Random.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"

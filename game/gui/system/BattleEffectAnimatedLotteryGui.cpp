@@ -1,7 +1,7 @@
 #include "engine/core/Random.h"
 #include "engine/world/MeshImage.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/player/PlayerManager.h"

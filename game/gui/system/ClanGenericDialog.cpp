@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/SocialEvents.h"
 

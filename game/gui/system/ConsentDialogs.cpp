@@ -1,5 +1,5 @@
 // What a new player reads before anything leaves his device. There is no way past these but to press their button.
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/consent/ATTDisplayer.h"
 #include "game/consent/LocalConsentForm.h"
 #include "game/gui/widgets/HeroBustGui.h"

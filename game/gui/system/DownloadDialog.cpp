@@ -1,7 +1,7 @@
 // Content that must come first: may it, how far is it, and shall it be tried again?
 #include "engine/interface/Image.h"
 #include "framework/download/AssetDownloadEvent.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 
 namespace QV::Gui {

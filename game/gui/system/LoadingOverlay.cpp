@@ -4,7 +4,7 @@
 #include "engine/interface/Image.h"
 #include "engine/world/WorldImage.h"
 #include "framework/core/SceneEvents.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/progression/SeasonManager.h"
 

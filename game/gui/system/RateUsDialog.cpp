@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/HeroBustGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/rating/RateUsManager.h"

@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/store/LocalStore.h"
 
 namespace QV::Gui {

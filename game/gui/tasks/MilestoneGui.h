@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/assignments/AssignmentManager.h"
 
 namespace engine {

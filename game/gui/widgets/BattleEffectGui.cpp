@@ -1,6 +1,6 @@
 #include "game/gui/widgets/BattleEffectGui.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
 #include "game/progression/SeasonManager.h"
 

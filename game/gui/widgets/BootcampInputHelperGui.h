@@ -3,7 +3,7 @@
 // next gesture waits for the end of that.
 
 #include "framework/core/TweenManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/interface/Image.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/social/clans/ClanWarManager.h"

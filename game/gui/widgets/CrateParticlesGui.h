@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/gui/ColoredParticles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

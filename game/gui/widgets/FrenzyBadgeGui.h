@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Meta {
 class FrenzyManager;

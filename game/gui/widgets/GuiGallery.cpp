@@ -1,7 +1,7 @@
 // For developers: all small parts of windows, in their forms and in motion: ./run window GuiGalleryDialog
 #include "framework/gui/SettingsSwitcherGui.h"
 #include "framework/gui/Touch.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardBoxGui.h"

@@ -2,7 +2,7 @@
 // What a hero can do and what he holds, in a picture and a name: `Active ability-sign`, `Weapon weapon-sign`.
 
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroTexts.h"
 

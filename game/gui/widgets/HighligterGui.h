@@ -2,7 +2,7 @@
 // A frame that shines around what the player is to look at, and stays with it while it moves.
 
 #include "framework/core/TweenManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

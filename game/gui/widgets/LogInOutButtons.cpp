@@ -1,5 +1,5 @@
 #include "framework/accounts/Authentication.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -2,7 +2,7 @@
 // What may be a name, of a player or of a clan.
 
 #include "framework/core/FontPreloadManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -3,7 +3,7 @@
 
 #include "framework/core/SoundsManager.h"
 #include "framework/core/TweenManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 

@@ -1,6 +1,6 @@
 #include "game/gui/widgets/PlayerRowGui.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/OpenProfile.h"
 
 namespace QV::Gui {

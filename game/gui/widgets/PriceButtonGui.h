@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/progression/AdsManager.h"
 #include "game/requests/StorePrices.h"
 

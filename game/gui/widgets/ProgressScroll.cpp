@@ -1,6 +1,6 @@
 #include "game/gui/widgets/ProgressScroll.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 
 namespace QV::Gui {

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/effects/Ribbon.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/gui/widgets/CurrenciesGui.h"

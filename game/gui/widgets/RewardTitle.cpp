@@ -1,6 +1,6 @@
 #include "game/gui/widgets/RewardTitle.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/crates/CratesGui.h"
 #include "game/heroes/LegendsManager.h"
 

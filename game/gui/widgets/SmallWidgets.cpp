@@ -2,7 +2,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Image.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

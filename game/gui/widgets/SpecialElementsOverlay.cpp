@@ -66,7 +66,7 @@ class TooltipGui : public SpecialGuiElement {
   }
   const std::string& text() const { return m_Text->text(); }
   // One that stays doesn't lie over dialogs that come.
-  void wait(bool isCovered) {
+  void wait(bool isCovered) override {
     if (endsAtTouch || isCovered == !object().isActive()) return;
     object().setActive(!isCovered);
     get<Group>()->setAlpha(1);
@@ -141,8 +141,7 @@ void SpecialElementsOverlay::onFrame() {
     if (isOver) m_Pool->Return(element.shown);
     return isOver;
   });
-  for (const Element& element : m_Elements)
-    if (auto* hint = dynamic_cast<TooltipGui*>(element.shown.get())) hint->wait(isCovered(*element.invoker));
+  for (const Element& element : m_Elements) element.shown->wait(isCovered(*element.invoker));
   if (m_Elements.empty() && !isBusy()) HideOverlay();
 }
 

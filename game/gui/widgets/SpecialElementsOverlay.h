@@ -7,7 +7,7 @@
 //   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
 
 #include "framework/gui/GuiPool.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {
 
@@ -23,8 +23,9 @@ struct TooltipSettings {
 };
 
 struct SpecialGuiElement : Component, IPooledObject {
-  bool isComplete = false;   // it can go back to the pool
-  bool endsAtTouch = false;  // wherever it is
+  virtual void wait(bool) {}  // while a dialog lies over the window that asked for it
+  bool isComplete = false;    // it can go back to the pool
+  bool endsAtTouch = false;   // wherever it is
 };
 
 class SpecialElementsOverlay : public GUIOverlay {

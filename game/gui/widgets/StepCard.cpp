@@ -32,13 +32,12 @@ void StepCard::paint(const RewardLook& look) {
   card.setShadowColor(isClaimable ? paletteColor("action")->withAlpha(0.45f) : Color{0, 0, 0, 0.4f});
 
   constexpr Color SHADE{0.55f, 0.55f, 0.62f, 1};
-  const std::string& figure = look.hero ? look.hero->skin : look.mesh;
   if (m_Figure) {
-    m_Figure->object().setActive(!figure.empty());
-    if (!figure.empty()) m_Figure->setMesh(figure);
+    m_Figure->object().setActive(!look.mesh.empty());
+    if (!look.mesh.empty()) m_Figure->setMesh(look.mesh);
     m_Figure->setColor(isClaimed ? SHADE : Color());
   }
-  if (m_Crowd) m_Crowd->setActive(figure.empty());
+  if (m_Crowd) m_Crowd->setActive(look.mesh.empty());
 }
 
 }  // namespace QV::Gui

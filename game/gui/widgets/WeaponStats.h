@@ -4,7 +4,7 @@
 //   Stats  Column 880x490 spacing=8 + Tiles
 //     Stat compared-stat                 m_Stats->show<WeaponStatGui>(weaponStats(hero, weapon, heroes));
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {

@@ -7,7 +7,7 @@
 
 #include "engine/interface/Image.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 
 namespace QV::Meta {
 class PlayerManager;

@@ -1,7 +1,7 @@
 #pragma once
 // How much experience waits in the player's store.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/progression/XpPoolManager.h"
 

@@ -66,11 +66,11 @@ engine::Task<> FrameExchange::Ask(int32_t member, double latest) {
   m_DoesHePlay = true;
   m_SnaphotParts.clear();
   m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
-  double end = engine::Time::unscaledNow() + PATIENCE;
+  double end = engine::Time::unscaledNow() + ASKS_ANOTHER_AFTER;
   size_t parts = 0;
   co_await engine::until([this, end, latest, parts]() mutable {
     if (std::exchange(parts, m_SnaphotParts.size()) < m_SnaphotParts.size())
-      end = engine::Time::unscaledNow() + PATIENCE;
+      end = engine::Time::unscaledNow() + ASKS_ANOTHER_AFTER;
     const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
     return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > std::min(end, latest);
   });

@@ -12,8 +12,8 @@ class FrameExchange : public engine::Referable {
   engine::Task<std::optional<FrameSnapshot>> Ask();  // the room's master first; none: nobody plays any more
 
  private:
-  static constexpr double PATIENCE = 4;         // seconds without a word, until another one is asked
-  static constexpr double GIVES_UP_AFTER = 35;  // seconds; the relay has thrown out by then who is silent
+  static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without a word, until another one is asked
+  static constexpr double GIVES_UP_AFTER = 35;     // seconds; the relay has thrown out by then who is silent
   engine::Task<> Ask(int32_t member, double latest);
   using Raised = Corvane::Core::relay::Raised;
   void OnRealtimeEventReceived(const Raised& event);

@@ -240,12 +240,13 @@ GameMatchResult MatchRecords::compare(int ours, int theirs) const {
   return ours == theirs ? GameMatchResult::Draw : ours > theirs ? GameMatchResult::Win : GameMatchResult::Lost;
 }
 
+static int secondsToEnd(const Frame& f) { return (endFrameOf(f).value_or(f.Number) - f.Number) / f.UpdateRate(); }
+
 std::shared_ptr<TDMEndGameData> MatchRecords::killRace() const {
   auto data = sides<TDMEndGameData>();
   if (const auto* mode = std::get_if<HeadHunterModeData>(&m_Frame.Config().modeData.mode))
     data->killsToWin = mode->killsToWin;
-  if (const auto* time = m_Frame.Global().modeSpecific.get<TimeLimitedGame>())
-    data->secToEnd = (time->endFrame - m_Frame.Number) / m_Frame.UpdateRate();
+  data->secToEnd = secondsToEnd(m_Frame);
   data->gameMatchResult = compare(data->GetLocalTeam().totalKills, data->GetOtherTeam().totalKills);
   return data;
 }
@@ -254,7 +255,7 @@ std::shared_ptr<PayloadEndGameData> MatchRecords::payload() const {
   auto data = sides<PayloadEndGameData>();
   const auto* game = m_Frame.Global().modeSpecific.get<PayloadGame>();
   const auto* mech = game ? m_Frame.get<Payload>(game->mechRef) : nullptr;
-  if (game) data->secToEnd = (game->endFrame - m_Frame.Number) / m_Frame.UpdateRate();
+  data->secToEnd = secondsToEnd(m_Frame);
   const auto* place = game ? m_Frame.get<Transform2D>(game->mechRef) : nullptr;
   if (mech && place && mech->side != Payload::NEUTRAL)
     data->winnerPushFract = real(mapData(m_Frame).payloadPath.ComputePathPercent(*mech, *place));

@@ -104,17 +104,17 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
   if (type != ParticleType::noParticle) PlayParticle(nameOf(type), place, rotation);
 }
 
-void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, IngameText::TextType type,
-                                            bool notImportant) {
+void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant) {
   constexpr int LINES = 3;
-  constexpr float LINE = 0.8f;  // of the way that the lowest one flies
+  SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor);
+  auto* shown = hero ? m_Pool->Rent<IngameText>() : nullptr;
+  if (!shown) return;
   const bool hasCompany = Time::now() < m_LastTextTime + IngameText::LENGTH;
   m_TextLine = hasCompany ? (m_TextLine + 1) % LINES : 0;
   m_LastTextTime = Time::now();
   const Color color = IngameText::GetColorByType(type);
-  if (auto* shown = m_Pool->Rent<IngameText>())
-    shown->ShowStart(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
-                     {0, 1 + LINE * float(m_TextLine)});
+  shown->ShowUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
+                   m_TextLine);
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {
@@ -132,9 +132,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
     m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");
-    if (view)
-      ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), view->GetPosition() + Vector3{0, 0.5f, 0},
-                     IngameText::hurt, true);
+    ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), IngameText::hurt, true);
   }
   if (view) flash(moment, shot);
   if (!isShown || Time::unscaledNow() <= m_LastVibrateTime + 0.2) return;
@@ -201,13 +199,17 @@ void EventControledSpawning::remember(const Moment& moment) {
 void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventExplosion& explosion) {
   const Vector3 place = toWorld(explosion.position, explosion.hPos);
   PlayParticleIngame(explosion.explosionType, place);
-  m_Resources->PlaySound(place, "Explosion");
   const auto known = m_Owners.find(explosion.sourceEntity.index);
-  if (known != m_Owners.end() && known->second.first == explosion.sourceEntity)
-    PlayParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
-  // One feels what bursts beside him, and doesn't lose himself in it.
+  const bool isKnown = known != m_Owners.end() && known->second.first == explosion.sourceEntity;
+  if (isKnown) PlayParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
   constexpr float NEAR = 6;
-  if ((place - m_PlayerCamera->position()).squaredLength() > NEAR * NEAR) return;
+  const bool isNear = (place - m_PlayerCamera->position()).squaredLength() < NEAR * NEAR;
+  // One's own shot is heard to the end, as loud as it began.
+  const bool isMine = isKnown && IsLocalOrSpectated(known->second.second);
+  if (isMine) AudioListener::standOut();
+  m_Resources->PlaySound(isMine ? m_PlayerCamera->position() : place, "Explosion", isMine || isNear ? 1 : 0.6f);
+  // One feels what bursts beside him, and doesn't lose himself in it.
+  if (!isNear) return;
   m_PlayerCamera->SmallCameraShake(0.3f);
   if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->StandOut();
 }
@@ -325,16 +327,13 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
 void EventControledSpawning::tellLevelUp() {
   constexpr float AFTER = 1.3f;  // seconds
   m_LevelUp.kill();
-  m_LevelUp = delayedCall(this, AFTER, [this] {
-    if (SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor))
-      ShowIngameText(m_Localization->Localize("ID_Level_Up"), hero->GetPosition() + Vector3::up(), IngameText::levelUp);
-  });
+  m_LevelUp = delayedCall(this, AFTER,
+                          [this] { ShowIngameText(m_Localization->Localize("ID_Level_Up"), IngameText::levelUp); });
 }
 
 void EventControledSpawning::OnAddAmmo(const Moment&, const EventAmmoAdded& ammo) {
   if (ammo.filledEntity != m_PlayerCamera->showedFor) return;
-  ShowIngameText(m_Localization->LocalizeFormat("ID_Add_Ammo", ammo.amount), toWorld(ammo.position, ammo.hPos),
-                 IngameText::common);
+  ShowIngameText(m_Localization->LocalizeFormat("ID_Add_Ammo", ammo.amount), IngameText::common);
 }
 
 void EventControledSpawning::OnPlaySound(const Moment&, const EventPlaySound& sound) {

@@ -39,16 +39,15 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
                                      : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
                                                                                      : "-enemy"));
   if (isMe && isCounted && taken.itemData.quality > 0)
-    ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), place,
-                   IngameText::levelUp);
+    ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), IngameText::levelUp);
   if (isMe && common && *common == CommonItemType::Scrap)
-    ShowIngameText(m_Localization->Localize("ID_Scrap"), place, IngameText::common);
+    ShowIngameText(m_Localization->Localize("ID_Scrap"), IngameText::common);
   // What a medkit or armour gives at once is told by its own number.
   const GadgetType* gadget = taken.itemData.gadget();
   const bool isUsedAtOnce =
       gadget && taken.itemData.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
   if (isMe && gadget && !isUsedAtOnce)
-    ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), place, IngameText::common);
+    ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), IngameText::common);
 }
 
 void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventImpactParticle& impact) {

@@ -143,8 +143,8 @@ void PlayerCharacter::UpdateDash(const Now& now) {
   m_LastDenyDashFrame = now.hero.denyDashFrame;
   m_Resources->PlaySound(GetPosition(), "DashNotAvailable");
   if (auto* text = m_GamePool->Rent<IngameText>())
-    text->ShowStart(m_Resources->Localize("ID_Dash_Not_Ready"), GetPosition() + Vector3{0, 0.5f, 0},
-                    IngameText::GetColorByType(IngameText::hurt), 0.8f);
+    text->ShowUnder(object(), m_Resources->Localize("ID_Dash_Not_Ready"), IngameText::GetColorByType(IngameText::hurt),
+                    0.8f);
 }
 
 // Thrown by a pad, for example, or falling.

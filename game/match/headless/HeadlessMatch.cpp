@@ -11,8 +11,8 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int PRACTISED = 20;          // level of heroes who are asked for
-static constexpr int LONGEST = 60 * 60 * 15;  // frames
+static constexpr int PRACTISED = 20;                // level of heroes who are asked for
+static constexpr int LONGEST_MATCH = 60 * 60 * 15;  // frames
 static constexpr std::string_view MAPS = "Maps/";
 
 static std::string list(std::string text, std::vector<std::string> names) {
@@ -170,7 +170,7 @@ SlotInput HeadlessMatch::scripted(int slot) {
 void HeadlessMatch::tick() {
   log.clear();
   m_Session->Step();
-  if (isOver() || frame().Number < LONGEST) return;
+  if (isOver() || frame().Number < LONGEST_MATCH) return;
   fail("The match doesn't end.");
   m_Ended = true;
 }

@@ -4,7 +4,7 @@
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 
-static constexpr int PAUSE = 60 * 5;  // ticks without a hit that end a fight
+static constexpr int FIGHT_ENDS_AFTER = 60 * 5;  // ticks without a hit
 
 static bool isPlayer(PlayerRef player) { return player.valid() && player.slot() < MAX_PLAYERS; }
 
@@ -46,7 +46,7 @@ void MatchStatistics::hear(Frame& f, const RaisedEvent& event) {
     players[size_t(from.slot())].damage += dealt.damage;
     int &first = m_FirstHit[size_t(to.slot())][size_t(from.slot())],
         &last = m_LastHit[size_t(to.slot())][size_t(from.slot())];
-    if (!first || f.Number - last > PAUSE) first = f.Number;
+    if (!first || f.Number - last > FIGHT_ENDS_AFTER) first = f.Number;
     last = f.Number;
   }
   if (event.id == EventKilled::KIND.id) {

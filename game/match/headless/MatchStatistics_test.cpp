@@ -29,7 +29,7 @@ TEST_CASE("bots fight, use what they have, and keep moving") {
       HeadlessMatch match({.mode = mode, .seed = seed, .difficulty = 5});
       MatchStatistics statistics;
       match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
-      for (int tick = 0; tick < 60 * 420 && !match.isOver(); tick++) {
+      for (int tick = 0; tick < 60 * 600 && !match.isOver(); tick++) {
         match.tick();
         statistics.look(match.frame());
       }

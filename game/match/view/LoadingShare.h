@@ -17,14 +17,14 @@ class LoadingShare {
  public:
   // Until the next picture, once this one's share is used up; else not at all.
   engine::Routine pause() {
-    if (Clock::now() - m_Begin <= MOST) co_return;
+    if (Clock::now() - m_Begin <= LONGEST_IN_A_PICTURE) co_return;
     co_await engine::nextFrame();
     m_Begin = Clock::now();
   }
 
  private:
   using Clock = std::chrono::steady_clock;
-  static constexpr std::chrono::milliseconds MOST{5};
+  static constexpr std::chrono::milliseconds LONGEST_IN_A_PICTURE{5};
 
   Clock::time_point m_Begin = Clock::now();
 };

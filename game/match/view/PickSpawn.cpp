@@ -45,17 +45,15 @@ void PickSpawn::Show() {
 
 void PickSpawn::SetFinalSpawnStep(const PlayerHolder& holder) {
   m_Step = Step::Ground;
-  if (!landsByItself(Moment(*m_Runner->running()).now))
-    m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
+  const Moment moment(*m_Runner->running());
+  if (!landsByItself(moment.now)) m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
   m_PlayerCamera->Reset();
   SetCameraForSpawn(holder);
-  m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(holder));
+  m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(moment.now, holder));
 }
 
-// Whoever comes from there sees the map from there, where the camera allows it.
-bool PickSpawn::isFarEnd(const PlayerHolder& holder) const {
-  const Moment moment(*m_Runner->running());
-  return holder.spawnPosition.y > mapData(moment.now).mapAreaDefinition.GetMiddlePoint().y;
+bool PickSpawn::isFarEnd(const Frame& f, const PlayerHolder& holder) {
+  return holder.spawnPosition.y > mapData(f).mapAreaDefinition.GetMiddlePoint().y;
 }
 
 void PickSpawn::SetCameraForSpawn(const PlayerHolder& holder) {
@@ -67,7 +65,7 @@ void PickSpawn::SetCameraForSpawn(const PlayerHolder& holder) {
 void PickSpawn::SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate) {
   const Moment moment(*m_Runner->running());
   m_PlayerCamera->Reset();
-  m_PlayerCamera->SetPlayerAndActivate(player, isFarEnd(moment.now.Global().playerHolders[moment.local]));
+  m_PlayerCamera->SetPlayerAndActivate(player, isFarEnd(moment.now, moment.now.Global().playerHolders[moment.local]));
   m_PlayerCamera->ShowForPlayer(character, player, true, team, false);
   m_PlayerCamera->playerToSpectate = nextToSpectate;
   Hide();
@@ -78,7 +76,7 @@ void PickSpawn::OnUpdateGame(const Moment& moment) {
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
   // Views come from the verified frame: until then, there is nobody to be followed.
   if (moment.verified.exists(local.character) && local.state == PlayerState::Live) {
-    m_PlayerCamera->SetPlayerAndActivate(moment.local, isFarEnd(local));
+    m_PlayerCamera->SetPlayerAndActivate(moment.local, isFarEnd(moment.now, local));
     m_PlayerCamera->ShowForPlayer(local.character, moment.local, true, local.team, false);
     return Hide();
   }

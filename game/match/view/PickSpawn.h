@@ -25,6 +25,9 @@ class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
   void SetCameraForSpawn(const PlayerHolder& holder);
   void SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate);
 
+  // Whoever comes from there sees the map from there, where the camera allows it.
+  static bool isFarEnd(const Frame& f, const PlayerHolder& holder);
+
   // Which place of the map lies under a finger; the window that shows the map says it.
   std::function<std::optional<Vec2>(engine::Vector2 finger)> placeOnMap;
 
@@ -34,7 +37,6 @@ class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
   enum class Step { None, Map, Ground };
   void begin(Session& game);
   void OnUpdateGame(const Moment& moment);
-  bool isFarEnd(const PlayerHolder& holder) const;
   void send(Vec2 place, bool doSpawn);
   std::optional<Vec2> groundUnder(engine::Vector2 finger) const;
 

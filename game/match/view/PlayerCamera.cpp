@@ -24,9 +24,9 @@ namespace QV::Game {
 COMPONENT(PlayerCamera)
 
 namespace {
-constexpr float SHAPE = 2.1666667f;  // of the screen that the angle is meant for: height to width
-constexpr float WIDEST = 4.f / 3;    // beyond this shape a window shows more at its sides instead of less ahead
-constexpr float FAST = 0.25f;        // seconds: second hands of quicker weapons don't kick
+constexpr float SHAPE = 2.1666667f;      // of the screen that the angle is meant for: height to width
+constexpr float WIDEST_SHAPE = 4.f / 3;  // beyond this shape a window shows more at its sides instead of less ahead
+constexpr float KICKS_ABOVE = 0.25f;     // seconds: second hands of quicker weapons don't kick
 
 float towards(float from, float to, float step) {
   return from < to ? std::min(from + step, to) : std::max(from - step, to);
@@ -142,7 +142,7 @@ void PlayerCamera::ForceSetRotated(bool rotated) {
 
 void PlayerCamera::AdjustCameraFOV() {
   const float shape = float(Screen::get().height) / float(std::max(1, Screen::get().width));
-  m_GameCamera->setFieldOfView(m_BaseFOV * std::sqrt(std::pow(std::max(shape, WIDEST) / SHAPE, 1.93f)));
+  m_GameCamera->setFieldOfView(m_BaseFOV * std::sqrt(std::pow(std::max(shape, WIDEST_SHAPE) / SHAPE, 1.93f)));
 }
 
 void PlayerCamera::onEnabled() {
@@ -166,7 +166,8 @@ void PlayerCamera::onFrame() {
   updateShake();
   if (m_IsInKillAnim) return updateKillCam();
   updateKick();
-  moveEye(towards(m_Distance, wantedDistance(), Time::delta() * 16), m_ShootFeedbackOffset.xy());
+  constexpr float RETREAT = 16;  // units a second
+  moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
 float PlayerCamera::wantedDistance() const {
@@ -182,7 +183,7 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
   const Session* session = m_Runner->running();
   if (!session) return;
   const auto& weapons = assetOf<WeaponDefinition>(static_cast<Frame&>(session->predicted()));
-  if (!shot.primary && real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot) <= FAST) return;
+  if (!shot.primary && real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot) <= KICKS_ABOVE) return;
   const Kick kick = kickOf(shot.weaponType);
   m_ShootForce += {real(shot.direction.x) * kick.aside, real(shot.direction.y) * kick.aside, kick.depth};
 }

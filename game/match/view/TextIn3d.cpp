@@ -36,17 +36,18 @@ Color IngameText::GetColorByType(TextType type) {
 
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
-constexpr float HIGH = 70, LOW = 64;                                                      // units of the canvas
+constexpr float RISES_TO = 70, SETTLES_AT = 64;                                           // units of the canvas
+constexpr float SWING = 0.25f;  // of the way: it comes and goes beside him, never across him
 
 struct Step {
   float height, size;  // the size in parts of the largest
 };
 Step stepAt(float seconds) {
-  if (seconds < RISE) return {HIGH * seconds / RISE, 0.67f};
+  if (seconds < RISE) return {RISES_TO * seconds / RISE, 0.67f};
   seconds -= RISE;
-  if (seconds < SETTLE) return {mix(HIGH, LOW, seconds / SETTLE), mix(0.67f, 1.f, seconds / SETTLE)};
+  if (seconds < SETTLE) return {mix(RISES_TO, SETTLES_AT, seconds / SETTLE), mix(0.67f, 1.f, seconds / SETTLE)};
   const float left = 1 - (seconds - SETTLE) / SINK;
-  return {LOW * left, left};
+  return {SETTLES_AT * left, left};
 }
 }  // namespace
 
@@ -57,7 +58,7 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   m_Anim.kill();
   auto show = [this, scale, way](float t) {
     const Step step = stepAt(t * LENGTH);
-    hudOffset = way * step.height;
+    hudOffset = way * SETTLES_AT + normalized(way) * ((step.height - SETTLES_AT) * SWING);
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
   show(0);
@@ -66,7 +67,15 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   object().setActive(true);
 }
 
-Vector2 IngameText::settlesAt(Vector2 way) const { return object().localPosition().xy() - hudOffset + way * LOW; }
+void IngameText::ShowUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
+  constexpr float FIRST = 1.4f;  // times the usual way
+  ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
+  m_TargetTransform = &hero;
+}
+
+Vector2 IngameText::settlesAt(Vector2 way) const {
+  return object().localPosition().xy() - hudOffset + way * SETTLES_AT;
+}
 
 void IngameText::onDisabled() {
   m_Anim.kill();

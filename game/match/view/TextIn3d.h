@@ -29,10 +29,11 @@ class IngameText : public Graphic::HudCameraElement {
   enum TextType { common, damage, hurt, heal, kevlar, coins, levelUp, dontShow };
   static engine::Color GetColorByType(TextType type);
 
-  // It rises, or flies another way that is as many times as long.
-  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale,
-                 engine::Vector2 way = {0, 1});
-  // On the canvas, if it flies that way from where it is.
+  // Beside the place: so many times the usual way to the right and up.
+  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, engine::Vector2 way);
+  // Below his feet, where it goes along with him: the first line, or another one.
+  void ShowUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale, int line = 0);
+  // On the canvas, if it shows up on that side of where it is.
   engine::Vector2 settlesAt(engine::Vector2 way) const;
   void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }
   void onDisabled() override;

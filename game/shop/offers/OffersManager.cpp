@@ -191,7 +191,7 @@ void OffersManager::AddOffer(const OfferPackDataRaw& started) {
   m_RawData.AddOffer(started);
   OnLoaded();
   m_RawData.ProcessTriggerData(started.triggerData, int64_t(now()));
-  m_EventAggregator->Publish(Events::OfferStarted{{}, started.packId, started.fullId()});
+  m_EventAggregator->Publish(Events::OfferStarted(started.packId, started.fullId()));
   m_EventAggregator->Publish(Events::ShopUpdated{});
 }
 

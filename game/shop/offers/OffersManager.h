@@ -11,6 +11,7 @@
 
 namespace QV::Events {
 struct OfferStarted : MainScreenButtonsChanged {  // it may be shown at once
+  OfferStarted(std::string packId, std::string fullId) : packId(std::move(packId)), fullId(std::move(fullId)) {}
   std::string packId, fullId;
 };
 }  // namespace QV::Events

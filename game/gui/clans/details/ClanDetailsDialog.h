@@ -2,7 +2,7 @@
 // One clan, the player's own or another: its members, and for those who belong to it its levels and who wants to join.
 // Its tabs show what the dialog has loaded.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/social/clans/ClanManager.h"
 

@@ -3,7 +3,7 @@
 //
 //   m_Emblems->ShowFor(EmblemChangeDialog::EMBLEM_TAB, {frame, icon, flag}, [this](const ClanLook& chosen) { ... });
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/social/clans/ClanManager.h"
 
 namespace QV::Gui::Clan {

@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/social/clans/ClanManager.h"
 

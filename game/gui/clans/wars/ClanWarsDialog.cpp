@@ -56,28 +56,24 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
   void show(int division, ClanWarChange change) {
     const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
     const bool isUp = change == ClanWarChange::Promote, isDown = change == ClanWarChange::Demote;
-    m_Next = division - int(change);
-    m_What = isUp ? "ID_PromotedToDivXInY" : isDown ? "ID_DemotedToDivXInY" : "ID_StayInDivXInY";
+    const int next = division - int(change);
+    const char* what = isUp ? "ID_PromotedToDivXInY" : isDown ? "ID_DemotedToDivXInY" : "ID_StayInDivXInY";
     get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
-    m_Division->Initialize(m_Next);
-    m_Left = -1;
-    onFrame();
-  }
-  void onFrame() override {
-    const int left = m_PlayerManager->serverTime.secondsUntil(m_PlayerManager->serverTime.midnightUtc());
-    if (std::exchange(m_Left, left) == left) return;
-    m_Text->setText(Text(m_What, ClansGui::GetDivisionText(*m_Localization, m_Next, false),
-                         NumberFormatting::FormatTime(left, *m_Localization)));
+    m_Division->Initialize(next);
+    constexpr const char* TIME = "{0}";  // its place stays open
+    m_Text->SetTextLocalization(Text(what, ClansGui::GetDivisionText(*m_Localization, next, false), TIME));
+    m_Text->Initialize([this] {
+      const auto& time = m_PlayerManager->serverTime;
+      return time.secondsUntil(time.midnightUtc());
+    });
   }
   FIELDS(m_Sign, m_Text, m_Division)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
-  int m_Next = 0, m_Left = -1;  // their division then, and the seconds until then
-  std::string m_What;
   Ref<Image> m_Sign;
-  Ref<Label> m_Text;
+  Ref<TimeUpdater> m_Text;
   Ref<ClanDivisionInfoGui> m_Division;
 };
 COMPONENT(ClanWarsLeaderboardInfoRecord)

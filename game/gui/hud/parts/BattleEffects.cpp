@@ -1,6 +1,6 @@
 // What changes a whole match: two cards tell it at the beginning, and two signs remind of it.
 #include "framework/content/tables/HeroTables.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/match/hub/SimGuiUpdater.h"

@@ -6,7 +6,7 @@
 
 #include "framework/core/SoundsManager.h"
 #include "framework/core/TweenManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/tables/TablesModule.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/roster/BoosterCatalogue.h"

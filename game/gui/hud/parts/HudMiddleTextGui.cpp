@@ -1,5 +1,5 @@
 // Tells a new player what to do in this mode. It stands there during the first seconds of his first battles.
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/GameplayCard.h"

@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/Announcements.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/gui/hud/parts/GameplayCard.h"
@@ -35,18 +35,23 @@ void IngameInfoWidget::ConnectEvents() {
   // One message at a time: what he did, then the level that it brought, then what it means to everybody.
   Hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   Hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
+  Hear<Events::TeammateDieEvent>([this](auto&) { letDeedGoFirst(); });
+  Hear<Events::PlayerRevivedEvent>([this](auto& event) {
+    if (event.localPlayerRevived) letDeedGoFirst();
+  });
 }
 
 // What is being told gives way, and comes again if nobody can have read it.
 void IngameInfoWidget::letDeedGoFirst() {
-  constexpr float LENGTH = 2, READ = 1.2f;  // seconds
+  constexpr float LENGTH = 2, NEXT = 0.8f, READ = 1.2f;  // seconds: of one deed, of those that wait behind it
   if (m_Card->isShown()) {
     m_Card->CleanUp();
     if (Time::unscaledNow() < m_ToldAt + READ) m_QueuedInfo.push_front(m_Told);
     m_EventAggregator->Publish(InGameInfoAnimChangedEvent{false});
   }
   m_DeedIsTold.kill();
-  m_DeedIsTold = delayedCall(this, LENGTH, [this] {
+  m_DeedsEnd = std::max(Time::now() + double(LENGTH), m_DeedsEnd + double(NEXT));
+  m_DeedIsTold = delayedCall(this, float(m_DeedsEnd - Time::now()), [this] {
     m_DeedIsTold.kill();
     CheckContent();
   });

@@ -36,6 +36,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   Announcement m_Told;  // last
   double m_ToldAt = 0;
   engine::Tween m_DeedIsTold;  // the player's, which goes first
+  double m_DeedsEnd = 0;
 };
 
 }  // namespace QV::Gui

@@ -1,7 +1,7 @@
 // What the player did, and what happened to his own, written large for a moment: one after another.
 #include <deque>
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/MatchEvents.h"
 
 namespace QV::Gui {
@@ -37,7 +37,7 @@ class KillInfoWidget : public GUIWidget {
 };
 COMPONENT(KillInfoWidget)
 
-static constexpr float SHORTEST = 0.8f, LEAVES_AT = 1.3f;  // seconds: while others wait, and else
+static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;  // seconds: while others wait, and else
 
 void KillInfoWidget::Initialize() { hide(); }
 
@@ -96,7 +96,7 @@ void KillInfoWidget::showNext() {
   addText(m_Shown);
   if (!banner.icon.empty()) addIcon(m_Shown);
   if (banner.hasEyes) addEyes(m_Shown);
-  m_Next = delayedCall(this, SHORTEST, [this] { showNext(); });
+  m_Next = delayedCall(this, STAYS_AT_LEAST, [this] { showNext(); });
 }
 
 void KillInfoWidget::addText(Sequence& all) {

@@ -1,6 +1,6 @@
 // The map in the corner. A tap opens it large.
 #include "framework/core/PlayerInput.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/RuntimeConfig.h"
 

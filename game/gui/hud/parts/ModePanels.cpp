@@ -1,7 +1,7 @@
 // The panel at the top of a match: how it stands. Each game type has its own.
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Standings.h"

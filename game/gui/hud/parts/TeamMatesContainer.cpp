@@ -1,7 +1,7 @@
 // The player's friends in a match: how they do, and where they are.
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/hub/SimGuiUpdater.h"

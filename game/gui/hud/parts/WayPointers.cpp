@@ -1,7 +1,7 @@
 // Signs at the edge of the screen that point to what counts and lies beyond it. They grow as it comes closer.
 #include "engine/world/Camera.h"
 #include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/hub/SimGuiUpdater.h"

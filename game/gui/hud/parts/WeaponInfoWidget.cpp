@@ -1,6 +1,6 @@
 #include "game/gui/hud/parts/WeaponInfoWidget.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/gui/hud/parts/WeaponStatLineGui.h"
 #include "game/match/hub/Units.h"

@@ -7,7 +7,7 @@
 #include "framework/core/PlayerInput.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/core/TweenManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "framework/tables/TablesModule.h"

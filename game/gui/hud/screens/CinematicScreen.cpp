@@ -1,7 +1,7 @@
 // For filming: nothing but the match, and two sliders that turn the camera and move it. They go when they rest.
 #include <sstream>
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/view/PlayerCamera.h"
 
 namespace QV::Gui {

@@ -213,7 +213,7 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
 
 // ---- Ladders
 
-static constexpr float OUT = 0.5f;  // how much is seen of the name of somebody who is out
+static constexpr float ALPHA_WHEN_OUT = 0.5f;  // how much is seen of the name of somebody who is out
 
 LadderRow::Player LadderRow::of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
                                 int assists) {
@@ -236,7 +236,7 @@ void LadderRow::show(const Player& player) {
   name.setAnchoredPosition({name.anchoredPosition().x, m_Title->shown() ? WITH_TITLE : 0});
   m_Place->setText(player.place > 0 ? std::to_string(player.place) : "");
   m_Name->setText(player.name);
-  m_Name->setColor((player.isLocal ? *paletteColor("action") : Color()).withAlpha(player.isOut ? OUT : 1));
+  m_Name->setColor((player.isLocal ? *paletteColor("action") : Color()).withAlpha(player.isOut ? ALPHA_WHEN_OUT : 1));
   m_You->setActive(player.isLocal);
   m_Face->setMesh(player.hero);
   m_Score->setText(NumberFormatting::Format(player.score));
@@ -254,7 +254,7 @@ void LadderRow::AnimateEliminated() {
   m_DeathX->object().setLocalScale(Vector3::one() * 1.7f);
   scaleTo(m_DeathX->object(), 1, 0.25f);
   fadeTo(*m_DeathX, 1, 0.1f);
-  fadeTo(*m_Name, OUT, 0.25f);
+  fadeTo(*m_Name, ALPHA_WHEN_OUT, 0.25f);
   m_StreakChange = Sequence(this).wait(0.1f).append(m_WinStreak->changeTween());
 }
 

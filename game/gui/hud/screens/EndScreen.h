@@ -6,7 +6,7 @@
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/PlayerIdentity.h"

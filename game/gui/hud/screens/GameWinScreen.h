@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/control/EndGameScreenData.h"
 #include "game/match/hub/IMatchControl.h"
 

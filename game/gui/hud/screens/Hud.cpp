@@ -1,6 +1,6 @@
 #include "game/gui/hud/screens/Hud.h"
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/HapticFeedbackButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"

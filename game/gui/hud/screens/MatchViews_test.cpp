@@ -21,6 +21,9 @@
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
+#include "game/match/headless/NetworkMatch.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
@@ -78,6 +81,32 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   run(6);  // the last smoke clears away
   CHECK(views->viewCount() == 0);
   CHECK(pool->rented() == 0);
+}
+
+TEST_CASE("who lands over a slow line sees himself") {
+  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  engine.step(1 / 60.0);
+  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
+  Session& own = *match.sessions.front();
+  match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+  engine::Scene& scene = *engine.scenes.find("GameScene1");
+  scene.all<Game::MatchRunner>().front()->Run(own);
+  const auto& camera = *scene.all<Game::PlayerCamera>().front();
+  int seen = 0, astray = 0;
+  for (int i = 0; i < 60 * 12; i++) {
+    match.tick();
+    engine.step(1 / 60.0);
+    if (!own.hasFrames()) continue;
+    const Game::Moment moment(own);
+    const PlayerHolder& player = moment.now.Global().playerHolders[moment.local];
+    if (player.state != PlayerState::Live || !moment.verified.exists(player.character)) continue;
+    (camera.showedFor == player.character ? seen : astray)++;
+  }
+  CHECK(seen > 60);
+  CHECK(astray == 0);
 }
 
 TEST_CASE("a finger moves the hero within two pictures") {
@@ -201,6 +230,35 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
     ability.playerAbilityRemainingDuration = 0;
     if (cloud) frame.destroy(cloud);
   }
+}
+
+TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
+  for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // what introduces the match goes first
+  const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
+  auto& services = Corvane::Core::Project::current().container();
+  const engine::Object* map = services.get<Corvane::Core::GUIModule>().menu()->object().find("MinimapWidget/Frame");
+  REQUIRE(map);
+  auto opacityWithAllAt = [&](engine::Vector2 pixel) {
+    for (int picture = 0; picture < 40; picture++) {
+      const Game::Moment moment(loose.match().session());
+      const auto place = camera.gameCamera().rayAt(pixel).atHeight(camera.position().y + 0.9f);
+      for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>())
+        if (live.myOwner != moment.local) transform.Position = Game::toGround(*place);
+      engine.step(1 / 60.0);
+    }
+    float opacity = 1;
+    for (auto& part : map->components())
+      if (const auto* veil = dynamic_cast<const engine::Veil*>(part.get())) opacity *= veil->opacity();
+    return opacity;
+  };
+  const engine::Vector2 beneath = map->world().point({-100, -100, 0}).xy(), elsewhere{100, 500};
+  CHECK(opacityWithAllAt(elsewhere) == 1);
+  CHECK(opacityWithAllAt(beneath) < 0.3f);
+  CHECK(opacityWithAllAt(elsewhere) == 1);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {

@@ -1,4 +1,4 @@
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "simulation/field/GameMapData.h"

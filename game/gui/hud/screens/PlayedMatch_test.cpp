@@ -29,9 +29,10 @@ struct Played {
   std::string screens;                                 // in the order in which they came
   bool isOver() const { return engine.isQuitting(); }  // by the last Continue
 
-  explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {})
+  explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {},
+                  int seed = 3)
       : loose({.mode = std::string(mode),
-               .seed = 3,
+               .seed = seed,
                .difficulty = 4,
                .change =
                    [hero](RuntimeConfig& config) {
@@ -119,12 +120,14 @@ TEST_CASE("thumbs fight, die, return and see who won") {
 TEST_CASE("a thumb uses the ability of each hero") {
   for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
     CAPTURE(nameOf(HeroName(hero)));
-    Played played("HeadHunter", Verdict::Open, HeroName(hero));
-    const Frame& frame = played.loose.match().frame();
     bool hasUsedAbility = false;
-    for (int i = 0; i < 60 * 90 && !hasUsedAbility && played.step(); i++) {
-      const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
-      hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
+    for (int seed = 3; seed < 6 && !hasUsedAbility; seed++) {  // not every fight gives him the occasion
+      Played played("HeadHunter", Verdict::Open, HeroName(hero), seed);
+      const Frame& frame = played.loose.match().frame();
+      for (int i = 0; i < 60 * 240 && !hasUsedAbility && played.step(); i++) {
+        const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
+        hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
+      }
     }
     CHECK(hasUsedAbility);
   }

@@ -3,7 +3,7 @@
 
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/match/field/Map.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/world/MeshImage.h"
 #include "framework/core/PlayerInput.h"
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/GameResourceManager.h"

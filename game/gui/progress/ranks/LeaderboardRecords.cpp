@@ -65,23 +65,19 @@ void LeaderboardInfoRecordGui::Construct(Meta::SeasonManager& season, Meta::Play
 }
 
 void LeaderboardInfoRecordGui::show(bool isPromotion) {
-  m_IsPromotion = isPromotion;
-  m_LastSec = -1;
   get<Image>()->setColor(*paletteColor(isPromotion ? "good" : "enemy"));
   m_Sign->setSprite(isPromotion ? "chevron-double-up" : "chevron-double-down");
-  onFrame();
-}
-
-void LeaderboardInfoRecordGui::onFrame() {
-  const Meta::SeasonDataRaw& season = m_SeasonManager->rawData();
-  const auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
-  const int left =
-      m_PlayerManager->serverTime.secondsUntil(std::min(season.GetNextSeasonMidnight(now), season.endTimestamp));
-  if (left <= 0 || std::exchange(m_LastSec, left) == left) return;
-  const int champion = season.ranks.championRankNumber();
-  m_Text->setText(Text(m_IsPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
-                       RanksGui::GetRankNameAndTier(m_IsPromotion ? champion : champion - 1, *m_Localization),
-                       NumberFormatting::FormatTime(left, *m_Localization)));
+  const int champion = m_SeasonManager->rawData().ranks.championRankNumber();
+  constexpr const char* TIME = "{0}";  // its place stays open
+  m_Text->SetTextLocalization(Text(isPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
+                                   RanksGui::GetRankNameAndTier(isPromotion ? champion : champion - 1, *m_Localization),
+                                   TIME));
+  m_Text->Initialize([this] {
+    const Meta::SeasonDataRaw& season = m_SeasonManager->rawData();
+    const auto& time = m_PlayerManager->serverTime;
+    return time.secondsUntil(
+        std::min(season.GetNextSeasonMidnight(int64_t(time.currentTimeStamp())), season.endTimestamp));
+  });
 }
 
 }  // namespace QV::Gui

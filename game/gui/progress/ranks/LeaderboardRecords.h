@@ -1,7 +1,7 @@
 #pragma once
 // The rows of ranks: who has one, and what happens to him at midnight.
 
-#include "framework/gui/Window.h"
+#include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/progression/ranks/LeaderboardCache.h"
@@ -50,16 +50,13 @@ class LeaderboardInfoRecordGui : public GUIElement {
  public:
   void Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager);
   void show(bool isPromotion);
-  void onFrame() override;
   FIELDS(m_Sign, m_Text)
 
  private:
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  bool m_IsPromotion = false;
-  int m_LastSec = -1;
   Ref<Image> m_Sign;
-  Ref<Label> m_Text;
+  Ref<TimeUpdater> m_Text;
 };
 
 }  // namespace QV::Gui

@@ -118,7 +118,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!isMore) return;
     const auto look = RewardLook::of(m_TrophyRoadManager->GetRoadReward(m_NextPrize), *m_LegendsManager);
     const int have = m_TrophyRoadManager->currentTrophies(), need = m_TrophyRoadManager->TrophiesForLevel(m_NextPrize);
-    const std::string figure = !look ? "" : look->hero ? look->hero->skin : look->mesh;
+    const std::string figure = look ? look->mesh : "";
     m_NextFigure->object().setActive(!figure.empty());
     m_NextOther->object().setActive(look && figure.empty());
     if (!figure.empty()) m_NextFigure->setMesh(figure);
@@ -135,8 +135,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!rewards || rewards->empty()) co_return;
     const Server::RewardDataRaw& first = rewards->front();
     if (first.type == Server::RewardType::ClanFeature) co_return;  // TrophyRoadClaimed has opened a dialog of its own
-    if (first.type == Server::RewardType::ModeSlot)
-      m_EventAggregator->Publish(Events::ModesUnlocked{{}, {first.param}});
+    if (first.type == Server::RewardType::ModeSlot) m_EventAggregator->Publish(Events::ModesUnlocked({first.param}));
     else m_EventAggregator->Publish(Events::RewardsGranted{*rewards, ""});
   }
 

@@ -1,0 +1,51 @@
+// A part of the screen that mustn't hide anybody: it turns see-through while an enemy stands beneath it.
+#include "framework/gui/WindowKit.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/model/LiveComponents.h"
+
+namespace QV::Gui {
+
+class GivesWay : public Component, public Veil {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    m_Camera = &camera;
+    updater.Register(*this, &GivesWay::OnUpdateGame);
+  }
+  float opacity() const override { return m_Opacity; }
+  void OnUpdateGame(const Game::MatchView& match) {
+    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // opacity; seconds from one to the other
+    constexpr double STAYS = 0.4;                 // seconds: somebody at its edge mustn't make it flicker
+    if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
+    const float step = Time::delta() / FADE;
+    m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
+  }
+
+ private:
+  bool hidesEnemy(const Game::MatchView& match) const {
+    for (auto [entity, live, place, height] : match.now.each<LiveData, Transform2D, TransformVertical>())
+      if (live.hp > 0 && live.myOwner != owner::NONE && live.myOwner != owner::WORLD &&
+          CompareHelpers::IsShootableEnemy(match.now, m_Camera->showedForPlayer, live.myOwner) &&
+          covers(Game::toWorld(place.Position, height.Position)) && !m_Camera->isHidden(match, entity))
+        return true;
+    return false;
+  }
+  bool covers(Vector3 feet) const {
+    constexpr float BREAST = 0.9f, AROUND = 40;  // units of the world, and of the canvas
+    const Vector3 middle = m_Camera->gameCamera().toPixel(feet + Vector3{0, BREAST, 0});
+    const Vector3 here = object().world().inverse().point({middle.x, middle.y, 0});
+    const Rect& rect = *object().rect();
+    return here.x > rect.min().x - AROUND && here.x < rect.max().x + AROUND && here.y > rect.min().y - AROUND &&
+           here.y < rect.max().y + AROUND;
+  }
+
+  Ref<Game::PlayerCamera> m_Camera;
+  double m_ClearUntil = 0;
+  float m_Opacity = 1;
+};
+COMPONENT(GivesWay)
+
+}  // namespace QV::Gui
