@@ -534,12 +534,17 @@ TEST_CASE("who fights on is told that a teammate is out, where a team can lose b
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "one's own shots are felt, unless the player has switched that off") {
+struct EarlyFight : StoppedFight {  // all have landed, and live
+  EarlyFight() : StoppedFight(dressed(), 11) {}
+};
+
+TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has switched that off") {
   auto& services = Corvane::Core::Project::current().container();
   engine::Object& other = engine::Object::create("Settings");
   auto& settings = other.add<SettingsManager>();
   settings.Construct(services.get<Corvane::Core::PersistenceModule>(), other.add<Corvane::Core::SoundsManager>());
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  REQUIRE(hero);
   inMatch<Game::EventControledSpawning>().Construct(inMatch<Game::MatchRunner>(), inMatch<Game::GamePool>(),
                                                     inMatch<Game::PlayerCamera>(), inMatch<Game::ViewUpdater>(),
                                                     inMatch<Game::GameResourceManager>(),
