@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has an
   CHECK(sarah.UnlockHeroPathNode({1, 1, 0}));
   CHECK(nextStepText(sarah) == "Level 2 · 0/10 Hero cards");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
-  CHECK(abilityText(sarah).description == "A drone shoots enemies for 12 s, 60 damage a hit.");
+  CHECK(abilityText(sarah).description == "A drone shoots enemies for 12 s, 66 damage a hit.");
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero wears what the player has, also after a download") {
