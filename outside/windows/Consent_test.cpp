@@ -109,8 +109,15 @@ TEST_CASE_FIXTURE(NewDevice, "who starts on a full disk is told that nothing wil
   const auto handler = std::signal(SIGXFSZ, SIG_IGN);
   const rlimit none{0, usual.rlim_max};  // empty files can be made, as on a full disk
   setrlimit(RLIMIT_FSIZE, &none);
-  const bool isTold = waitToSee("GenericDialog/Window/Main");
+  const bool isTold = waitToSee("GenericDialog/Window/Main") && waitToSee("TermsDialog/Window/Agree");
   setrlimit(RLIMIT_FSIZE, &usual);
   std::signal(SIGXFSZ, handler);
-  CHECK(isTold);
+  REQUIRE(isTold);
+  own->setFaults([](const std::string&) { return Fault{Fault::BadGateway}; });  // so that the game goes on loading
+  run->wait(0.5);
+  run->tap("TermsDialog/Window/Agree");
+  run->wait(1);
+  CHECK(run->until("LoadingOverlay", 0));
+  run->tap("GenericDialog/Window/Main");
+  CHECK(run->gone("GenericDialog", 1));
 }

@@ -21,11 +21,6 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
     GUIMenu::onStarted();
     listen();
     m_GameFlow->RegisterSystemMenu(*this);
-    // Without a word, he would be another guest each time. An empty file fits on a full disk, too.
-    m_Core->settings.set("hasStarted", "yes");
-    if (!m_Core->settings.save())
-      m_EventAggregator->Publish(
-          GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
   }
 
   void ShowLoading() override { loading().Show("ID_Loading"); }
@@ -50,6 +45,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
         if (overlay->isOverlayShown()) overlay->HideOverlay();
   }
   void listen();
+  void tellOfFullDisk();
   void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
              const std::string& title = "ID_Error");
   Task<> hideStartgameLoading();
@@ -64,8 +60,11 @@ void SystemMenu::listen() {
   // The lobby opens itself; what it waits for hides it.
   Hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   Hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
-  Hear<Events::StartLoading>(
-      [this](auto& event) { loading().Show("ID_Loading", event.type == LoadingType::AppStart); });
+  Hear<Events::StartLoading>([this](auto& event) {
+    const bool isAppStart = event.type == LoadingType::AppStart;
+    loading().Show("ID_Loading", isAppStart);
+    if (isAppStart) tellOfFullDisk();
+  });
   Hear<Events::LoadingFinished>([this](auto&) { HideLoading(); });
   Hear<Events::WaitForData>([this](auto& event) { ShowSyncing(event.started); });
   Hear<Server::PlayerDataRefresh>([this](auto& event) { ShowSyncing(event.started); });
@@ -98,6 +97,15 @@ void SystemMenu::listen() {
     error("ID_Disconnected", "ID_TryReconnect",
           [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });
   });
+}
+
+// Without a word, he would be another guest each time. An empty file fits on a full disk, too. Told before the loading
+// cover is there, it would lie under it, and errors would wait for ever until it is read.
+void SystemMenu::tellOfFullDisk() {
+  m_Core->settings.set("hasStarted", "yes");
+  if (!m_Core->settings.save())
+    m_EventAggregator->Publish(
+        GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
 }
 
 // However he leaves it, also by the back key, he is led on: there may be nothing else to be seen.
