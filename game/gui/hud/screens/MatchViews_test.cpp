@@ -11,6 +11,7 @@
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/control/MatchRecords.h"
@@ -259,6 +260,55 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
   CHECK(opacityWithAllAt(elsewhere) == 1);
   CHECK(opacityWithAllAt(beneath) < 0.3f);
   CHECK(opacityWithAllAt(elsewhere) == 1);
+}
+
+TEST_CASE("who steers a drone sees the button that blows it up, and a finger on it does") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose(
+      {.mode = "Deathmatch",
+       .seed = 3,
+       .change =
+           [](RuntimeConfig& config) { config.bots.at(0).playerData.playerAbility = PlayerAbility::WraithDrone; }},
+      {});
+  auto run = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
+  };
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run(1);
+  run(60);
+  Frame& frame = loose.match().frame();
+  auto hero = [&] { return frame.get<PlayerAbilityManager>(frame.Global().playerHolders[0].character); };
+  REQUIRE(hero());
+  hero()->playerAbilityTimer = 0;
+  run(30);
+
+  const engine::Object& controls = *engine.scenes.find("GameScene1")->find("Controls");
+  auto opacityOf = [&](std::string_view name) {
+    float opacity = 1;
+    for (const engine::Object* object = controls.find(name); object; object = object->parent())
+      for (auto& part : object->components())
+        if (const auto* veil = dynamic_cast<const engine::Veil*>(part.get())) opacity *= veil->opacity();
+    return opacity;
+  };
+  auto tapAbility = [&] {
+    const engine::Vector2 place = Gui::middleOf(*controls.find("Ability"));
+    engine::Input::touch(0, engine::TouchPhase::Began, place);
+    run(5);
+    engine::Input::touch(0, engine::TouchPhase::Ended, place);
+    run(5);
+  };
+  tapAbility();
+  run(30);
+  const auto* drone = frame.get<WraithDrone>(hero()->controlledEntity);
+  REQUIRE(drone);
+  CHECK(opacityOf("Dash") == doctest::Approx(0.33));
+  CHECK(opacityOf("Ability") == 1);
+  CHECK(drone->framesToExplode == 0);
+  tapAbility();
+  drone = frame.get<WraithDrone>(hero()->controlledEntity);
+  CHECK((!drone || drone->framesToExplode > 0));
+  controls.get<engine::Group>()->setAlpha(0);
+  CHECK(opacityOf("Ability") == 0);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {
