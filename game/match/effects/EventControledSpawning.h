@@ -78,7 +78,14 @@ class EventControledSpawning : public engine::Component {
 
   void flash(const Moment& moment, const EventShoot& shot) const;
   void tellLevelUp();
-  void showNumber(EntityRef who, std::string_view text, engine::Vector3 place, engine::Color color, float scale);
+  struct NumberLook {
+    engine::Color color;
+    float scale;
+    int weight;  // in a crowd, the lesser ones give way
+  };
+  void showNumber(EntityRef who, std::string_view text, engine::Vector3 place, const NumberLook& look);
+  bool makeRoom(EntityRef who, int weight);
+  bool isHimself(const Moment& moment, EntityRef hit) const;
   size_t freeWay(const IngameText& text) const;
   engine::Color sideOf(const Moment& moment, PlayerRef player) const;
   void remember(const Moment& moment);
@@ -97,6 +104,7 @@ class EventControledSpawning : public engine::Component {
     EntityRef who;
     engine::Ref<IngameText> text;
     size_t way;
+    int weight;
     double end;  // then the text may be somebody else's
   };
   std::vector<Number> m_Numbers;  // that fly now

@@ -8,6 +8,7 @@
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
 
 using namespace engine;
 
@@ -77,17 +78,45 @@ size_t EventControledSpawning::freeWay(const IngameText& text) const {
   return best;
 }
 
-void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, Color color, float scale) {
+// Where many are hit at once, a few numbers tell enough: more would hide the hero in their midst. His own always show.
+bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
+  constexpr size_t CROWD = 3, SHOWN = 5;
+  const EntityRef hero = m_PlayerCamera->showedFor;
+  if (who == hero) return true;
+  std::vector<EntityRef> victims{who};
+  std::vector<const Number*> others;
+  for (const Number& number : m_Numbers) {
+    if (number.who == hero) continue;
+    others.push_back(&number);
+    if (std::ranges::find(victims, number.who) == victims.end()) victims.push_back(number.who);
+  }
+  if (victims.size() < CROWD || others.size() < SHOWN) return true;
+  const Number* least = *std::ranges::min_element(others, {}, &Number::weight);  // of equal ones the oldest
+  if (least->weight > weight) return false;
+  least->text->object().setActive(false);
+  m_Numbers.erase(m_Numbers.begin() + (least - m_Numbers.data()));
+  return makeRoom(who, weight);  // a duel that became a crowd had more
+}
+
+void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, const NumberLook& look) {
   const double now = Time::now();
   std::erase_if(m_Numbers, [now](const Number& number) { return now >= number.end || !number.text; });
+  if (!makeRoom(who, look.weight)) return;
   auto* shown = m_Pool->Rent<IngameText>();
   if (!shown) return;
   for (const Number& number : m_Numbers)
     if (number.who == who) number.text->fade(0.7f);
   shown->Follow(place);
   const size_t way = freeWay(*shown);
-  shown->ShowStart(text, place, color, scale, WAYS[way]);
-  m_Numbers.push_back({who, shown, way, now + IngameText::LENGTH});
+  shown->ShowStart(text, place, look.color, look.scale, WAYS[way]);
+  m_Numbers.push_back({who, shown, way, look.weight, now + IngameText::LENGTH});
+}
+
+// Or the car that he drives; what else is his was summoned.
+bool EventControledSpawning::isHimself(const Moment& moment, EntityRef hit) const {
+  const EntityRef hero = moment.verified.Global().playerHolders[m_PlayerCamera->showedForPlayer].character;
+  const auto* character = moment.verified.get<PlayerCharacter>(hero);
+  return hit == hero || (character && hit == character->mount);
 }
 
 void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
@@ -101,12 +130,16 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
   const Vector3 above = place + BESIDE_HEAD;
-  const bool hasNumber = hit.damage > 0 || isImmune;
-  if (isMe && hasNumber) {
-    showNumber(hit.hittedEntity, text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f);
+  const bool hasNumber = m_PlayerCamera->showedForPlayer.valid() && (hit.damage > 0 || isImmune);
+  if (isMe && hasNumber && isHimself(moment, hit.hittedEntity)) {
+    showNumber(hit.hittedEntity, text, above, {IngameText::GetColorByType(IngameText::hurt), 0.75f, hit.damage});
+  } else if (isMe && hasNumber) {
+    const Color pale = IngameText::GetColorByType(IngameText::damage).withAlpha(0.6f);
+    showNumber(hit.hittedEntity, text, above, {pale, 0.5f, 0});
   } else if (isMine && hasNumber) {
     const Look look = lookOf(crit, hit.hadKevlar);
-    showNumber(hit.hittedEntity, text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale);
+    const Color color = isImmune ? Graphic::ColorPreset::get().hurt : look.color;
+    showNumber(hit.hittedEntity, text, above, {color, look.scale, hit.damage});
   }
   if (hit.particle == ParticleType::electricTrap)
     PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));

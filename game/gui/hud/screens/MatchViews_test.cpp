@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/figures/Figure.h"
+#include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/LocalizationModule.h"
@@ -28,6 +29,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
 #include "simulation/model/AbilityComponents.h"
@@ -614,4 +616,50 @@ TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has s
     CHECK(shoot() == isWanted);
   }
   engine::Device::get().vibrate = [](auto) {};
+}
+
+TEST_CASE_FIXTURE(EarlyFight,
+                  "numbers don't bury the hero: few of a crowd, all of a duel, and pale ones of his creatures") {
+  Frame& frame = moment->now;
+  auto& camera = inMatch<Game::PlayerCamera>();
+  const engine::Color red = Game::IngameText::GetColorByType(Game::IngameText::hurt);
+  const Vec2 place = frame.get<Transform2D>(camera.showedFor)->Position;
+  std::vector<EntityRef> others;
+  for (int i = 0; i < 8; i++) others.push_back(frame.create());
+  auto hit = [&](EntityRef who, PlayerRef owner, uint16_t damage) {
+    EventQueue events;
+    events.add(frame.Number, EventDamageDealed{.hitPosition = place,
+                                               .damage = damage,
+                                               .hitted = owner,
+                                               .hittedEntity = who,
+                                               .damageData = {.origin = camera.showedForPlayer}});
+    moment->game.events.deliver(events.take(), frame.Number);
+  };
+  auto shown = [&](const std::string& text) {
+    std::vector<engine::Color> colors;
+    for (auto* number : engine.scenes.find("GameScene1")->all<Game::IngameText>(engine::Search::ActiveOnly))
+      if (auto* label = number->object().all<engine::Label>().front(); label->text() == text)
+        colors.push_back(label->color());
+    return colors;
+  };
+  const PlayerRef nobody = owner::HERO_BOSS;
+  for (int i = 0; i < 7; i++) hit(others[0], nobody, 11);
+  CHECK(shown("11").size() == 7);
+
+  for (int blow = 0; blow < 3; blow++)
+    for (const EntityRef other : others)
+      for (int i = 0; i < 2; i++) hit(other, nobody, 23);
+  CHECK(shown("11").empty());
+  CHECK(shown("23").size() == 5);
+  hit(others[7], nobody, 214);  // tells more than they do
+  CHECK(shown("214").size() == 1);
+  CHECK(shown("23").size() == 4);
+  hit(camera.showedFor, camera.showedForPlayer, 7);
+  REQUIRE(shown("7").size() == 1);
+  CHECK(shown("7")[0] == red);
+
+  for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+  hit(others[0], camera.showedForPlayer, 214);
+  REQUIRE(shown("214").size() == 1);
+  CHECK(shown("214")[0].r == shown("214")[0].g);
 }
