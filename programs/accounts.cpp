@@ -1,4 +1,4 @@
-// Shows who is signed in on this device, and links, switches and parts accounts; --faults "502=40" tries a bad server
+// Shows who is signed in on this device, and links, switches and parts accounts
 // rooms: engine framework game outside/gameserver
 #include "engine/window/Program.h"
 #include "framework/core/LocalizationModule.h"
@@ -6,6 +6,7 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -18,13 +19,9 @@ static engine::Task<> open() {
 
 int main(int argc, char** argv) {
   std::string faults;
-  std::vector<char*> others;
-  for (int i = 0; i < argc; i++) {
-    if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
-    else others.push_back(argv[i]);
-  }
+  const engine::ProgramOptions options(argc, argv, {faultsOption(faults)});
   std::unique_ptr<GameServer> server;
-  return engine::runProgram(int(others.size()), others.data(), {.title = "Accounts"}, [&](engine::Engine& engine) {
+  return engine::runProgram(options, {.title = "Accounts"}, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

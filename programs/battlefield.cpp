@@ -1,5 +1,4 @@
-// Shows a map with heroes in the middle of a fight, seen as in a match: ./run battlefield Team_Map_1 --picture FILE;
-// --away 120 shows more of it, without them
+// Shows a map with heroes in the middle of a fight, seen as in a match
 // rooms: game/match/view engine simulation lockstep
 #include <cstdio>
 
@@ -122,20 +121,12 @@ void show(const std::string& name, float away) {
 int main(int argc, char** argv) {
   std::string file, name = "Team_Map_1";
   float away = NEAR;
-  std::vector<char*> others;
-  for (int i = 0; i < argc; i++) {
-    if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) file = argv[++i];
-    else if (std::string_view(argv[i]) == "--away" && i + 1 < argc) away = std::stof(argv[++i]);
-    else if (i == 1 && argv[i][0] != '-') name = argv[i];
-    else others.push_back(argv[i]);
-  }
-  auto names = mapNames("content/maps");
-  if (std::find(names.begin(), names.end(), name) == names.end()) {
-    std::printf("there is no map %s\n", name.c_str());
-    return 2;
-  }
+  const ProgramOptions options(argc, argv,
+                               {{"[MAP]", name, mapNames("content/maps"), "the place"},
+                                {"--picture FILE", file, Path::New, "draws it"},
+                                {"--away N", away, 10, 1000, "from so far; beyond 38, without the heroes"}});
   Window::Options window{.title = name, .isHidden = !file.empty()};
-  return runProgram(int(others.size()), others.data(), window, [&](Engine& engine) {
+  return runProgram(options, window, [&](Engine& engine) {
     Random::setSeed(5);
     show(name, away);
     if (file.empty()) return;

@@ -1,6 +1,7 @@
-// Draws what bodies do: a crowd in a corner, slides along a wall, a fast one. ./run bodies FILE
+// Draws what bodies do: a crowd in a corner, slides along a wall, a fast one
 // rooms: lockstep tools/picture
 #include "lockstep/physics/BodyWorld.h"
+#include "tools/options/Options.h"
 #include "tools/picture/Picture.h"
 
 static double real(Fixed value) { return double(value.raw) / 65536; }
@@ -84,13 +85,11 @@ static void drawFast(Picture& picture, Picture::Point at) {
 }
 
 int main(int argc, char** argv) {
-  if (argc != 2) {
-    std::printf("./run bodies FILE\n");
-    return 2;
-  }
+  std::string file;
+  readOptions(argc, argv, {{"FILE", file, Path::New, "the picture"}});
   Picture picture({-2, -4}, {62, 30}, 16);
   drawCrowd(picture, {0, 0});
   drawSlides(picture, {32, 2});
   drawFast(picture, {32, 16});
-  return picture.save(argv[1]) ? 0 : 1;
+  return picture.save(file) ? 0 : 1;
 }

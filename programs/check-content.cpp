@@ -1,7 +1,5 @@
-// Reads all content, builds matches from it, and names every mistake with its place; --texts shows those of heroes
+// Reads all content, builds matches from it, and names every mistake with its place
 // rooms: framework/content game/looks game/heroes game/heroes/roster game/gear/match game/match/builders simulation lockstep
-#include <cstring>
-
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
@@ -11,8 +9,11 @@
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
+#include "tools/options/Options.h"
 
 int main(int argc, char** argv) {
+  bool showsTexts = false;
+  readOptions(argc, argv, {{"--texts", showsTexts, "shows the texts of heroes"}});
   auto mistakes = checkSheets("content/Configurations");
   for (std::string& mistake : checkVariants("content/Configurations", "content/variants"))
     mistakes.push_back(std::move(mistake));
@@ -31,7 +32,7 @@ int main(int argc, char** argv) {
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "programs"}))
     mistakes.push_back(std::move(mistake));
-  if (argc > 1 && !std::strcmp(argv[1], "--texts")) std::printf("%s\n", texts.sheet.c_str());
+  if (showsTexts) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) {
     std::printf("The content is fine.\n");

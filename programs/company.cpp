@@ -1,10 +1,6 @@
-// Two players become friends, play together, found a clan, fight its war and part, by touches alone: ./run company
+// Two players become friends, play together, found a clan, fight its war and part, by touches alone
 // rooms: engine framework game outside simulation lockstep
 //
-// --pictures FOLDER   what either of them sees at the end of each chapter
-// --size 540x960  --language trial  --seed 1  --until "a clan war"
-// --days 3            so many ordinary days in their clan, with --battles 3 on each
-// --data FOLDER       where their devices lie
 // What they do is told in outside/journey/company/Story.cpp. All clocks go six times as fast as real ones.
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -265,11 +261,9 @@ class Company {
 
 int main(int argc, char** argv) try {
   Wishes wishes;
-  for (int i = 1; i < argc; i += 2) {
-    const std::string option = argv[i];
-    if (i + 1 == argc) throw std::runtime_error(option + " needs a value");
-    if (!wishes.take(option, argv[i + 1])) throw std::runtime_error("there is no option " + option);
-  }
+  Option::Names chapters;
+  for (const Chapter& chapter : story()) chapters.emplace_back(chapter.name);
+  readOptions(argc, argv, wishes.options(std::move(chapters)));
   std::string folder = std::filesystem::temp_directory_path() / "company-XXXXXX";
   if (wishes.data.empty()) wishes.data = mkdtemp(folder.data());
   std::filesystem::create_directories(wishes.data);

@@ -1,9 +1,8 @@
-// Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end: ./run deeds Zoe
-// --picture FILE, with --film 8 in so many moments; and whatever one may meet there: ./run deeds CoinGift --effect
-// CoinGift
+// Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end
 // rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
-#include <cstdio>
+#include <filesystem>
 
+#include "engine/core/Content.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Canvas.h"
 #include "engine/window/Program.h"
@@ -20,27 +19,18 @@
 using namespace QV;
 
 namespace {
-struct Wish {
-  std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
-  int seed = 3, film = 3;
-  BattleEffect effect{};
-};
+template <class Kind> void addNames(std::vector<std::string>& names) {
+  for (int i = 0; i < memberCount<Kind>(); i++) names.emplace_back(nameOf(Kind(i)));
+}
 
-std::vector<char*> read(int argc, char** argv, Wish& wish) {
-  std::vector<char*> others{argv[0]};
-  for (int i = 1; i < argc; i++) {
-    const std::string_view option = argv[i];
-    if (option == "--picture" && i + 1 < argc) wish.picture = argv[++i];
-    else if (option == "--seed" && i + 1 < argc) wish.seed = std::stoi(argv[++i]);
-    else if (option == "--film" && i + 1 < argc) wish.film = std::stoi(argv[++i]);
-    else if (option == "--effect" && i + 1 < argc) wish.effect = named<BattleEffect>(argv[++i]).value();
-    else if (!option.starts_with("--")) wish.deed = option;
-    else {
-      others.push_back(argv[i]);
-      if (i + 1 < argc) others.push_back(argv[++i]);
-    }
-  }
-  return others;
+std::vector<std::string> deeds() {
+  std::vector<std::string> names;
+  addNames<HeroName>(names);
+  addNames<GadgetType>(names);
+  addNames<PooledItem>(names);
+  for (const std::filesystem::path effect : engine::Content::all("effects", ".template"))
+    names.push_back(effect.stem());
+  return names;
 }
 
 bool isNearEnemy(Frame& f, EntityRef hero) {
@@ -104,38 +94,44 @@ Waits play(const std::string& effect) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  Wish wish;
-  std::vector<char*> others = read(argc, argv, wish);
+  std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
+  int seed = 3, film = 3;
+  BattleEffect effect{};
+  const engine::ProgramOptions options(argc, argv,
+                                       {{"[DEED]", deed, deeds, "whose ability, which gadget, thing or effect"},
+                                        {"--picture FILE", picture, Path::New, "several: FILE-1 and so on"},
+                                        {"--film N", film, 1, 1000, "in so many moments"},
+                                        {"--effect NAME", effect, "what changes the match"},
+                                        {"--seed N", seed, 0, INT32_MAX, "of the match"}});
   std::optional<Gui::LooseMatch> match;
-  return engine::runProgram(
-      int(others.size()), others.data(), {.title = "Deeds", .isHidden = true}, [&](engine::Engine& engine) {
-        MatchChoice choice{.mode = "Deathmatch", .seed = wish.seed, .players = 12, .difficulty = 5};
-        const auto hero = named<HeroName>(wish.deed);
-        choice.effects.front() = wish.effect;
-        for (int i = 0; i < 12; i++) choice.heroes.push_back(PlayerAbility(i));
-        if (hero) choice.heroes.front() = PlayerAbility(*hero);
-        match.emplace(choice, Gui::LooseMatch::Player{.isPerson = false, .from = 8});
-        engine::ScriptedRun run(engine);
-        run.until("Match");
-        run.wait(1);
-        const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
-        Waits waits(size_t(wish.film), 0.5f);
-        const bool isDone = hero || named<GadgetType>(wish.deed);  // by the first hero
-        const auto kind = named<PooledItem>(wish.deed);
-        if (isDone) {
-          const float seconds = act(match->match(), wish.deed, run);
-          waits.assign(waits.size(), (seconds - 0.25f) / float(std::max(wish.film - 1, 1)));
-          waits.front() = 0.2f;
-        } else if (kind) {
-          for (int tries = 0; tries < 1000 && !visit(match->match(), *kind); tries++) run.wait(0.25);
-        } else {
-          waits = play(wish.deed);
-        }
-        for (size_t i = 0; i < waits.size(); i++) {
-          if (!isDone && kind) visit(match->match(), *kind);
-          run.wait(waits[i]);
-          run.picture(name + "-" + std::to_string(i + 1) + ".png");
-        }
-        engine.quit();
-      });
+  return engine::runProgram(options, {.title = "Deeds", .isHidden = true}, [&](engine::Engine& engine) {
+    MatchChoice choice{.mode = "Deathmatch", .seed = seed, .players = 12, .difficulty = 5};
+    const auto hero = named<HeroName>(deed);
+    choice.effects.front() = effect;
+    for (int i = 0; i < 12; i++) choice.heroes.push_back(PlayerAbility(i));
+    if (hero) choice.heroes.front() = PlayerAbility(*hero);
+    match.emplace(choice, Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+    engine::ScriptedRun run(engine);
+    run.until("Match");
+    run.wait(1);
+    const std::string name = picture.substr(0, picture.rfind('.'));
+    Waits waits(size_t(film), 0.5f);
+    const bool isDone = hero || named<GadgetType>(deed);  // by the first hero
+    const auto kind = named<PooledItem>(deed);
+    if (isDone) {
+      const float seconds = act(match->match(), deed, run);
+      waits.assign(waits.size(), (seconds - 0.25f) / float(std::max(film - 1, 1)));
+      waits.front() = 0.2f;
+    } else if (kind) {
+      for (int tries = 0; tries < 1000 && !visit(match->match(), *kind); tries++) run.wait(0.25);
+    } else {
+      waits = play(deed);
+    }
+    for (size_t i = 0; i < waits.size(); i++) {
+      if (!isDone && kind) visit(match->match(), *kind);
+      run.wait(waits[i]);
+      run.picture(name + "-" + std::to_string(i + 1) + ".png");
+    }
+    engine.quit();
+  });
 }

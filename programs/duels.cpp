@@ -1,11 +1,11 @@
-// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --difficulty N;
-// with --next yes, each only against the one below it in its table
+// Lets two bots fight, each kind against each
 // rooms: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
+#include "tools/options/Options.h"
 
 static constexpr int HEROES = memberCount<HeroName>();
 
@@ -82,7 +82,7 @@ static void tell(std::vector<Duellist> all, std::vector<int> lengths, int undeci
   std::printf("fights last %.1f, %.1f, %.1f s (quarters); %d undecided\n", at(0.25), at(0.5), at(0.75), undecided);
 }
 
-int main(int argc, char** argv) {
+int main(int argc, char** argv) try {
   MatchChoice choice{.mode = "Teambattle",
                      .players = 2,
                      .difficulty = 5,
@@ -90,19 +90,13 @@ int main(int argc, char** argv) {
   std::string of = "heroes";
   int rounds = 1;
   bool onlyNext = false;
-  for (int i = 1; i + 1 < argc; i += 2) {
-    std::string option = argv[i], value = argv[i + 1];
-    if (option == "--of") of = value;
-    else if (option == "--rounds") rounds = std::stoi(value);
-    else if (option == "--next") onlyNext = value == "yes";
-    else if (option == "--seed") choice.seed = std::stoi(value);
-    else if (option == "--difficulty") choice.difficulty = std::stoi(value);
-    else if (option == "--content") choice.content = value;
-    else {
-      std::printf("unknown option %s\n", argv[i]);
-      return 2;
-    }
-  }
+  readOptions(argc, argv,
+              {{"--of KIND", of, {"heroes", "weapons", "bots"}, "what is compared"},
+               {"--rounds N", rounds, 1, 10000, "how often each meets each"},
+               {"--next", onlyNext, "each only meets the one below it in its table"},
+               {"--seed N", choice.seed, 0, INT32_MAX, "of the first duel"},
+               {"--difficulty N", choice.difficulty, -1, 1000, "how good the bots are, a row of the table BotGroups"},
+               {"--content FOLDER", choice.content, Path::Old, "other tables"}});
   ConfigurationsModule tables(choice.content + "/Configurations");
   WeaponCatalogue weapons(tables, choice.content + "/Definitions");
   std::vector<Duellist> all = of == "weapons" ? listWeapons(weapons) : of == "bots" ? listBots(tables) : listHeroes();
@@ -134,4 +128,7 @@ int main(int argc, char** argv) {
         if (a != b && (!onlyNext || a == b + 1 || b == a + 1)) fight(a, b);
   if (of == "bots") tellWins(all, wins);
   tell(std::move(all), std::move(lengths), undecided);
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "duels: %s\n", error.what());
+  return 2;
 }

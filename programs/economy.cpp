@@ -1,7 +1,7 @@
-// Tells what becomes of players who pay nothing: ./run economy --days 60; with --battles 12 only of one who fights as
-// often a day. They play on the game server's own rules, without windows.
+// Tells what becomes of players who pay nothing, on the game server's own rules and without windows
 // rooms: outside/economy
 #include "outside/economy/Goals.h"
+#include "tools/options/Options.h"
 
 static void tell(const Saver& player) {
   std::printf("\n%s: %d battles on %d days a week\n", player.habits.name.c_str(), player.habits.battles,
@@ -43,16 +43,11 @@ static void tell(const Saver& player) {
 int main(int argc, char** argv) {
   size_t days = 60;
   std::vector<Habits> all{{"casual", 4, 5}, {"regular", 12, 7}, {"keen", 30, 7}};
-  for (int i = 1; i < argc; i += 2) {
-    const std::string option = argv[i];
-    const int value = i + 1 < argc ? std::atoi(argv[i + 1]) : 0;
-    if (value < 1 || (option != "--days" && option != "--battles")) {
-      std::fprintf(stderr, "economy: can't be understood: %s\n", argv[i]);
-      return 2;
-    }
-    if (option == "--days") days = size_t(value);
-    else all = {{"one", value, 7}};
-  }
+  int battles = 0;
+  readOptions(argc, argv,
+              {{"--days N", days, 1, 3650, "for so long"},
+               {"--battles N", battles, 1, 1000, "only of one who fights as often a day"}});
+  if (battles > 0) all = {{"one", battles, 7}};
   for (const Habits& habits : all) {
     Saver player(habits);
     while (player.days.size() < days) player.live();

@@ -1,10 +1,5 @@
 // The game: home, battles against bots or others, and home again
 // rooms: engine framework game outside/gameserver simulation lockstep
-//
-// --veteran             new players have their first steps behind them
-// --relay HOST:PORT     others are met there (./run relay)
-// --server HOST:PORT    players are kept there, so that friends find each other (./run gameserver)
-// --faults "delay=200 502=10"   a bad connection
 #include <chrono>
 #include <thread>
 
@@ -15,25 +10,23 @@
 #include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
 
 int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
-  std::vector<char*> others;
   std::string address, relay, faults;
   bool isVeteran = false;
-  for (int i = 0; i < argc; i++) {
-    const std::string_view option = argv[i];
-    if (option == "--server" && i + 1 < argc) address = argv[++i];
-    else if (option == "--relay" && i + 1 < argc) relay = argv[++i];
-    else if (option == "--faults" && i + 1 < argc) faults = argv[++i];
-    else if (option == "--veteran") isVeteran = true;
-    else others.push_back(argv[i]);
-  }
-  const bool isScript = std::find(argv, argv + argc, std::string_view("--script")) != argv + argc;
-  return engine::runProgram(int(others.size()), others.data(), {.title = "Game"}, [&](engine::Engine& engine) {
+  const engine::ProgramOptions options(
+      argc, argv,
+      {{"--veteran", isVeteran, "new players have their first steps behind them"},
+       {"--relay HOST:PORT", relay, "others are met there (./run relay)"},
+       {"--server HOST:PORT", address, "players are kept there, so that friends find each other (./run gameserver)"},
+       faultsOption(faults)});
+  const bool isScript = !options.script.empty();
+  return engine::runProgram(options, {.title = "Game"}, [&](engine::Engine& engine) {
     auto& enviroment = Project::start().container().get<ServerEnviroment>();
     if (!address.empty()) {
       enviroment.url = "http://" + address;

@@ -1,4 +1,4 @@
-// Mixes a fight into a sound file and tells how loud its player hears himself among all others: ./run hear --file F.wav
+// Mixes a fight into a sound file and tells how loud its player hears himself among all others
 // rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <cmath>
 #include <cstdio>
@@ -10,6 +10,7 @@
 #include "engine/sound/Mixer.h"
 #include "engine/window/Program.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/headless/MatchOptions.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/Events.h"
 
@@ -17,25 +18,6 @@ using namespace QV;
 using engine::AudioSource, engine::Voice, engine::Wave;
 
 namespace {
-struct Wish {
-  std::string file = "fight.wav", mode = "Deathmatch";
-  int seed = 3;
-  double seconds = 60;
-};
-
-std::vector<char*> read(int argc, char** argv, Wish& wish) {
-  std::vector<char*> others{argv[0]};
-  for (int i = 1; i + 1 < argc; i += 2) {
-    const std::string_view option = argv[i];
-    if (option == "--file") wish.file = argv[i + 1];
-    else if (option == "--mode") wish.mode = argv[i + 1];
-    else if (option == "--seed") wish.seed = std::stoi(argv[i + 1]);
-    else if (option == "--seconds") wish.seconds = std::stod(argv[i + 1]);
-    else others.insert(others.end(), {argv[i], argv[i + 1]});
-  }
-  return others;
-}
-
 // One mix of some of the sounds.
 struct Track {
   engine::Mixer mixer;
@@ -121,42 +103,45 @@ std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources
 }  // namespace
 
 int main(int argc, char** argv) {
-  Wish wish;
-  std::vector<char*> others = read(argc, argv, wish);
+  MatchChoice choice{.seed = 3, .difficulty = 5};
+  std::string file = "fight.wav";
+  double seconds = 60;
+  std::vector<Option> own = optionsOf(choice);
+  own.insert(own.end(),
+             {{"--file FILE", file, Path::New, "the sound"}, {"--seconds N", seconds, 1, 3600, "its length"}});
+  const engine::ProgramOptions options(argc, argv, std::move(own));
   std::optional<Gui::LooseMatch> match;
-  return engine::runProgram(
-      int(others.size()), others.data(), {.title = "Sounds", .isHidden = true}, [&](engine::Engine& engine) {
-        match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
-                      Gui::LooseMatch::Player{.isPerson = false, .from = 8});
-        engine::ScriptedRun run(engine);
-        run.until("Match");
-        engine.drawEach = 0;
-        engine::Scene& scene = *engine.scenes.find("GameScene1");
-        const auto& camera = *scene.all<Game::PlayerCamera>().front();
-        std::set<int> deeds;  // moments
-        int picture = 0;
-        auto tell = [&](bool isHis) {
-          constexpr int LENGTH = 5;  // moments that a shot or a hit sounds
-          for (int i = 0; isHis && i < LENGTH; i++) deeds.insert(picture / 3 + i);
-        };
-        auto& events = match->match().session().events;
-        auto shots = events.Subscribe<EventShoot>(
-            [&](const EventShoot& shot, int32_t) { tell(shot.shootSource && shot.shootSource == camera.showedFor); });
-        auto hits = events.Subscribe<EventDamageDealed>([&](const EventDamageDealed& hit, int32_t) {
-          tell(hit.damageData.origin == camera.showedForPlayer && hit.hitted != camera.showedForPlayer);
-        });
-        Track all, own, rest;
-        for (; picture < int(wish.seconds * 60); picture++) {
-          run.wait(1 / 60.0);
-          const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
-          auto voices = apart(scene.all<AudioSource>(), camera.position());
-          all.add(AudioSource::heard(), frames);
-          own.add(std::move(voices[0]), frames);
-          rest.add(std::move(voices[1]), frames);
-        }
-        all.write(wish.file);
-        std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()), loudness(own, deeds),
-                    loudness(rest, deeds));
-        engine.quit();
-      });
+  return engine::runProgram(options, {.title = "Sounds", .isHidden = true}, [&](engine::Engine& engine) {
+    match.emplace(choice, Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+    engine::ScriptedRun run(engine);
+    run.until("Match");
+    engine.drawEach = 0;
+    engine::Scene& scene = *engine.scenes.find("GameScene1");
+    const auto& camera = *scene.all<Game::PlayerCamera>().front();
+    std::set<int> deeds;  // moments
+    int picture = 0;
+    auto tell = [&](bool isHis) {
+      constexpr int LENGTH = 5;  // moments that a shot or a hit sounds
+      for (int i = 0; isHis && i < LENGTH; i++) deeds.insert(picture / 3 + i);
+    };
+    auto& events = match->match().session().events;
+    auto shots = events.Subscribe<EventShoot>(
+        [&](const EventShoot& shot, int32_t) { tell(shot.shootSource && shot.shootSource == camera.showedFor); });
+    auto hits = events.Subscribe<EventDamageDealed>([&](const EventDamageDealed& hit, int32_t) {
+      tell(hit.damageData.origin == camera.showedForPlayer && hit.hitted != camera.showedForPlayer);
+    });
+    Track all, own, rest;
+    for (; picture < int(seconds * 60); picture++) {
+      run.wait(1 / 60.0);
+      const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
+      auto voices = apart(scene.all<AudioSource>(), camera.position());
+      all.add(AudioSource::heard(), frames);
+      own.add(std::move(voices[0]), frames);
+      rest.add(std::move(voices[1]), frames);
+    }
+    all.write(file);
+    std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()), loudness(own, deeds),
+                loudness(rest, deeds));
+    engine.quit();
+  });
 }

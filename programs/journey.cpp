@@ -1,18 +1,6 @@
-// Plays the game as a newcomer would, by touches alone, and tells how far he got: ./run journey --seed 3 --pictures DIR
+// Plays the game as a newcomer would, by touches alone, and tells how far he got
 // rooms: engine framework game outside simulation lockstep
 //
-// --size 540x960  --language trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
-// --veteran   begins with the first steps behind him, and only picks a hero
-// --modes yes                        goes on with a battle in each mode, as a player who has opened them all
-// --until "first tutorial"           and no further
-// --each 2                           with --pictures, one of every other second of a battle
-// --hands "left swipe"               for a left-handed player, who dashes without a button
-// --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
-// --kills 20     kills it at so many moments drawn by lot, and compares what the player has before and after
-// --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
-// --naps 15   the player looks elsewhere each 15 seconds or so, for a moment, some minutes or two days
-// --days 30   comes back on so many days, and fights --battles on each; --json tells of them, and of windows never seen
-// --days 30 --kills 20   and the game is killed at so many moments of these days: he goes on after each
 // What he does are the steps in outside/journey/steps. Each must be reached.
 
 #include <sys/wait.h>
@@ -36,6 +24,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 #include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
@@ -417,24 +406,23 @@ json playAll(Wishes wishes) {
 
 int main(int argc, char** argv) try {
   Wishes wishes;
-  for (int i = 1; i < argc; i++) {
-    const std::string option = argv[i];
-    if (option == "--json" || option == "--veteran") {
-      (option == "--json" ? wishes.isJson : wishes.isVeteran) = true;
-      continue;
-    }
-    if (i + 1 == argc) throw std::runtime_error(option + " needs a value");
-    const std::string value = argv[++i];
-    if (wishes.take(option, value)) continue;
-    if (option == "--faults") wishes.faults = value;
-    else if (option == "--modes") wishes.hasAllModes = value == "yes";
-    else if (option == "--hands") wishes.hands = value;
-    else if (option == "--each") wishes.each = std::stod(value);
-    else if (option == "--killed") wishes.isKilled = value == "yes";
-    else if (option == "--naps") wishes.naps = std::stod(value);
-    else if (option == "--kills") wishes.kills = std::stoi(value);
-    else throw std::runtime_error("there is no option " + option);
-  }
+  Option::Names steps;
+  for (const Step* step : Step::all()) steps.push_back(step->name);
+  std::vector<Option> options = wishes.options(std::move(steps));
+  options.insert(
+      options.end(),
+      {{"--each SECONDS", wishes.each, 0, 3600, "with --pictures, one of every other moment of a battle"},
+       {"--json", wishes.isJson, "what happened, for programs"},
+       {"--veteran", wishes.isVeteran, "begins with the first steps behind him, and only picks a hero"},
+       {"--modes", wishes.hasAllModes, "goes on with a battle in each mode, as who has opened them all"},
+       {"--hands HOW", wishes.hands, {"left", "swipe", "left swipe"}, "left-handed, and dashes without a button"},
+       faultsOption(wishes.faults),
+       {"--naps SECONDS", wishes.naps, 0, 86400, "looks elsewhere so often, for a moment, some minutes or two days"},
+       {"--killed", wishes.isKilled,
+        "kills the game at each step of a newcomer's way in turn, and tells where he goes on after it"},
+       {"--kills N", wishes.kills, 0, 10000,
+        "kills it at so many moments drawn by lot, and compares what the player has before and after"}});
+  readOptions(argc, argv, options);
   if (wishes.data.empty()) {
     std::string folder = std::filesystem::temp_directory_path() / "journey-XXXXXX";
     wishes.data = mkdtemp(folder.data());

@@ -1,28 +1,17 @@
-// Checks a map and draws it from above: ./run map NAME --picture FILE [--mesh walkers|cars]
+// Checks a map and draws it from above
 // rooms: game/match/pictures simulation lockstep tools/picture
-#include <cstring>
-
 #include "game/match/pictures/MapPicture.h"
 #include "simulation/maps/MapCompiler.h"
+#include "tools/options/Options.h"
 
 static const std::string MAPS = "content/maps";
 
-static int explain() {
-  std::printf("./run map NAME [--picture FILE] [--mesh walkers|cars]\nThere are these maps:\n");
-  for (const std::string& name : mapNames(MAPS)) std::printf("  %s\n", name.c_str());
-  return 2;
-}
-
 int main(int argc, char** argv) {
   std::string name, picture, mesh;
-  for (int i = 1; i < argc; i++) {
-    if (!std::strcmp(argv[i], "--picture") && i + 1 < argc) picture = argv[++i];
-    else if (!std::strcmp(argv[i], "--mesh") && i + 1 < argc) mesh = argv[++i];
-    else if (argv[i][0] != '-' && name.empty()) name = argv[i];
-    else return explain();
-  }
-  auto names = mapNames(MAPS);
-  if (std::find(names.begin(), names.end(), name) == names.end()) return explain();
+  readOptions(argc, argv,
+              {{"MAP", name, mapNames(MAPS), "which one"},
+               {"--picture FILE", picture, Path::New, "draws it"},
+               {"--mesh WHOSE", mesh, {"walkers", "cars"}, "with where these can go"}});
 
   Assets assets;
   std::vector<std::string> mistakes = loadMap(assets, MAPS, name);

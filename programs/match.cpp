@@ -1,4 +1,4 @@
-// Plays matches of bots without a window, a random one without options; ./run match --help tells the rest
+// Plays matches of bots without a window, a random one without options
 // rooms: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <fstream>
 
@@ -35,15 +35,11 @@ static bool play(const MatchOptions& options, int number) {
 }
 
 int main(int argc, char** argv) try {
-  if (argc > 1 && std::string_view(argv[1]) == "--help") {
-    std::printf("./run match [OPTIONS]   plays a random one without options%s\n", MatchOptions::help().c_str());
-    return 0;
-  }
-  MatchOptions options({argv + 1, argv + argc});
+  const MatchOptions options(argc, argv);
   bool good = true;
   for (int number = 0; number < options.repeat; number++) good &= play(options, number);
   return good ? 0 : 1;
 } catch (const std::exception& error) {
-  std::fprintf(stderr, "%s\n", error.what());
+  std::fprintf(stderr, "match: %s\n", error.what());
   return 2;
 }

@@ -1,7 +1,4 @@
-// Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
-// With --level N, all heroes are of that level and each is as frequent as the others, which is fair to heroes and
-// sides: else the first slot is a newcomer's, and has the weakest. With --away true, one of them is somebody who never
-// touches his phone; it tells which places he takes.
+// Plays many matches of bots and tells how they played
 // rooms: game/match/headless game/match/view game/heroes/roster engine/core engine/world simulation lockstep
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
@@ -11,6 +8,7 @@
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchCourse.h"
+#include "game/match/headless/MatchOptions.h"
 #include "game/match/headless/MatchStatistics.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PickSpawn.h"
@@ -102,26 +100,20 @@ class PhoneView {
   std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_Counted{};
 };
 
-int main(int argc, char** argv) {
+int main(int argc, char** argv) try {
   MatchChoice choice{.difficulty = 5};
   int repeat = 20;
   bool each = false, withHeroes = false, isAway = false;
-  for (int i = 1; i + 1 < argc; i += 2) {
-    std::string option = argv[i], value = argv[i + 1];
-    if (option == "--mode") choice.mode = value;
-    else if (option == "--seed") choice.seed = std::stoi(value);
-    else if (option == "--repeat") repeat = std::stoi(value);
-    else if (option == "--difficulty") choice.difficulty = std::stoi(value);
-    else if (option == "--map") choice.map = value;
-    else if (option == "--each") each = value == "true";
-    else if (option == "--level") choice.heroLevel = std::stoi(value);
-    else if (option == "--heroes") withHeroes = value == "true";
-    else if (option == "--away") isAway = value == "true";  // the first player has put his phone aside
-    else {
-      std::printf("unknown option %s\n", argv[i]);
-      return 2;
-    }
-  }
+  std::vector<Option> options = optionsOf(choice);
+  options.insert(options.end(),
+                 {{"--repeat N", repeat, 1, 1000000, "so many matches, each with the next seed"},
+                  {"--each", each, "tells of every player in every match"},
+                  {"--heroes", withHeroes, "tells how often each hero wins"},
+                  {"--level N", choice.heroLevel, 0, 1000,
+                   "all heroes are of that level and each is as frequent as the others, which is fair to heroes and "
+                   "sides; else the first slot is a newcomer's, and has the weakest"},
+                  {"--away", isAway, "one of them never touches his phone; which places does he take?"}});
+  readOptions(argc, argv, options);
   if (isAway) choice.person = [](int) { return PolledInput{}; };
   std::vector<int> places(MAX_PLAYERS + 1);  // of who is away, where the last one wins
   PlayerStatistics all;
@@ -223,4 +215,7 @@ int main(int argc, char** argv) {
     if (wins[hero][1])
       std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),
                   100.0 * wins[hero][0] / wins[hero][1], wins[hero][1]);
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "measure: %s\n", error.what());
+  return 2;
 }

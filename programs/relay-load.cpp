@@ -1,4 +1,4 @@
-// Plays many matches over a relay, to see what it carries: ./run relay-load ADDRESS --matches 50 --seconds 30
+// Plays many matches over a relay, to see what it carries
 // rooms: framework/realtime lockstep
 #include <unistd.h>
 
@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "framework/realtime/RealtimeClient.h"
+#include "tools/options/Options.h"
 
 using namespace Corvane::Core;
 
@@ -51,16 +52,15 @@ class Dummy {
 
 int main(int argc, char** argv) {
   int matches = 50, seconds = 30;
-  if (argc < 2 || argv[1][0] == '-') {
-    std::fprintf(stderr, "./run relay-load ADDRESS [--matches N] [--seconds N]\n");
-    return 2;
-  }
-  for (int i = 2; i + 1 < argc; i += 2)
-    (std::string(argv[i]) == "--matches" ? matches : seconds) = std::atoi(argv[i + 1]);
+  std::string address;
+  readOptions(argc, argv,
+              {{"ADDRESS", address, "that ./run relay has printed"},
+               {"--matches N", matches, 1, 10000, "at once"},
+               {"--seconds N", seconds, 1, 86400, "for so long"}});
 
   std::vector<std::unique_ptr<Dummy>> dummies;
   for (int match = 0; match < matches; match++)
-    for (int seat = 0; seat < DEVICES; seat++) dummies.push_back(std::make_unique<Dummy>(argv[1], match, seat));
+    for (int seat = 0; seat < DEVICES; seat++) dummies.push_back(std::make_unique<Dummy>(address, match, seat));
 
   using Clock = std::chrono::steady_clock;
   auto start = Clock::now();

@@ -1,28 +1,20 @@
-// Carries matches between devices: ./run relay --port N --regions us:0,eu:40; --help tells the rest
+// Carries rooms and matches between devices: prints its address, and goes on until it is stopped
 // rooms: outside/relay
 #include <boost/system/system_error.hpp>
 #include <csignal>
-#include <cstring>
 #include <sstream>
 
 #include "outside/relay/RelayServer.h"
-
-static const char HELP[] =
-    "./run relay [OPTIONS]   prints its address, and carries rooms and matches until it is stopped\n"
-    "  --port N         where it listens; 0: a free port\n"
-    "  --listen A       of which network; without it, only this machine is served\n"
-    "  --regions LIST   \"us:0,eu:40,asia:180\": regions and the milliseconds that their messages take longer\n"
-    "  --weather J,L    each message comes up to J ms earlier or later, and L of 100 datagrams get lost\n"
-    "  --users N        so many at once in a region; it refuses others\n"
-    "  --players FILE   the game server's --data: only its players are let in, each under his own id\n"
-    "  --pace           tells each 5 seconds how evenly the matches run\n";
+#include "tools/options/Options.h"
 
 static std::vector<RelayRegionOptions> regionsOf(const std::string& list) {
   std::vector<RelayRegionOptions> regions;
   std::istringstream text(list);
   for (std::string each; std::getline(text, each, ',');) {
     size_t colon = std::min(each.find(':'), each.size());
-    regions.push_back({each.substr(0, colon), colon < each.size() ? std::atoi(each.c_str() + colon + 1) : 0});
+    int delay = 0;  // ms
+    if (colon < each.size()) takeOptions({each.substr(colon + 1)}, {{each.substr(0, colon), delay, 0, 10000, ""}});
+    regions.push_back({each.substr(0, colon), delay});
   }
   return regions;
 }
@@ -31,32 +23,22 @@ int main(int argc, char** argv) {
   RelayOptions options;
   int jitter = 0, loss = 0;
   bool tellsPace = false;
-  for (int i = 1; i < argc; i++) {
-    std::string option = argv[i];
-    if (option == "--help") {
-      std::printf("%s", HELP);
-      return 0;
-    }
-    if (option == "--pace") {
-      tellsPace = true;
-      continue;
-    }
-    if (++i == argc) {
-      std::fprintf(stderr, "%s needs a value\n", option.c_str());
-      return 2;
-    }
-    const char* value = argv[i];
-    if (char rest; option == "--port" && std::sscanf(value, "%d%c", &options.port, &rest) == 1) continue;
-    if (option == "--listen") options.listen = value;
-    else if (option == "--regions") options.regions = regionsOf(value);
-    else if (option == "--users") options.users = std::atoi(value);
-    else if (option == "--players") options.players = value;
-    else if (option == "--weather" && std::sscanf(value, "%d,%d", &jitter, &loss) == 2) continue;
-    else {
-      std::fprintf(stderr, "can't be understood: %s %s\n%s", option.c_str(), value, HELP);
-      return 2;
-    }
-  }
+  const auto readWeather = [&](const std::string& text) {
+    char rest = 0;
+    if (std::sscanf(text.c_str(), "%d,%d%c", &jitter, &loss, &rest) != 2 || jitter < 0 || loss < 0 || loss > 100)
+      throw std::runtime_error("'" + text + "' isn't two numbers such as 30,2");
+  };
+  readOptions(argc, argv,
+              {{"--port N", options.port, 0, 65535, "where it listens; 0: a free one"},
+               {"--listen A", options.listen, "of which network; without it, only this machine is served"},
+               {"--regions LIST", [&](auto& list) { options.regions = regionsOf(list); },
+                "\"us:0,eu:40,asia:180\": regions, and the milliseconds that their messages take longer"},
+               {"--weather J,L", readWeather,
+                "each message comes up to J ms earlier or later, and L of 100 datagrams get lost"},
+               {"--users N", options.users, 1, 1000000, "so many at once in a region; it refuses others"},
+               {"--players FILE", options.players, Path::Old,
+                "the game server's --data: only its players are let in, each under his own id"},
+               {"--pace", tellsPace, "tells each 5 seconds how evenly the matches run"}});
   for (RelayRegionOptions& region : options.regions) {
     region.jitter = jitter;
     region.loss = loss;

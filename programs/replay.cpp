@@ -1,4 +1,4 @@
-// Plays a recorded match and tells whether it still goes the same way, or prints a frame: ./run replay FILE [FRAME]
+// Plays a recorded match and tells whether it still goes the same way, or prints a frame
 // rooms: simulation lockstep
 #include <fstream>
 #include <iterator>
@@ -7,16 +7,17 @@
 #include "lockstep/state/Assets.h"
 #include "simulation/match/MatchSimulation.h"
 #include "simulation/model/FrameDump.h"
+#include "tools/options/Options.h"
 
 int main(int argc, char** argv) {
-  if (argc != 2 && argc != 3) {
-    std::printf("usage: replay FILE [FRAME]\n");
-    return 2;
-  }
-  int wanted = argc == 3 ? std::atoi(argv[2]) : 0;
-  std::ifstream file(argv[1], std::ios::binary);
+  std::string recorded;
+  int wanted = 0;
+  readOptions(argc, argv,
+              {{"FILE", recorded, Path::Old, "that ./run match --record has written"},
+               {"[FRAME]", wanted, 1, INT32_MAX, "is printed, to be compared with that of another build"}});
+  std::ifstream file(recorded, std::ios::binary);
   if (!file) {
-    std::printf("%s can't be read\n", argv[1]);
+    std::printf("%s can't be read\n", recorded.c_str());
     return 2;
   }
   std::vector<uint8_t> data{std::istreambuf_iterator<char>(file), {}};

@@ -1,12 +1,12 @@
-// Lists every sound and song with its length and loudness; --picture FILE draws them all, WORD chooses those with it
+// Lists every sound and song with its length and loudness
 // rooms: engine tools/picture
 #include "engine/gallery/SoundSheet.h"
+#include "tools/options/Options.h"
 
 int main(int argc, char** argv) {
   std::string file, word;
-  for (int i = 1; i < argc; i++) {
-    if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) file = argv[++i];
-    else word = argv[i];
-  }
+  readOptions(argc, argv,
+              {{"[WORD]", word, "only those that have it in their names"},
+               {"--picture FILE", file, Path::New, "draws how loud they are, and their tones"}});
   return engine::listSounds(word, file) ? 0 : 1;
 }

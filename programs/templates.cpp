@@ -1,5 +1,8 @@
-// Builds every template and lists what is wrong with them; ./run templates NAME shows one, --picture FILE draws it
+// Builds every template and lists what is wrong with them, or shows one
 // rooms: engine framework game
+#include <filesystem>
+
+#include "engine/core/Content.h"
 #include "engine/core/Template.h"
 #include "engine/gallery/Preview.h"
 #include "engine/window/Program.h"
@@ -11,15 +14,17 @@ static int checkAll() {
   return mistakes > 0;
 }
 
+static std::vector<std::string> templateNames() {
+  std::vector<std::string> names;
+  for (const std::filesystem::path file : engine::Content::all("", ".template")) names.push_back(file.stem());
+  return names;
+}
+
 int main(int argc, char** argv) {
-  if (argc < 2) return checkAll();
-  std::string name = argv[1], picture;
-  std::vector<char*> others{argv[0]};
-  for (int i = 2; i < argc; i++) {
-    if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) picture = argv[++i];
-    else others.push_back(argv[i]);
-  }
-  engine::Window::Options window{.title = name, .isHidden = !picture.empty()};
-  return engine::runProgram(int(others.size()), others.data(), window,
-                            [&](engine::Engine& engine) { engine::preview(engine, name, picture); });
+  std::string name, picture;
+  const engine::ProgramOptions options(
+      argc, argv, {{"[NAME]", name, templateNames, "shows one"}, {"--picture FILE", picture, Path::New, "draws it"}});
+  if (name.empty()) return checkAll();
+  const engine::Window::Options window{.title = name, .isHidden = !picture.empty()};
+  return engine::runProgram(options, window, [&](engine::Engine& engine) { engine::preview(engine, name, picture); });
 }

@@ -5,7 +5,7 @@
 #include "framework/core/SceneLoader.h"
 
 int main(int argc, char** argv) {
-  return engine::runProgram(argc, argv, {.title = "Texts"}, [](engine::Engine&) {
+  return engine::runProgram({argc, argv}, {.title = "Texts"}, [](engine::Engine&) {
     using namespace Corvane::Core;
     Project::start().container().get<SceneLoader>().LoadScenes({"Texts"});
   });

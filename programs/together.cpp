@@ -1,11 +1,5 @@
-// Several games play matches over one relay, and are killed, stopped and started again: ./run together --matches 10
+// Several games play matches over one relay, and are killed, stopped and started again
 // rooms: engine framework game outside simulation lockstep
-//
-// --matches 3   --players 4   --mode Plunder   --seed 1
-// --party yes   the first two go as a party
-// --calm yes    nobody is disturbed
-// --delay 200   milliseconds that a message takes, there and back
-// --data DIR    where the devices lie, and their logs
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/wait.h>
@@ -32,6 +26,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/match/headless/MatchOptions.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -424,18 +419,15 @@ int main(int argc, char** argv) try {
   int matches = 3, players = 4, delay = 0;
   bool isCalm = false, isParty = false;
   Seat seat{.mode = "Plunder", .seed = 1};
-  for (int i = 1; i + 1 < argc; i += 2) {
-    const std::string option = argv[i], value = argv[i + 1];
-    if (option == "--matches") matches = std::stoi(value);
-    else if (option == "--players") players = std::stoi(value);
-    else if (option == "--mode") seat.mode = value;
-    else if (option == "--seed") seat.seed = std::stoull(value);
-    else if (option == "--calm") isCalm = value == "yes";
-    else if (option == "--party") isParty = value == "yes";
-    else if (option == "--data") seat.data = value;
-    else if (option == "--delay") delay = std::stoi(value);
-    else throw std::runtime_error("there is no option " + option);
-  }
+  readOptions(argc, argv,
+              {{"--matches N", matches, 1, 10000, "one after the other"},
+               {"--players N", players, 1, 20, "games that take part"},
+               {"--mode NAME", seat.mode, modeNames, "what they play"},
+               {"--seed N", seat.seed, 0, UINT64_MAX, "the same seed disturbs them alike"},
+               {"--party", isParty, "the first two go as a party"},
+               {"--calm", isCalm, "nobody is disturbed"},
+               {"--delay N", delay, 0, 5000, "milliseconds that a message takes, there and back"},
+               {"--data FOLDER", seat.data, Path::Folder, "where the devices lie, and their logs"}});
   std::string folder = std::filesystem::temp_directory_path() / "together-XXXXXX";
   if (seat.data.empty()) seat.data = mkdtemp(folder.data());
   std::filesystem::create_directories(seat.data);

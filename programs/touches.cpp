@@ -3,7 +3,7 @@
 #include "engine/window/Program.h"
 
 int main(int argc, char** argv) {
-  return engine::runProgram(argc, argv, {"Touches"}, [](engine::Engine& engine) {
+  return engine::runProgram({argc, argv}, {"Touches"}, [](engine::Engine& engine) {
     (void)engine.scenes.load("TouchBoard", engine::Scenes::Load::Alone);
   });
 }

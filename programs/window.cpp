@@ -1,6 +1,4 @@
-// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
-// [--ahead DAYS] [--picture FILE] [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks
-// every one, `press` their buttons while the server fails
+// Opens one window of the game, or checks all of them
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -55,6 +53,7 @@
 #include "game/requests/PurchaseServices.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
+#include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -358,14 +357,26 @@ bool takePicture(engine::Engine& engine, const std::string& name, const std::str
   return failures == 0;
 }
 
+// That open by themselves.
+std::vector<std::string> windows() {
+  std::vector<std::string> names;
+  for (const std::string& file : engine::Content::all("", ".template")) {
+    std::string name = file.substr(file.rfind('/') + 1);
+    name.resize(name.rfind('.'));
+    const bool isInMatch = file.find("/hud/") != file.npos;  // those want a match around them
+    if (isInMatch || !std::isupper((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name)) continue;
+    const auto* window = engine::Template::prototype(name)->get<GUIWindow>();
+    if (window && !dynamic_cast<const GUIWidget*>(window)) names.push_back(name);  // screens bring their widgets
+  }
+  return names;
+}
+
 // Goes through all windows.
 class Checker {
  public:
-  explicit Checker(const std::vector<std::string>& options) {
-    for (size_t i = 0; i + 1 < options.size(); i += 2)
-      if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
-      else if (options[i] == "--pictures") m_Pictures = options[i + 1];
-      else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
+  Checker(const engine::ProgramOptions& options, std::string pictures)
+      : m_Notch(options.notch), m_Pictures(std::move(pictures)) {
+    if (options.size.x > 0) m_Size = options.size;
   }
 
   // Opens each one twice, since what a window forgets to fill anew is missing only then. On the way the player wins his
@@ -432,19 +443,6 @@ class Checker {
     std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
-  static std::vector<std::string> windows() {
-    std::vector<std::string> names;
-    for (const std::string& file : engine::Content::all("", ".template")) {
-      std::string name = file.substr(file.rfind('/') + 1);
-      name.resize(name.rfind('.'));
-      const bool isInMatch = file.find("/hud/") != file.npos;  // those want a match around them
-      if (isInMatch || !std::isupper((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name)) continue;
-      const auto* window = engine::Template::prototype(name)->get<GUIWindow>();
-      if (window && !dynamic_cast<const GUIWidget*>(window)) names.push_back(name);  // screens bring their widgets
-    }
-    return names;
-  }
-
   static void rename(const std::string& name) {
     project().get<ServerModule>().BufferAction(QV::Server::ChangePlayerNameCommand(0, name));
     project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().data.ChangePlayerName(name);
@@ -632,29 +630,38 @@ class Checker {
 };
 }  // namespace
 
+static std::vector<std::string> names() {
+  const engine::Engine engine;
+  std::vector<std::string> all = windows();
+  for (const auto& [name, open] : OPENED_BY_EVENTS)
+    if (std::ranges::find(all, name) == all.end()) all.push_back(name);
+  all.insert(all.end(), PARTS_OF_OTHERS.begin(), PARTS_OF_OTHERS.end());
+  all.insert(all.end(), {"all", "press"});
+  return all;
+}
+
 int main(int argc, char** argv) {
-  if (argc < 2 || argv[1][0] == '-') {
-    std::fprintf(stderr, "./run window NAME\n");
-    return 2;
-  }
-  std::string name = argv[1], faults, picture;
-  if (name == "all") return Checker({argv + 2, argv + argc}).openAll();
-  if (name == "press") return Checker({argv + 2, argv + argc}).pressAll();
-  std::vector<char*> others{argv[0]};
+  std::string name, faults, picture, pictures;
   Before before;
-  for (int i = 2; i < argc; i++) {
-    if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
-    else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) before.gifts.push_back(argv[++i]);
-    else if (std::string_view(argv[i]) == "--battles" && i + 1 < argc) before.battles = std::atoi(argv[++i]);
-    else if (std::string_view(argv[i]) == "--picture" && i + 1 < argc) picture = argv[++i];
-    else if (std::string_view(argv[i]) == "--ahead" && i + 1 < argc) before.daysAhead = std::atof(argv[++i]);
-    else others.push_back(argv[i]);
-  }
-  std::unique_ptr<GameServer> server;
-  engine::Window::Options options{.title = name, .isHidden = !picture.empty()};
+  const engine::ProgramOptions options(
+      argc, argv,
+      {{"NAME", name, names,
+        "of a window; `all` opens each one and names its mistakes, `press` presses their buttons while the server "
+        "fails"},
+       {"--picture FILE", picture, Path::New, "draws it"},
+       {"--pictures FOLDER", pictures, Path::Folder, "with `all`, one of each"},
+       {"--give TYPE,N,WHAT", [&](auto& gift) { before.gifts.push_back(gift); },
+        "before it opens, the player gets this, such as HeroCard,50,Zoe; as often as one likes"},
+       {"--battles N", before.battles, 0, 100, "and has won so many"},
+       {"--ahead DAYS", before.daysAhead, 0, 3650, "and comes back after so long"},
+       faultsOption(faults)});
+  if (name == "all") return Checker(options, pictures).openAll();
+  if (name == "press") return Checker(options, pictures).pressAll();
   before.isAlone = !picture.empty();
+  std::unique_ptr<GameServer> server;
+  const engine::Window::Options window{.title = name, .isHidden = !picture.empty()};
   bool isFine = true;
-  const int result = engine::runProgram(int(others.size()), others.data(), options, [&](engine::Engine& engine) {
+  const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

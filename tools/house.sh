@@ -1,6 +1,11 @@
 # Shared by ./run, ./test, ./bench and .ci/run: packages, build folder, compile cache.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
+if [[ -z ${BUILD:-} ]]; then
+  BUILD=build
+  [[ ${DEBUG:-} != ON ]] || BUILD=build-debug        # without optimisation
+  [[ ${SANITIZE:-} != ON ]] || BUILD=build-sanitize  # with address and undefined-behaviour sanitizers
+fi
 
 # install COMMAND: what tools/packages lists for `build` and for COMMAND, if any of it is missing.
 install() {
@@ -10,22 +15,30 @@ install() {
   done
   ((${#missing[@]})) || return 0
   local sudo=
-  ((EUID == 0)) || { sudo=sudo; echo "Asking for root's rights to install packages." >&2; }
+  if ((EUID != 0)); then
+    command -v sudo >/dev/null || { echo "An administrator has to install these first: apt-get install ${missing[*]}" >&2; exit 1; }
+    sudo=sudo
+    echo "Asking for root's rights to install packages." >&2
+  fi
   echo "Installing ${missing[*]} ..." >&2
-  $sudo apt-get update -qq >&2
-  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+  local wait=(-o DPkg::Lock::Timeout=600)  # for another command that installs
+  $sudo apt-get "${wait[@]}" update -qq >&2
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
-# build TARGET...: configures once, then compiles what changed. BUILD and SANITIZE choose another folder.
+# build TARGET...: configures once, then compiles what changed.
 build() {
   export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content CCACHE_PCH_EXTSUM=true
   export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-  local folder=${BUILD:-build}
+  local folder=$BUILD type= turn
+  [[ ${DEBUG:-} != ON ]] || type=Debug
+  mkdir -p "$folder"
+  exec {turn}>"$folder/turn"  # one command builds at a time
+  flock -n "$turn" || { echo "Another command builds in $folder; this one waits for it." >&2; flock "$turn"; }
   if [[ ! -f $folder/build.ninja ]]; then
     echo "Configuring $folder ..." >&2
-    cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" >"$folder.log" 2>&1 ||
-      { cat "$folder.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
-    rm -f "$folder.log"
+    cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" -DCMAKE_BUILD_TYPE="$type" >"$folder/configure.log" 2>&1 ||
+      { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
   fi
   # Ninja's own progress line goes to a terminal; elsewhere its output matters only when it fails.
   if [[ -t 2 ]]; then ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >&2
@@ -34,4 +47,10 @@ build() {
     ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >"$log" 2>&1 || { grep -vE '^\[[0-9]+/[0-9]+\]' "$log" >&2; rm "$log"; return 1; }
     rm "$log"
   fi
+  exec {turn}>&-  # or the program that starts now keeps it
+}
+
+# needs_git COMMAND: refuses a folder that was unpacked instead of cloned.
+needs_git() {
+  [[ -e .git ]] || { echo "$1: asks git which files there are; clone the project instead of unpacking it" >&2; exit 2; }
 }

@@ -56,9 +56,9 @@ target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/
                           ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h)
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.h simulation/enums/*.h tools/*.h)
 set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
-set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I${CMAKE_SOURCE_DIR} -MM ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h")
-add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM
-                   COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > ${sum}")
+set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I. -MM framework/gui/WindowKit.h")
+add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                   COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > '${sum}'")
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
@@ -182,6 +182,7 @@ function(finish_rooms)
     get_filename_component(name ${door} NAME_WE)
     add_executable(${name} ${door})
     target_precompile_headers(${name} REUSE_FROM precompiled)
+    target_link_libraries(${name} PRIVATE tools_options)
     # A program links only the rooms it names in its first lines: "// rooms: simulation lockstep"
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${door})
     file(STRINGS ${door} line REGEX "^// rooms: " LIMIT_COUNT 1)

@@ -1,6 +1,7 @@
 #include "engine/core/Device.h"
 
 #include <sys/utsname.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -45,10 +46,12 @@ std::string folderForData() {
                                              : variable("XDG_DATA_HOME") + "/game";
   std::error_code error;
   std::filesystem::create_directories(base, error);
-  if (!error) return base;
-  base = std::filesystem::temp_directory_path(error) / "game";
-  std::filesystem::create_directories(base, error);
-  return base;
+  if (!error && access(base.c_str(), W_OK) == 0) return base;
+  const std::string other = std::filesystem::temp_directory_path(error) / "game";
+  std::filesystem::create_directories(other, error);
+  logWarning("nothing can be kept in " + base + ": this player's files are in " + other +
+             ", until the system tidies it");
+  return other;
 }
 
 // Loopback alone is no network; a system that doesn't tell counts as connected.

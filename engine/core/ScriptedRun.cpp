@@ -91,8 +91,9 @@ void ScriptedRun::type(std::string_view text) {
   m_Engine.step(m_Frame);
 }
 
-bool ScriptedRun::picture(const std::string& file) {
-  return Screen::get().takePicture && Screen::get().takePicture(file);
+void ScriptedRun::picture(const std::string& file) {
+  const auto& take = Screen::get().takePicture;
+  if (!take || !take(file)) throw std::runtime_error("nothing could be written to " + file);
 }
 
 int ScriptedRun::run(std::string_view text, const std::string& file) {
@@ -142,7 +143,7 @@ void ScriptedRun::runCommand(const TreeNode& command) {
   else if (name == "type") type(value(0).text);
   else if (name == "wheel") Input::turnWheel(point(0), point(1));
   else if (name == "size") Screen::get().resize(int(point(0).x), int(point(0).y));
-  else if (name == "picture") require(picture(value(0).text), "nothing could be written to " + value(0).text);
+  else if (name == "picture") picture(value(0).text);
   else throw std::runtime_error("there is no such command");
 }
 

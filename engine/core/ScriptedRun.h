@@ -41,7 +41,7 @@ class ScriptedRun {
   void drag(Vector2 from, Vector2 to, double seconds);
   void key(Key key);
   void type(std::string_view text);
-  bool picture(const std::string& file);
+  void picture(const std::string& file);
 
   // The number of commands that failed; the log names them by file and line. It goes on after a failure.
   int run(std::string_view text, const std::string& file = "script");

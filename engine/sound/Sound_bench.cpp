@@ -7,7 +7,7 @@ using namespace engine;
 BENCH(crowdOfVoices) {
   auto mixer = std::make_shared<Mixer>();
   std::vector<Voice> voices;
-  for (size_t i = 0; i < Mixer::CROWD; i++) {
+  for (size_t i = 0; i < Mixer::MOST_VOICES; i++) {
     auto clip = AudioClip::named(i % 2 ? "VehicleEntity.MoveSound" : "Fire");
     clip->waitForWave();
     voices.push_back({i, clip, 0.1f, 0.1f, 0, true});

@@ -2,20 +2,25 @@
 #include <functional>
 
 #include "engine/window/Window.h"
+#include "tools/options/Options.h"
 
 namespace engine {
 
-// A program with a window: makes the engine, calls start, and runs until the program quits. Every such program takes
-//
-//   --size 1170x540       another window
-//   --notch 60            as if a camera covered so many pixels at the upper edge, and a bar half as many at the lower
-//   --record FILE         writes down touches, keys and time
-//   --script FILE         plays such a recording, or what somebody wrote (ScriptedRun.h), without a visible window
-//   --watch FILE          the same, to be seen
-//   --draw N              draws each N-th frame; without a visible window none is drawn but those of pictures
-//   --data FOLDER         where the program keeps its files
-//
-// The result is the program's exit code: the number of commands that a script couldn't carry out.
-int runProgram(int argc, char** argv, Window::Options options, const std::function<void(Engine&)>& start);
+// What one may ask of every program with a window, beside its own options.
+struct ProgramOptions {
+  ProgramOptions(int argc, char** argv, std::vector<Option> own = {});  // reads all of them
+
+  Vector2 size;     // of the window, in pixels; 0: the program's own
+  float notch = 0;  // pixels
+  std::string record, script, watched, data;
+  int drawEach = 0;  // frame; 0: every one that somebody sees
+};
+
+// "540x960"
+std::function<void(const std::string&)> sizeInto(Vector2& size);
+
+// Makes the engine and a window, calls start, and runs until the program quits. The result is its exit code: the number
+// of commands that a script couldn't carry out.
+int runProgram(const ProgramOptions& asked, Window::Options options, const std::function<void(Engine&)>& start);
 
 }  // namespace engine

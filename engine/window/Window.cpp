@@ -59,12 +59,15 @@ void tilt(float right, float down) {
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-  if (options.isHidden || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")))
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   auto check = [](bool isRight) {
     if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   };
   check(SDL_Init(SDL_INIT_VIDEO) == 0);
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  const bool isSeen = driver != "offscreen" && driver != "dummy";
+  if (!options.isHidden && !isSeen && !std::getenv("SDL_VIDEODRIVER"))
+    throw std::runtime_error("no window: this terminal has no display; --script FILE plays without one");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

@@ -10,6 +10,12 @@ const std::vector<LanguagesDefinitions::Language>& allLanguages() {
   return definitions.value().languages;
 }
 
+std::vector<std::string> languageNames() {
+  std::vector<std::string> names;
+  for (const auto& language : allLanguages()) names.push_back(language.name);
+  return names;
+}
+
 static engine::Task<bool> speakInTime(LocalizationModule& texts, const LanguagesDefinitions::Language& language) {
   co_await texts.waitForInit.task();
   const auto* offered = texts.GetLanguageByName(language.name);  // windows compare it with the present one

@@ -6,6 +6,7 @@
 namespace Corvane::Core {
 
 const std::vector<LanguagesDefinitions::Language>& allLanguages();
+std::vector<std::string> languageNames();
 engine::Task<bool> speak(LocalizationModule& texts, std::string_view name);  // throws if there is no such language
 
 }  // namespace Corvane::Core

@@ -226,7 +226,7 @@ void Session::explainDesync(int ticks) {
   const auto [frame, record] = m_Participant->desync();
   if (!frame || (m_Desync && m_Desync->frame == frame)) return;
   auto found = std::find_if(m_Checked.begin(), m_Checked.end(),
-                            [frame](const Checked& checked) { return checked.frame == frame; });
+                            [frame = frame](const Checked& checked) { return checked.frame == frame; });
   if (record >= 0) {
     std::string name = "a record that is gone";
     if (found != m_Checked.end() && size_t(record) < found->records.size())

@@ -1,7 +1,17 @@
 #include <random>
 #include <sstream>
 
+#include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
+
+static const std::string FAULTS =
+    "delay=200 delays each request by up to 200 ms; cut=8 502=4 500=2 nonsense=1 4156=1 are shares of a hundred "
+    "requests: cut off, answered by HTTP 502 or 500, by nonsense, or by a result code";
+
+Option faultsOption(std::string& faults) {
+  return {"--faults LIST", [&faults](const std::string& list) { (void)faultsFrom(faults = list); },
+          "what goes wrong at the server: " + FAULTS};
+}
 
 Faults faultsFrom(const std::string& text, unsigned seed) {
   struct Share {
@@ -20,7 +30,7 @@ Faults faultsFrom(const std::string& text, unsigned seed) {
              (value = std::stoi(digits), true);
     };
     if (!number(word.substr(std::min(equals + 1, word.size())), value))
-      throw std::invalid_argument("no such fault: " + word);
+      throw std::invalid_argument("there is no fault '" + word + "'; " + FAULTS);
     if (name == "delay") longest = value;
     else if (name == "cut") {
       shares.push_back({Fault::CutBefore, value / 2});
@@ -29,7 +39,7 @@ Faults faultsFrom(const std::string& text, unsigned seed) {
     else if (name == "500") shares.push_back({Fault::EmptyError, value});
     else if (name == "nonsense") shares.push_back({Fault::Nonsense, value});
     else if (number(name, code)) shares.push_back({Fault::ResultCode, value, code});
-    else throw std::invalid_argument("no such fault: " + word);
+    else throw std::invalid_argument("there is no fault '" + word + "'; " + FAULTS);
   }
   return [shares, longest, random = std::minstd_rand(seed)](const std::string&) mutable {
     int dice = int(random() % 100), delay = int(random() % unsigned(longest + 1));

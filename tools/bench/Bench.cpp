@@ -45,10 +45,15 @@ std::pair<double, double> timesOf(const BenchRow& row) {
 BenchRegistration::BenchRegistration(std::function<BenchRow()> make) { registered().push_back(std::move(make)); }
 
 int runBenches(int argc, char** argv) {
-  bool json = argc > 1 && std::string_view(argv[1]) == "--json";
+  const std::string_view how = argc > 1 ? argv[1] : "";
+  const bool json = how == "--json";
   int missed = 0;
   for (auto& make : registered()) {
     BenchRow row = make();
+    if (how == "--once") {
+      if (row.ours) row.ours();
+      continue;
+    }
     auto [ourTime, peerTime] = row.figure ? std::pair(row.figure(), row.limit) : timesOf(row);
     double ratio = peerTime > 0 ? ourTime / peerTime : 0;
     if (row.goal > 0 && ratio > row.goal) missed++;

@@ -26,11 +26,11 @@ TEST_CASE("teams have a start of their own on each mode's map") {
   }
 }
 
-static std::string answerTo(std::vector<std::string> words) {
-  std::vector<char*> arguments;
-  for (std::string& word : words) arguments.push_back(word.data());
+static std::string answerTo(const std::vector<std::string>& words) {
   try {
-    MatchOptions(arguments).start(0);
+    MatchChoice choice;
+    takeOptions(words, optionsOf(choice));
+    HeadlessMatch match(choice);
   } catch (const std::exception& error) {
     return error.what();
   }
@@ -39,14 +39,11 @@ static std::string answerTo(std::vector<std::string> words) {
 
 TEST_CASE("what nobody knows gets one sentence and the list of what there is") {
   for (auto [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
-           {{"--mode", "Chess"}, "There is no mode 'Chess'. There are: Deathmatch, "},
-           {{"--map", "../FFA_Map_1"}, "There is no map '../FFA_Map_1'. There are: 2v2_Map_2, "},
-           {{"--speed"}, "There is no option '--speed'. There are:\n  --mode NAME "},
-           {{"--seed"}, "--seed needs a value"},
-           {{"--seed", "7x"}, "--seed: '7x' is no number from 0 to "},
+           {{"--mode", "Chess"}, "--mode takes Tutorial, "},
+           {{"--map", "../FFA_Map_1"}, "--map takes 2v2_Map_2, "},
+           {{"--effect", "Rain"}, "--effect: there is no effect 'Rain', only None, "},
            {{"--mode", "Payload", "--players", "7"},
             "Payload is played by 2 to 20 players in 2 equal teams, not by 7."},
-           {{"--replay", "nothing"}, "nothing can't be read."},
        }) {
     CHECK(answerTo(words).substr(0, answer.size()) == answer);
   }

@@ -1,84 +1,51 @@
 #include "game/match/headless/MatchOptions.h"
 
-#include <charconv>
 #include <fstream>
 #include <random>
 
-namespace {
-struct Option {
-  const char *name, *value, *what;
-  void (*read)(MatchOptions&, const std::string&);
-};
+#include "game/match/builders/MatchBuilder.h"
+#include "simulation/maps/MapCompiler.h"
 
-template <class Number> Number numberOf(const std::string& text, Number least, Number most) {
-  Number number{};
-  const char* end = text.data() + text.size();
-  auto [stopped, error] = std::from_chars(text.data(), end, number);
-  if (error == std::errc() && stopped == end && number >= least && number <= most) return number;
-  throw std::runtime_error("'" + text + "' is no number from " + std::to_string(least) + " to " + std::to_string(most) +
-                           ".");
+std::vector<std::string> modeNames() {
+  ConfigurationsModule tables("content/Configurations");
+  std::vector<std::string> names;
+  for (const GameModeSetting& mode : MatchBuilder(tables, "content/Definitions", {}).modes())
+    names.push_back(mode.modeName());
+  for (int type = 0; type < memberCount<GameType>(); type++)
+    if (const std::string name{nameOf(GameType(type))}; std::ranges::find(names, name) == names.end())
+      names.push_back(name);
+  return names;
 }
 
-void addEffect(MatchOptions& o, const std::string& name) {
-  std::optional<BattleEffect> effect = named<BattleEffect>(name);
-  if (!effect)
-    throw std::runtime_error("There is no effect '" + name +
-                             "'. There are: " + std::string(memberNames(BattleEffect{})) + ".");
-  o.choice.effects[o.choice.effects[0] != BattleEffect::None] = *effect;
+std::vector<Option> optionsOf(MatchChoice& choice) {
+  const auto addEffect = [&choice](const std::string& name) {
+    const std::optional<BattleEffect> effect = named<BattleEffect>(name);
+    if (!effect)
+      throw std::runtime_error("there is no effect '" + name + "', only " + std::string(memberNames(BattleEffect{})));
+    choice.effects[choice.effects[0] != BattleEffect::None] = *effect;
+  };
+  return {{"--mode NAME", choice.mode, modeNames, "a row of the table of modes, or a game type"},
+          {"--map NAME", choice.map, [] { return mapNames("content/maps"); }, "another one than the mode's"},
+          {"--players N", choice.players, 1, MAX_PLAYERS, "how many take part"},
+          {"--difficulty N", choice.difficulty, -1, 1000, "how good the bots are, a row of the table BotGroups"},
+          {"--seed N", choice.seed, 0, INT32_MAX, "the same seed plays the same match"},
+          {"--effect NAME", addEffect, "a battle effect; up to two: " + std::string(memberNames(BattleEffect{}))}};
 }
 
-constexpr Option OPTIONS[] = {
-    {"--mode", "NAME", "a game type or a row of the table of modes",
-     [](MatchOptions& o, const std::string& v) { o.choice.mode = v; }},
-    {"--map", "NAME", "a map of content/maps", [](MatchOptions& o, const std::string& v) { o.choice.map = v; }},
-    {"--players", "N", "how many take part",
-     [](MatchOptions& o, const std::string& v) { o.choice.players = numberOf(v, 1, MAX_PLAYERS); }},
-    {"--difficulty", "N", "how good the bots are: a row of the table BotGroups",
-     [](MatchOptions& o, const std::string& v) { o.choice.difficulty = numberOf(v, -1, 1000); }},
-    {"--seed", "N", "the same seed plays the same match",
-     [](MatchOptions& o, const std::string& v) { o.choice.seed = numberOf(v, 0, INT32_MAX); }},
-    {"--repeat", "N", "so many matches, each with the next seed",
-     [](MatchOptions& o, const std::string& v) { o.repeat = numberOf(v, 1, 1000000); }},
-    {"--record", "FILE", "writes the match to a file", [](MatchOptions& o, const std::string& v) { o.record = v; }},
-    {"--replay", "FILE", "plays a match of a file again", [](MatchOptions& o, const std::string& v) { o.replay = v; }},
-    {"--rollback", "N", "plays N frames ahead and takes them back, in each frame; a difference is an error",
-     [](MatchOptions& o, const std::string& v) { o.rollback = numberOf(v, 1, 60); }},
-    {"--picture", "FILE", "draws the match from above when it stops",
-     [](MatchOptions& o, const std::string& v) { o.picture = v; }},
-    {"--at", "SECONDS", "stops the match there",
-     [](MatchOptions& o, const std::string& v) { o.at = numberOf(v, 0., 3600.); }},
-    {"--effect", "NAME", "a battle effect; up to two", addEffect},
-    {"--watch", "SLOT", "tells what goes on in a bot's mind",
-     [](MatchOptions& o, const std::string& v) { o.watch = numberOf(v, 0, MAX_PLAYERS - 1); }},
-    {"--json", nullptr, "one line per match, for programs", [](MatchOptions& o, const std::string&) { o.json = true; }},
-};
-
-}  // namespace
-
-std::string MatchOptions::help() {
-  std::string text;
-  for (const Option& option : OPTIONS) {
-    std::string usage = std::string(option.name) + (option.value ? std::string(" ") + option.value : "");
-    text += "\n  " + usage + std::string(20 - usage.size(), ' ') + option.what;
-  }
-  return text;
-}
-
-MatchOptions::MatchOptions(std::span<char*> arguments) {
+MatchOptions::MatchOptions(int argc, char** argv) {
   choice.mode = "";
   choice.seed = int(std::random_device()() % 1000000);
-  for (size_t i = 0; i < arguments.size(); i++) {
-    std::string name = arguments[i];
-    auto option = std::ranges::find(OPTIONS, name, &Option::name);
-    if (option == std::end(OPTIONS)) throw std::runtime_error("There is no option '" + name + "'. There are:" + help());
-    if (option->value && i + 1 == arguments.size())
-      throw std::runtime_error(name + " needs a value: " + option->what + ".");
-    try {
-      option->read(*this, option->value ? arguments[++i] : "");
-    } catch (const std::runtime_error& error) {
-      throw std::runtime_error(name + ": " + error.what());
-    }
-  }
+  std::vector<Option> options = optionsOf(choice);
+  options.insert(options.end(), {{"--repeat N", repeat, 1, 1000000, "so many matches, each with the next seed"},
+                                 {"--record FILE", record, Path::New, "writes the match to a file"},
+                                 {"--replay FILE", replay, Path::Old, "plays a match of a file again"},
+                                 {"--rollback N", rollback, 1, 60,
+                                  "plays N frames ahead and takes them back, in each frame; a difference is an error"},
+                                 {"--picture FILE", picture, Path::New, "draws the match from above when it stops"},
+                                 {"--at SECONDS", at, 0, 3600, "stops the match there"},
+                                 {"--watch SLOT", watch, 0, MAX_PLAYERS - 1, "tells what goes on in a bot's mind"},
+                                 {"--json", json, "one line per match, for programs"}});
+  readOptions(argc, argv, options);
   if (repeat > 1 && !(record + replay + picture).empty())
     throw std::runtime_error("--record, --replay and --picture are for one match, not for --repeat.");
   if (!record.empty() && !replay.empty())

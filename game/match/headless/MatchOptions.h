@@ -1,15 +1,16 @@
 #pragma once
 // What somebody at a terminal wants to see of matches.
 
-#include <span>
-
 #include "game/match/headless/HeadlessMatch.h"
+#include "tools/options/Options.h"
+
+std::vector<std::string> modeNames();  // of the table of modes, and of game types
+
+// For every program that plays a match of somebody's choice.
+std::vector<Option> optionsOf(MatchChoice& choice);
 
 struct MatchOptions {
-  // Throws a sentence for the user.
-  explicit MatchOptions(std::span<char*> arguments);
-
-  static std::string help();  // a line for each
+  MatchOptions(int argc, char** argv);  // throws a sentence if two of them don't go together
 
   std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
 

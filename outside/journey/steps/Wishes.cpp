@@ -1,17 +1,15 @@
 #include "outside/journey/steps/Wishes.h"
 
-#include "engine/core/Value.h"
+#include "engine/window/Program.h"
+#include "framework/core/TestLanguages.h"
 
-bool Wishes::take(const std::string& option, const std::string& value) {
-  using engine::Value;
-  if (option == "--seed") seed = std::stoull(value);
-  else if (option == "--size") read(Value{Value::Kind::Word, value, {}, {}}, size);
-  else if (option == "--language") language = value;
-  else if (option == "--pictures") pictures = value;
-  else if (option == "--data") data = value;
-  else if (option == "--until") until = value;
-  else if (option == "--days") days = std::stoi(value);
-  else if (option == "--battles") battles = std::stoi(value);
-  else return false;
-  return true;
+std::vector<Option> Wishes::options(Option::Names ends) {
+  return {{"--seed N", seed, 0, UINT64_MAX, "the same seed plays alike"},
+          {"--size WxH", engine::sizeInto(size), "of the phone's screen, such as 540x960"},
+          {"--language NAME", language, Corvane::Core::languageNames, "what the game speaks"},
+          {"--until STEP", until, std::move(ends), "and no further"},
+          {"--days N", days, 0, 365, "so many days"},
+          {"--battles N", battles, 0, 1000, "so many battles, on each day if there are some"},
+          {"--pictures FOLDER", pictures, Path::Folder, "what is seen on the way"},
+          {"--data FOLDER", data, Path::Folder, "where the device lies"}};
 }

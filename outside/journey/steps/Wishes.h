@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/core/Vector.h"
+#include "tools/options/Options.h"
 
 struct Wishes {
   uint64_t seed = 1;
@@ -16,5 +17,6 @@ struct Wishes {
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
 
-  bool take(const std::string& option, const std::string& value);  // false: it is none that all players have
+  // Those that all players have. `ends` are the steps after which they may stop.
+  std::vector<Option> options(Option::Names ends);
 };

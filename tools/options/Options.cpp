@@ -1,0 +1,177 @@
+#include "tools/options/Options.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+namespace {
+std::string listed(const std::vector<std::string>& names) {
+  std::string text;
+  for (size_t i = 0; i < names.size(); i++) text += (i == 0 ? "" : i + 1 < names.size() ? ", " : " or ") + names[i];
+  return text;
+}
+
+// ./run starts programs in the project's folder, and tells them where its caller stands.
+std::string fromCaller(const std::string& path) {
+  const char* caller = std::getenv("CALLED_FROM");
+  return caller ? (std::filesystem::path(caller) / path).string() : path;
+}
+
+void requirePath(const std::string& path, Path kind) {
+  using namespace std::filesystem;
+  const std::string folder = absolute(path).parent_path();
+  if (kind == Path::Folder) create_directories(path);
+  if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no " + path);
+  if (kind == Path::New && !is_directory(folder)) throw std::runtime_error("there is no folder " + folder);
+  if (kind == Path::New && is_directory(path)) throw std::runtime_error(path + " is a folder");
+}
+
+bool isWord(const Option& option) { return !option.usage.starts_with("--"); }
+bool isFlag(const Option& option) { return !isWord(option) && option.usage.find(' ') == std::string::npos; }
+std::string nameIn(const Option& option) { return option.usage.substr(0, option.usage.find(' ')); }
+
+std::string valuesOf(const Option& option) {
+  const std::string values = option.values();
+  return values.empty() ? option.usage.substr(option.usage.find(' ') + 1) : values;
+}
+
+std::string whatThereIs(const std::vector<Option>& options) {
+  std::vector<std::string> names;
+  for (const Option& option : options) names.push_back(nameIn(option));
+  return names.empty() ? "there are none" : "there is " + listed(names);
+}
+
+void take(const Option& option, const std::string& value) {
+  try {
+    if (option.read(value)) return;
+  } catch (const std::exception& error) {
+    throw std::runtime_error(nameIn(option) + ": " + error.what());
+  }
+  throw std::runtime_error(nameIn(option) + " takes " + option.values() + ", not '" + value + "'");
+}
+
+// In lines that a terminal needn't break.
+std::string wrapped(const std::string& text, size_t indent) {
+  constexpr size_t WIDTH = 100;
+  std::string lines;
+  size_t column = indent;
+  for (size_t at = 0, end; at < text.size(); at = end) {
+    end = std::min(text.find(' ', at), text.size() - 1) + 1;
+    if (column + end - at > WIDTH) {
+      lines += "\n" + std::string(indent, ' ');
+      column = indent;
+    }
+    lines += text.substr(at, end - at);
+    column += end - at;
+  }
+  return lines;
+}
+
+void printHelp(const std::string& program, const std::vector<Option>& options) {
+  std::string words;
+  size_t widest = 0;
+  for (const Option& option : options) {
+    widest = std::max(widest, option.usage.size());
+    if (isWord(option)) words += " " + option.usage;
+  }
+  std::printf("./run %s%s [OPTIONS]\n", program.c_str(), words.c_str());
+  for (const Option& option : options) {
+    const std::string values = isFlag(option) ? "" : option.values();
+    const std::string what = option.what + (values.empty() ? "" : ": " + values);
+    std::printf("  %-*s  %s\n", int(widest), option.usage.c_str(), wrapped(what, widest + 4).c_str());
+  }
+}
+}  // namespace
+
+Option::Option(std::string usage, std::string what, Values values, Read read)
+    : usage(std::move(usage)), what(std::move(what)), values(std::move(values)), read(std::move(read)) {}
+
+Option::Option(std::string usage, std::function<void(const std::string&)> read, std::string what)
+    : Option(
+          std::move(usage), std::move(what), [] { return ""; },
+          [read = std::move(read)](const std::string& text) {
+            read(text);
+            return true;
+          }) {}
+
+Option::Option(std::string usage, std::string& text, std::string what)
+    : Option(
+          std::move(usage), [&text](const std::string& value) { text = value; }, std::move(what)) {}
+
+Option::Option(std::string usage, bool& isWanted, std::string what)
+    : Option(
+          std::move(usage), std::move(what), [] { return "yes or no"; },
+          [&isWanted](const std::string& text) {
+            isWanted = text == "yes";
+            return text == "yes" || text == "no";
+          }) {}
+
+Option::Option(std::string usage, std::string& path, Path kind, std::string what)
+    : Option(
+          std::move(usage),
+          [&path, kind](const std::string& value) {
+            path = fromCaller(value);
+            requirePath(path, kind);
+          },
+          std::move(what)) {}
+
+Option::Option(std::string usage, std::string& name, Names names, std::string what)
+    : Option(
+          std::move(usage), name, [names = std::move(names)] { return names; }, std::move(what)) {}
+
+Option::Option(std::string usage, std::string& name, std::function<Names()> names, std::string what)
+    : Option(
+          std::move(usage), std::move(what), [names] { return listed(names()); },
+          [&name, names](const std::string& text) {
+            const Names all = names();
+            const bool isThere = std::ranges::find(all, text) != all.end();
+            if (isThere) name = text;
+            return isThere;
+          }) {}
+
+void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options) {
+  std::vector<std::pair<const Option*, std::string>> wishes;  // all are known before any makes a folder
+  auto place = options.begin();                               // of the next word
+  for (size_t i = 0; i < words.size(); i++) {
+    const std::string& word = words[i];
+    const bool isNamed = word.starts_with("--");
+    const auto option = isNamed ? std::ranges::find(options, word, nameIn) : std::find_if(place, options.end(), isWord);
+    if (option == options.end())
+      throw std::runtime_error((isNamed ? "there is no option " + word : "nothing takes the word '" + word + "'") +
+                               "; " + whatThereIs(options));
+    if (!isNamed) {
+      wishes.emplace_back(&*option, word);
+      place = option + 1;
+      continue;
+    }
+    const bool hasValue = i + 1 < words.size() && !words[i + 1].starts_with("--") && !words[i + 1].empty();
+    if (isFlag(*option)) {
+      const bool isAnswered = hasValue && (words[i + 1] == "yes" || words[i + 1] == "no");
+      wishes.emplace_back(&*option, isAnswered ? words[++i] : "yes");
+      continue;
+    }
+    if (!hasValue) throw std::runtime_error(word + " needs a value: " + valuesOf(*option));
+    wishes.emplace_back(&*option, words[++i]);
+  }
+  for (const auto& [option, value] : wishes) take(*option, value);
+  const auto missing = std::find_if(place, options.end(), isWord);
+  if (missing != options.end() && !missing->usage.starts_with('['))
+    throw std::runtime_error("a word is missing: " + valuesOf(*missing));
+}
+
+void readOptions(int argc, char** argv, const std::vector<Option>& options) {
+  const std::string program = std::filesystem::path(argv[0]).filename();
+  const std::vector<std::string> words(argv + 1, argv + argc);
+  if (std::ranges::find(words, "--help") != words.end()) {
+    printHelp(program, options);
+    std::exit(0);
+  }
+  try {
+    takeOptions(words, options);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s: %s\n", program.c_str(), error.what());
+    std::exit(2);
+  }
+}

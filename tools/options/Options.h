@@ -1,0 +1,88 @@
+#pragma once
+// What somebody at a terminal may ask of a program. A line for each option says how it is written, what it sets, which
+// values there are and what it does; --help and every complaint follow from these lines:
+//
+//   readOptions(argc, argv,
+//               {{"MAP", map, mapNames, "where they fight"},  // a word in its place; "[MAP]" may be left out
+//                {"--rounds N", rounds, 1, 1000, "so many matches"},
+//                {"--who KIND", who, {"heroes", "bots"}, "who fights"},
+//                {"--picture FILE", picture, Path::New, "draws the last one"},
+//                {"--calm", isCalm, "nobody is disturbed"}});  // also `--calm no`
+//
+// What nobody asks for stays as it was. Paths are meant from where one stands.
+
+#include <charconv>
+#include <functional>
+#include <limits>
+#include <span>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "tools/names/Enum.h"
+
+enum class Path {
+  Old,    // is there
+  New,    // a file to be written, into a folder that is there
+  Folder  // made, if there is none
+};
+
+struct Option {
+  using Names = std::vector<std::string>;
+  using Values = std::function<std::string()>;           // all that it takes, in words
+  using Read = std::function<bool(const std::string&)>;  // false: the text is none of these
+
+  Option(std::string usage, std::string& text, std::string what);
+  Option(std::string usage, bool& isWanted, std::string what);
+  Option(std::string usage, std::string& path, Path kind, std::string what);
+  Option(std::string usage, std::string& name, Names names, std::string what);
+  Option(std::string usage, std::string& name, std::function<Names()> names, std::string what);  // asked when needed
+  // Whatever else there may be: `read` throws a sentence if it can't be understood.
+  Option(std::string usage, std::function<void(const std::string&)> read, std::string what);
+
+  template <class Number> Option(std::string usage, Number& number, std::type_identity_t<Number> least,
+                                 std::type_identity_t<Number> most, std::string what)
+      : Option(
+            std::move(usage), std::move(what),
+            [=] {
+              const bool isOpen = most == std::numeric_limits<Number>::max();
+              return written(least) + (isOpen ? " or more" : " to " + written(most));
+            },
+            [=, &number](const std::string& text) {
+              Number value{};
+              const char* end = text.data() + text.size();
+              const auto [stopped, error] = std::from_chars(text.data(), end, value);
+              const bool isRight = error == std::errc() && stopped == end && value >= least && value <= most;
+              if (isRight) number = value;
+              return isRight;
+            }) {}
+
+  // A member of an enumeration that has names.
+  template <class Member>
+  requires requires(Member member) { memberNames(member); }
+  Option(std::string usage, Member& member, std::string what)
+      : Option(
+            std::move(usage), std::move(what), [] { return std::string(memberNames(Member{})); },
+            [&member](const std::string& text) {
+              const std::optional<Member> found = named<Member>(text);
+              member = found.value_or(member);
+              return found.has_value();
+            }) {}
+
+  std::string usage, what;
+  Values values;
+  Read read;
+
+ private:
+  Option(std::string usage, std::string what, Values values, Read read);
+
+  template <class Number> static std::string written(Number number) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), number).ptr};
+  }
+};
+
+// Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
+void readOptions(int argc, char** argv, const std::vector<Option>& options);
+// The same for who goes on: throws the sentence.
+void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options);

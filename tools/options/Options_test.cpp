@@ -1,0 +1,76 @@
+#include "tools/options/Options.h"
+
+#include <doctest/doctest.h>
+
+#include <filesystem>
+
+ENUM(Weather, uint8_t, Sun, Rain)
+
+namespace {
+struct Wishes {
+  std::string map, who = "heroes", relay, picture;
+  int rounds = 1;
+  double share = 0;
+  bool isCalm = false;
+  Weather weather{};
+
+  std::string take(const std::vector<std::string>& words) {
+    try {
+      takeOptions(words, {{"MAP", map, {"Yard", "Port"}, "where they fight"},
+                          {"--rounds N", rounds, 1, 1000, "so many matches"},
+                          {"--share PART", share, 0, 1, "of the bots"},
+                          {"--who KIND", who, {"heroes", "bots"}, "who fights"},
+                          {"--relay HOST:PORT", relay, "where they meet"},
+                          {"--picture FILE", picture, Path::New, "draws the last one"},
+                          {"--weather KIND", weather, "what falls"},
+                          {"--calm", isCalm, "nobody is disturbed"}});
+    } catch (const std::runtime_error& error) {
+      return error.what();
+    }
+    return "";
+  }
+};
+}  // namespace
+
+TEST_CASE("options set what they name, in any order, and leave the rest") {
+  Wishes wishes;
+  CHECK(wishes.take({"--calm", "Port", "--share", "0.25", "--weather", "Rain", "--rounds", "20"}) == "");
+  CHECK(wishes.map == "Port");
+  CHECK(wishes.isCalm);
+  CHECK(wishes.share == 0.25);
+  CHECK(wishes.weather == Weather::Rain);
+  CHECK(wishes.rounds == 20);
+  CHECK(wishes.who == "heroes");
+  CHECK(wishes.take({"Yard", "--calm", "no"}) == "");
+  CHECK_FALSE(wishes.isCalm);
+}
+
+TEST_CASE("what can't be understood gets a sentence that names what there is, and changes nothing") {
+  const std::string ALL = "there is MAP, --rounds, --share, --who, --relay, --picture, --weather or --calm";
+  for (const auto& [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
+           {{"Yard", "--round", "7"}, "there is no option --round; " + ALL},
+           {{"Yard", "Port"}, "nothing takes the word 'Port'; " + ALL},
+           {{}, "a word is missing: Yard or Port"},
+           {{"Field"}, "MAP takes Yard or Port, not 'Field'"},
+           {{"Yard", "--rounds"}, "--rounds needs a value: 1 to 1000"},
+           {{"Yard", "--relay", "--calm"}, "--relay needs a value: HOST:PORT"},
+           {{"Yard", "--rounds", "7x"}, "--rounds takes 1 to 1000, not '7x'"},
+           {{"Yard", "--rounds", "1001"}, "--rounds takes 1 to 1000, not '1001'"},
+           {{"Yard", "--share", "nan"}, "--share takes 0 to 1, not 'nan'"},
+           {{"Yard", "--who", "cats"}, "--who takes heroes or bots, not 'cats'"},
+           {{"Yard", "--weather", "Fog"}, "--weather takes Sun, Rain, not 'Fog'"},
+           {{"Yard", "--picture", "/missing/a.png"}, "--picture: there is no folder /missing"},
+       }) {
+    Wishes wishes;
+    CHECK(wishes.take(words) == answer);
+    CHECK(wishes.rounds == 1);
+  }
+}
+
+TEST_CASE("paths are meant from where the caller stands") {
+  setenv("CALLED_FROM", "/tmp", 1);
+  Wishes wishes;
+  CHECK(wishes.take({"Yard", "--picture", "a.png"}) == "");
+  unsetenv("CALLED_FROM");
+  CHECK(wishes.picture == "/tmp/a.png");
+}
