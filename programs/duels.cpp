@@ -9,12 +9,14 @@
 
 static constexpr int HEROES = memberCount<HeroName>();
 
+namespace {
 struct Duellist {
   std::string name;
   uint16_t weapon = 0;
   int fights = 0, wins = 0;  // that somebody won
   PlayerStatistics sum;
 };
+}  // namespace
 
 // Plays until one falls. Nobody wins when neither can finish it.
 static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vector<int>& lengths) {

@@ -11,7 +11,7 @@ static bool play(const MatchOptions& options, int number) {
   std::unique_ptr<HeadlessMatch> match = options.start(number);
   MatchReport report(*match, options.json);
   BotWatch watch(options.watch);
-  Trails trails;
+  Footprints footprints;
   bool inSync = true;
   auto last = int(options.at * 60);
   for (int tick = 0; (!last || tick < last) && inSync && !match->isOver(); tick++) {
@@ -19,11 +19,11 @@ static bool play(const MatchOptions& options, int number) {
     if (options.rollback) inSync = match->rollsBack(options.rollback);
     report.look();
     watch.look(match->frame());
-    if (!options.picture.empty()) trails.look(match->frame());
+    if (!options.picture.empty()) footprints.look(match->frame());
   }
   watch.finish();
   report.finish();
-  if (!options.picture.empty() && !matchPicture(match->frame(), trails).save(options.picture))
+  if (!options.picture.empty() && !matchPicture(match->frame(), footprints).save(options.picture))
     throw std::runtime_error(options.picture + " can't be written.");
   if (!options.record.empty()) {
     std::vector<uint8_t> file = match->finishRecording().save();

@@ -30,6 +30,7 @@ static bool isEarly(Frame& f) {
   return true;
 }
 
+namespace {
 // Attackers as a player sees them on an upright phone: not at all beyond its edge, badly where his thumbs lie.
 class PhoneView {
  public:
@@ -99,6 +100,7 @@ class PhoneView {
   engine::Quaternion m_Tilt;
   std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_Counted{};
 };
+}  // namespace
 
 int main(int argc, char** argv) try {
   MatchChoice choice{.difficulty = 5};

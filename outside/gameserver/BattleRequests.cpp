@@ -151,6 +151,7 @@ static int64_t byRank(const Call& call, const char* constant) {
   return values.at(std::min(call.player.at("trophies")["rank"].get<size_t>(), values.size() - 1));
 }
 
+namespace {
 // What the player earns beside his place: so much experience for each.
 struct Deeds {
   int64_t eliminations, assists, coins;
@@ -159,6 +160,7 @@ struct Deeds {
         assists(call.counted("assists", 100)),
         coins(call.counted("coins", 1000)) {}
 };
+}  // namespace
 
 static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];

@@ -197,9 +197,11 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
   CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
 }
 
+namespace {
 struct Wallet : DataAccessObject<Wallet, JsonPart> {
   int gold() { return std::stoi(m_RawData.text.substr(m_RawData.text.find("\"Gold\":") + 7)); }
 };
+}  // namespace
 
 TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   auto& tables = Project::current().container().get<TablesModule>();

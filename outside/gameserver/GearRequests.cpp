@@ -3,11 +3,13 @@
 #include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Granting.h"
 
+namespace {
 struct Piece {
   std::string id;
   size_t quality;
   auto operator<=>(const Piece&) const = default;
 };
+}  // namespace
 
 static int slotOf(const std::string& id) { return rowOf<waDefinition>("waDefinition", id).Slot; }
 

@@ -37,10 +37,12 @@ void rankAnew(json& player) {
 
 // ---- Who has a rank
 
+namespace {
 struct Ranked {
   std::string playerId;
   int64_t trophies;
 };
+}  // namespace
 using Board = std::vector<Ranked>;  // the best first
 
 static Board boardOf(Database& database, int64_t rank, int64_t time) {

@@ -2,9 +2,11 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
+namespace {
 struct Event {
   const char *name, *state, *points, *claimed;
 };
+}  // namespace
 static const Event TUG_OF_WAR{"TugOfWar", "tow", "p", "cl"}, HERO_OF_THE_WEEK{"HeroOfTheWeek", "hotw", "pt", "ncl"},
     SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""};
 
@@ -15,6 +17,7 @@ static bool isRunning(const char* event, int64_t now) { return now >= eventTurn(
 
 static const json& eventsOf(const char* name) { return liveContent("Events")[name]; }
 
+namespace {
 // What a player did in a battle, as far as events count it.
 struct BattleDeeds {
   std::map<std::string, int64_t> kills;  // by kind: "Player", "Zombie-Green", "Mercenary-Sniper"
@@ -39,6 +42,7 @@ struct BattleDeeds {
     return sum;
   }
 };
+}  // namespace
 
 static int64_t timesOf(const json& rule, const BattleDeeds& deeds) {
   enum { NOTHING, KILL, KILL_ZOMBIE_AS, KILL_MERCENARY_AS, KILL_PLAYER_AS, COLLECT, COLLECT_AS, GAIN_EXPERIENCE };
@@ -69,10 +73,12 @@ static json& stateOf(Call& call, const Event& event) {
   return call.player["eventsData"][event.state];
 }
 
+namespace {
 // So many count each day; the first of them are worth more.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
 };
+}  // namespace
 static Tokens countTokens(Call& call, const Event& event, const char* currency, const char* field) {
   const json& rules = eventsOf(event.name);
   json& today = call.player["eventsData"][event.state]["day"];

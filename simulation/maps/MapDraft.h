@@ -19,7 +19,7 @@ struct MapDraft {
   std::vector<StaticCollider> colliders;
   std::vector<HeightArea> heights;
   std::vector<Terrace> terraces;
-  std::vector<Obstacle> obstacles;
+  std::vector<MapObstacle> obstacles;
   std::vector<Marked> mustReach, onGround;
   std::array<std::vector<int>, 2> stopLines;  // of each team's path
 };

@@ -85,24 +85,24 @@ static void cutRamp(Carving& ground, const Terrace& ramp, const std::vector<Terr
   if (!ends) removeStretch(ground, sides[0], -sides[0].half, sides[0].half, margin);
 }
 
-std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles,
+std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<MapObstacle>& obstacles,
                                        const std::vector<Terrace>& terraces, Fixed margin) {
   Carving ground;
   ground.add(boxShape({}, halfSize - Vec2{margin, margin}));
-  auto shapeOf = [margin](const Obstacle& obstacle) {
+  auto shapeOf = [margin](const MapObstacle& obstacle) {
     Fixed room = obstacle.isGround ? Fixed() : margin;
     return obstacle.shape.kind == Shape2D::BOX
                ? boxShape(obstacle.center, obstacle.shape.extents, obstacle.rotation, room)
                : circleShape(obstacle.center, obstacle.shape.radius(), room);
   };
-  for (const Obstacle& obstacle : obstacles)
+  for (const MapObstacle& obstacle : obstacles)
     if (obstacle.region < 0) ground.remove(shapeOf(obstacle));
   for (const Terrace& terrace : terraces) {
     if (terrace.floats()) continue;
     if (terrace.isRamp()) cutRamp(ground, terrace, terraces, margin);
     else if (terrace.high > STEP_UP) cutPlatform(ground, terrace, terraces, margin);
   }
-  for (const Obstacle& obstacle : obstacles)
+  for (const MapObstacle& obstacle : obstacles)
     if (obstacle.region >= 0) ground.mark(shapeOf(obstacle), obstacle.region);
   return ground.polygons();
 }

@@ -28,7 +28,7 @@ struct Terrace {
   Vec2 topEnd() const { return center + right() * box.extents.x; }
 };
 
-struct Obstacle {
+struct MapObstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
@@ -41,5 +41,5 @@ constexpr Fixed STEP_UP = 0.5_fp;  // what one climbs without a ramp
 bool leadsOnto(const Terrace& ramp, const Terrace& platform);
 
 // `margin` is the radius of those who walk.
-std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles,
+std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<MapObstacle>& obstacles,
                                        const std::vector<Terrace>& terraces, Fixed margin);

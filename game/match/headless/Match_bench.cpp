@@ -9,6 +9,7 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
   return match;
 }
 
+namespace {
 // Plays match after match. Those with people are recorded first: what scripts think for them takes no time of a match.
 class Matches {
  public:
@@ -38,6 +39,7 @@ class Matches {
   MatchChoice m_Choice;
   std::unique_ptr<HeadlessMatch> m_Match;
 };
+}  // namespace
 
 // `times` real time, at least.
 static BenchRow secondOf(const std::string& what, const MatchChoice& choice, double times) {

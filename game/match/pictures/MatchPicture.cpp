@@ -27,9 +27,9 @@ class Drawing {
  public:
   Drawing(Frame& f, double scale) : f(f), picture(mapPicture(mapData(f), scale, 460)) {}
 
-  Picture draw(const Trails& trails) {
+  Picture draw(const Footprints& footprints) {
     zone();
-    for (size_t slot = 0; slot < MAX_PLAYERS; slot++) trail(int(slot), trails.steps[slot]);
+    for (size_t slot = 0; slot < MAX_PLAYERS; slot++) trail(int(slot), footprints.steps[slot]);
     things();
     shots();
     npcs();
@@ -160,7 +160,7 @@ class Drawing {
 };
 }  // namespace
 
-void Trails::look(Frame& f) {
+void Footprints::look(Frame& f) {
   constexpr size_t LENGTH = 8 * 6;
   if (f.Number % 10) return;
   for (const PlayerHolder& holder : f.Players()) {
@@ -172,6 +172,6 @@ void Trails::look(Frame& f) {
   }
 }
 
-Picture matchPicture(Frame& f, const Trails& trails, double pixelsPerUnit) {
-  return Drawing(f, pixelsPerUnit).draw(trails);
+Picture matchPicture(Frame& f, const Footprints& footprints, double pixelsPerUnit) {
+  return Drawing(f, pixelsPerUnit).draw(footprints);
 }

@@ -7,10 +7,10 @@
 #include "tools/picture/Picture.h"
 
 // Where players were in the last seconds.
-struct Trails {
+struct Footprints {
   void look(Frame& f);  // once for each tick
 
   std::array<std::vector<Vec2>, MAX_PLAYERS> steps;
 };
 
-Picture matchPicture(Frame& f, const Trails& trails = {}, double pixelsPerUnit = 12);
+Picture matchPicture(Frame& f, const Footprints& footprints = {}, double pixelsPerUnit = 12);

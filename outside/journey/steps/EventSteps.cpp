@@ -105,9 +105,11 @@ static bool claimTiers(Traveller& player) {
 
 // ---- What an event's tokens buy, while it runs
 
+namespace {
 struct Place {  // in a shop
   size_t group, deal;
 };
+}  // namespace
 static std::optional<Place> affordable(const QV::Meta::TokenShop& shop) {
   const auto& wallet = Traveller::services().get<QV::Meta::PlayerManager>().data.wallet;
   const auto groups = shop.groups();

@@ -586,9 +586,11 @@ TEST_CASE("who fights on is told that a teammate is out, where a team can lose b
   }
 }
 
+namespace {
 struct EarlyFight : StoppedFight {  // all have landed, and live
   EarlyFight() : StoppedFight(dressed(), 11) {}
 };
+}  // namespace
 
 TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has switched that off") {
   auto& services = Corvane::Core::Project::current().container();
