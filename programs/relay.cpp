@@ -11,10 +11,11 @@ static std::vector<RelayRegionOptions> regionsOf(const std::string& list) {
   std::vector<RelayRegionOptions> regions;
   std::istringstream text(list);
   for (std::string each; std::getline(text, each, ',');) {
-    size_t colon = std::min(each.find(':'), each.size());
+    char code[16], rest;
     int delay = 0;  // ms
-    if (colon < each.size()) takeOptions({each.substr(colon + 1)}, {{each.substr(0, colon), delay, 0, 10000, ""}});
-    regions.push_back({each.substr(0, colon), delay});
+    if (std::sscanf(each.c_str(), "%15[a-z]:%d%c", code, &delay, &rest) != 2 || delay < 0)
+      throw std::runtime_error("'" + each + "' is no region such as eu:40");
+    regions.push_back({code, delay});
   }
   return regions;
 }

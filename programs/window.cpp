@@ -632,11 +632,11 @@ class Checker {
 
 static std::vector<std::string> names() {
   const engine::Engine engine;
-  std::vector<std::string> all = windows();
+  std::vector<std::string> all{"all", "press"};
+  for (const std::string& name : windows()) all.push_back(name);
   for (const auto& [name, open] : OPENED_BY_EVENTS)
     if (std::ranges::find(all, name) == all.end()) all.push_back(name);
   all.insert(all.end(), PARTS_OF_OTHERS.begin(), PARTS_OF_OTHERS.end());
-  all.insert(all.end(), {"all", "press"});
   return all;
 }
 

@@ -50,7 +50,6 @@ class Tokens {
 };
 }  // namespace
 
-namespace {
 class GraphReader {
  public:
   GraphReader(const std::string& name, const Leaves& leaves, std::vector<std::string>& mistakes)
@@ -233,7 +232,6 @@ class GraphReader {
   std::vector<Open> m_Open{{0, 0}};
   std::vector<Jump> m_Jumps;
 };
-}  // namespace
 
 std::unique_ptr<Machine> Machine::read(const std::string& name, std::string_view text, const Leaves& leaves,
                                        std::vector<std::string>& mistakes) {

@@ -23,14 +23,20 @@ void requirePath(const std::string& path, Path kind) {
   using namespace std::filesystem;
   const std::string folder = absolute(path).parent_path();
   if (kind == Path::Folder) create_directories(path);
-  if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no " + path);
+  if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no file " + path);
   if (kind == Path::New && !is_directory(folder)) throw std::runtime_error("there is no folder " + folder);
   if (kind == Path::New && is_directory(path)) throw std::runtime_error(path + " is a folder");
 }
 
+bool isYes(const std::string& word) { return word == "yes" || word == "true"; }
+bool isNo(const std::string& word) { return word == "no" || word == "false"; }
+
 bool isWord(const Option& option) { return !option.usage.starts_with("--"); }
 bool isFlag(const Option& option) { return !isWord(option) && option.usage.find(' ') == std::string::npos; }
-std::string nameIn(const Option& option) { return option.usage.substr(0, option.usage.find(' ')); }
+std::string nameIn(const Option& option) {
+  const size_t begin = option.usage.starts_with('[');  // it may be left out
+  return option.usage.substr(begin, option.usage.find_first_of(" ]") - begin);
+}
 
 std::string valuesOf(const Option& option) {
   const std::string values = option.values();
@@ -49,24 +55,19 @@ void take(const Option& option, const std::string& value) {
   } catch (const std::exception& error) {
     throw std::runtime_error(nameIn(option) + ": " + error.what());
   }
-  throw std::runtime_error(nameIn(option) + " takes " + option.values() + ", not '" + value + "'");
+  throw std::runtime_error(nameIn(option) + " can't be '" + value + "'; it takes " + option.values());
 }
 
 // In lines that a terminal needn't break.
-std::string wrapped(const std::string& text, size_t indent) {
+std::string wrapped(std::string text, size_t indent) {
   constexpr size_t WIDTH = 100;
-  std::string lines;
-  size_t column = indent;
-  for (size_t at = 0, end; at < text.size(); at = end) {
-    end = std::min(text.find(' ', at), text.size() - 1) + 1;
-    if (column + end - at > WIDTH) {
-      lines += "\n" + std::string(indent, ' ');
-      column = indent;
-    }
-    lines += text.substr(at, end - at);
-    column += end - at;
+  for (size_t begin = 0; begin + WIDTH - indent < text.size();) {
+    const size_t space = text.rfind(' ', begin + WIDTH - indent);
+    if (space == std::string::npos || space <= begin) break;
+    text.replace(space, 1, "\n" + std::string(indent, ' '));
+    begin = space + 1 + indent;
   }
-  return lines;
+  return text;
 }
 
 void printHelp(const std::string& program, const std::vector<Option>& options) {
@@ -104,8 +105,8 @@ Option::Option(std::string usage, bool& isWanted, std::string what)
     : Option(
           std::move(usage), std::move(what), [] { return "yes or no"; },
           [&isWanted](const std::string& text) {
-            isWanted = text == "yes";
-            return text == "yes" || text == "no";
+            isWanted = isYes(text);
+            return isWanted || isNo(text);
           }) {}
 
 Option::Option(std::string usage, std::string& path, Path kind, std::string what)
@@ -148,7 +149,7 @@ void takeOptions(const std::vector<std::string>& words, const std::vector<Option
     }
     const bool hasValue = i + 1 < words.size() && !words[i + 1].starts_with("--") && !words[i + 1].empty();
     if (isFlag(*option)) {
-      const bool isAnswered = hasValue && (words[i + 1] == "yes" || words[i + 1] == "no");
+      const bool isAnswered = hasValue && (isYes(words[i + 1]) || isNo(words[i + 1]));
       wishes.emplace_back(&*option, isAnswered ? words[++i] : "yes");
       continue;
     }

@@ -39,8 +39,8 @@ static std::string answerTo(const std::vector<std::string>& words) {
 
 TEST_CASE("what nobody knows gets one sentence and the list of what there is") {
   for (auto [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
-           {{"--mode", "Chess"}, "--mode takes Tutorial, "},
-           {{"--map", "../FFA_Map_1"}, "--map takes 2v2_Map_2, "},
+           {{"--mode", "Chess"}, "--mode can't be 'Chess'; it takes Tutorial, "},
+           {{"--map", "../FFA_Map_1"}, "--map can't be '../FFA_Map_1'; it takes 2v2_Map_2, "},
            {{"--effect", "Rain"}, "--effect: there is no effect 'Rain', only None, "},
            {{"--mode", "Payload", "--players", "7"},
             "Payload is played by 2 to 20 players in 2 equal teams, not by 7."},

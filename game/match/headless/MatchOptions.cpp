@@ -8,9 +8,9 @@
 
 std::vector<std::string> modeNames() {
   ConfigurationsModule tables("content/Configurations");
+  const MatchBuilder builder(tables, "content/Definitions", {});
   std::vector<std::string> names;
-  for (const GameModeSetting& mode : MatchBuilder(tables, "content/Definitions", {}).modes())
-    names.push_back(mode.modeName());
+  for (const GameModeSetting& mode : builder.modes()) names.push_back(mode.modeName());
   for (int type = 0; type < memberCount<GameType>(); type++)
     if (const std::string name{nameOf(GameType(type))}; std::ranges::find(names, name) == names.end())
       names.push_back(name);
