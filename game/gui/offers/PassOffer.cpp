@@ -2,6 +2,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardStrips.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -34,10 +35,11 @@ class PassLookGui : public GUIElement {
     std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {  // what can be seen as a thing says more
       return reward.type != RewardType::PlayerTitle && reward.type != RewardType::PlayerIco;
     });
-    rewards.resize(std::min(rewards.size(), size_t(m_Count)));
-    m_Rewards->show<ShopRewardGui>(rewards);
+    constexpr size_t ROOM = 3;
+    rewards.resize(std::min(rewards.size(), ROOM));
+    if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
   }
-  FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards, m_Count)
+  FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards)
 
  private:
   // He stands there himself, not among the things.
@@ -57,10 +59,58 @@ class PassLookGui : public GUIElement {
   Ref<Label> m_Season, m_Name;
   Ref<TimeUpdater> m_Left;
   Ref<HeroImage> m_Hero;
-  Ref<Tiles> m_Rewards;
-  int m_Count = 3;  // of rewards that there is room for
+  OptionalRef<Tiles> m_Rewards;
 };
 COMPONENT(PassLookGui)
+
+// The pass, or the bundle that adds to it: what is in it, and its price.
+class PassPartGui : public GUIElement {
+ public:
+  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass) {
+    m_PassSeller = seller;
+    m_SeasonPassManager = pass;
+  }
+  void Initialize() override {
+    const bool canBuy = m_PassSeller->canBuy(m_IsBundle), isPlus = m_SeasonPassManager->isPlusVariant();
+    const bool hasRewards = isPlus || !m_IsBundle;  // else it adds tiers alone
+    object().setActive(canBuy || (hasRewards && !isPlus));
+    m_Rewards->object().setActive(hasRewards);
+    if (hasRewards) showRewards();
+    m_Buy->setActive(canBuy);
+    m_Name->setText(!m_IsBundle                   ? Text("ID_Pass")
+                    : m_PassSeller->canBuy(false) ? Text("ID_Pass") + " " + tiers("ID_PlusXTiers")
+                                                  : tiers("ID_PlusXTiers"));
+    m_Value->setText(
+        Text("ID_XValue", NumberFormatting::FormatPercent(float(m_PassSeller->purchaseValue(m_IsBundle)) / 100)));
+    m_Price->show(m_PassSeller->GetCost(m_IsBundle));
+  }
+  void buy() { (void)buyAsync(); }
+  FIELDS(m_IsBundle, m_Rewards, m_Buy, m_Name, m_Value, m_Price)
+
+ private:
+  std::string tiers(const char* text) const { return Text(text, m_SeasonPassManager->tiersInLegendaryPassBundle()); }
+  void showRewards() {
+    using enum Meta::ExampleRewardType;
+    m_Rewards->show(
+        m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary),
+        Text(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
+        m_IsBundle ? tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus") : Text("ID_UnlockLegendaryPassRewards"));
+  }
+  Task<> buyAsync() {
+    auto wait = Wait();
+    co_await m_PassSeller->TryBuyLegendaryPass(m_IsBundle);
+  }
+
+  Ref<Meta::PassSeller> m_PassSeller;
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  bool m_IsBundle = false;
+  Ref<ExampleRewardsPartGui> m_Rewards;
+  Ref<Object> m_Buy;
+  Ref<Label> m_Name, m_Value;
+  Ref<PriceButtonGui> m_Price;
+};
+COMPONENT(PassPartGui)
+OPERATION(PassPartGui, buy)
 
 class PassOfferDialog : public GUIDialog {
  public:
@@ -76,42 +126,21 @@ class PassOfferDialog : public GUIDialog {
   }
   void Initialize() override {
     m_Look->Initialize();
-    m_Alone->setActive(m_PassSeller->canBuy(false));
-    m_Bundled->setActive(m_PassSeller->canBuy(true));
-    const std::string tiers = Text("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle());
-    m_Bundled->find("Period")->get<Label>()->setText(m_PassSeller->canBuy(false) ? Text("ID_Pass") + " " + tiers
-                                                                                 : tiers);
-    for (const bool withBundle : {false, true}) {
-      (withBundle ? m_PriceBundled : m_PriceAlone)->show(m_PassSeller->GetCost(withBundle));
-      (withBundle ? m_ValueBundled : m_ValueAlone)->setText(Text("ID_XValue", percent(withBundle)));
-    }
+    m_Pass->Initialize();
+    m_Bundle->Initialize();
   }
   void ConnectEvents() override {
     Hear<Events::SeasonPassXpUpdated>([this](auto&) { m_PassSeller->canBuy(true) ? Initialize() : HideDialog(); });
   }
-  void buyAlone() { (void)buy(false); }
-  void buyBundled() { (void)buy(true); }
-  FIELDS(m_Look, m_Alone, m_Bundled, m_PriceAlone, m_PriceBundled, m_ValueAlone, m_ValueBundled)
+  FIELDS(m_Look, m_Pass, m_Bundle)
 
  private:
-  std::string percent(bool withBundle) const {
-    return NumberFormatting::FormatPercent(float(m_PassSeller->purchaseValue(withBundle)) / 100);
-  }
-  Task<> buy(bool withBundle) {
-    auto wait = Wait();
-    co_await m_PassSeller->TryBuyLegendaryPass(withBundle);
-  }
-
   Ref<Meta::PassSeller> m_PassSeller;
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<PassLookGui> m_Look;
-  Ref<Object> m_Alone, m_Bundled;  // by itself, or with tiers that are reached at once
-  Ref<PriceButtonGui> m_PriceAlone, m_PriceBundled;
-  Ref<Label> m_ValueAlone, m_ValueBundled;
+  Ref<PassPartGui> m_Pass, m_Bundle;  // with the second one, tiers are reached at once
 };
 COMPONENT(PassOfferDialog)
-OPERATION(PassOfferDialog, buyAlone)
-OPERATION(PassOfferDialog, buyBundled)
 OPENED_BY(PassOfferDialog, Events::OpenPassOffer)
 
 class ShopPassGui : public ShopSectionGui {

@@ -247,18 +247,18 @@ class SeasonPassScreen : public BigProgressBarScreen {
   }
 
   void showOffer() {
-    const bool isOwned = m_SeasonPassManager->legendaryPassActive();
-    const bool isMore =
-        !isOwned || (m_SeasonPassManager->isPlusVariant() && !m_SeasonPassManager->legendaryPassPlusActive());
-    m_Strip->setActive(isMore);
+    const bool isOwned = m_SeasonPassManager->legendaryPassActive(), isPlus = m_SeasonPassManager->isPlusVariant();
+    m_Strip->setActive(!m_SeasonPassManager->legendaryPassPlusActive());
     const auto text = [&](const char* part, const std::string& words) {
       m_Strip->find(part)->get<Label>()->setText(words);
     };
     text("Value", "×" + NumberFormatting::Format((isOwned ? m_SeasonPassManager->purchaseExpandValue()
                                                           : m_SeasonPassManager->purchaseValue()) /
                                                  100));
-    text("Name", Text(isOwned ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"));
-    text("What", Text(isOwned ? "ID_AThirdRewardEachTier" : "ID_TwiceTheRewards"));
+    text("Name", Text(!isOwned ? "ID_LegendaryPass" : isPlus ? "ID_LegendaryPassPlus" : "ID_LegendaryPassBundle"));
+    text("What", !isOwned ? Text("ID_TwiceTheRewards")
+                 : isPlus ? Text("ID_AThirdRewardEachTier")
+                          : Text("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle()));
     text("Buy", Text(isOwned ? "ID_Upgrade" : "ID_Activate"));
   }
 
