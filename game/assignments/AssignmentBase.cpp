@@ -26,6 +26,9 @@ void AssignmentBase::FillData(const AssignmentDataRaw& dataRaw) {
 
 bool AssignmentBase::isLegendary() const { return index >= group.legendaryStartIndex(); }
 bool AssignmentBase::isLockedByPass() const { return isLegendary() && !group.manager.legendaryPassActive(); }
+// Not one that asks for videos: this one would count for it, too, and might finish it just before it goes.
+bool AssignmentBase::canSkipByAd() const { return kind && kind->deed != Deed::WatchAd && group.canSkipAd(); }
+
 float AssignmentBase::percentageProgress() const {
   return target > 0 ? std::clamp(float(progress) / float(target), 0.0f, 1.0f) : 1;
 }

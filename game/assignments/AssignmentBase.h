@@ -32,6 +32,7 @@ class AssignmentBase {
   bool isLockedByPass() const;
   bool isCompleted() const { return kind && progress >= target; }
   bool canBeClaimed() const { return isCompleted() && !isClaimed && !isLockedByPass(); }
+  bool canSkipByAd() const;
   float percentageProgress() const;  // 0 to 1
   int sortValue() const;             // higher ones first
   std::string GetFormatedText() const;

@@ -191,7 +191,7 @@ engine::Task<std::optional<PlayerData::Rewards>> AssignmentManager::ClaimMilesto
 engine::Task<bool> AssignmentManager::SkipAssignmentAsync(Assignment assignment, bool isAdSkip) {
   const AssignmentGroup& group = assignment->group;
   if (isAdSkip) {
-    if (!group.canSkipAd()) co_return false;
+    if (!assignment->canSkipByAd()) co_return false;
     const std::string place = "skip_" + group.groupCode + "_assignment";
     const bool isWatched = co_await m_AdsManager->ShowRewardedAd(place);
     if (!isWatched) co_return false;

@@ -53,6 +53,11 @@ void BaseShopServerAction::applyRewards() {
   for (const RewardDataRaw& reward : rewards()) m_Services->AddReward(reward, false);
 }
 
+void BaseShopServerAction::revealRewards() {
+  applyRewards();
+  complete(rewards());
+}
+
 void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) {
   publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)});
 }
@@ -75,8 +80,7 @@ void BaseShopServerAction::OnSuccess() {
 }
 
 void RewardPurchase::OnSuccess() {
-  complete(rewards());
-  applyRewards();
+  revealRewards();
   BaseShopServerAction::OnSuccess();
 }
 
@@ -117,10 +121,7 @@ void BuyCurrencyServerAction::TakeBack() {
   if (m_Given.amount != 0) m_Services->AddReward(std::exchange(m_Given, {}), true);
 }
 void BuyCurrencyServerAction::OnSuccess() {
-  if (cost.isInapp()) {
-    complete(rewards());
-    applyRewards();
-  }
+  if (cost.isInapp()) revealRewards();
   m_Services->UpdateCurrencyData(shopSection(true));
   BaseShopServerAction::OnSuccess();
 }
@@ -128,8 +129,7 @@ void BuyCurrencyServerAction::OnSuccess() {
 BuyDailyDealServerAction::BuyDailyDealServerAction(IPurchaseServices& services, const Cost& price, int slot)
     : BaseShopServerAction(services, {"purchaseDeal", "dailyDeal-", "dailyDeal", true}, price, std::to_string(slot)) {}
 void BuyDailyDealServerAction::OnSuccess() {
-  complete(rewards());
-  applyRewards();
+  revealRewards();
   m_Services->UpdateDealData(serverResult->deals);
   BaseShopServerAction::OnSuccess();
 }
@@ -236,8 +236,7 @@ CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost
   postData.set("calendarid", calendarId);
 }
 void CalendarClaimAction::OnSuccess() {
-  applyRewards();
-  complete(rewards());
+  revealRewards();
   BaseShopServerAction::OnSuccess();
 }
 

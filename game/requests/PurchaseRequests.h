@@ -44,6 +44,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void giveAtOnce() {}                             // what the player sees or has before the server answers
   void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
   void applyRewards();
+  void revealRewards();                                    // once he has them: the dialog says how many there are now
   JsonPart shopSection(bool isCurrencies) const;           // none, if it is another one
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }

@@ -130,21 +130,21 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
         "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");
   CHECK(buy<BuyCurrencyServerAction>(Cost{Currency::WatchAd}, "GoldAd") ==
         "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");
-  CHECK(buy<BuyDailyDealServerAction>(FREE, 0) == "| completed 1 reward Currency deals report dailyDeal 0 ");
+  CHECK(buy<BuyDailyDealServerAction>(FREE, 0) == "| reward Currency completed 1 deals report dailyDeal 0 ");
   CHECK(buy<BuyLegendaryPassAction>(money("pass.base"), true, false) ==
         "| report legendaryPass base paid spend first completed 0 ");
   CHECK(buy<BuyLegendaryPassAction>(money("pass.bundle"), false, true) ==
         "| reward SeasonPassExperience report legendaryPass expand paid spend completed 0 ");
   CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "MegaSupplies", "SuppliesCrates") ==
-        "| completed 2 reward Lootbox reward Lootbox report specialOffer MegaSupplies ");
+        "| reward Lootbox reward Lootbox completed 2 report specialOffer MegaSupplies ");
   CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) ==
-        "| completed 2 reward Currency reward Currency report piggybank purchasePiggy paid spend ");
+        "| reward Currency reward Currency completed 2 report piggybank purchasePiggy paid spend ");
   CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| report vip vip.month completed 0 ");
   CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| report towPass purchaseTowPass paid spend completed 0 ");
   CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) ==
-        "| completed 1 reward Lootbox report hotw_shop 0-2 ");
+        "| reward Lootbox completed 1 report hotw_shop 0-2 ");
   CHECK(buy<PurchaseClanShopAction>(Cost{Currency::ClanCredits, 20}, 0) ==
-        "| completed 1 reward Blueprint report clanShop 0 ");
+        "| reward Blueprint completed 1 report clanShop 0 ");
   CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) == "| reward Currency completed 1 report calendar-welcome 0 ");
   CHECK(buy<ClaimFreeRewardTiered>(FREE, 0) ==
         "opened free-crate completed 0 | reward Currency report freereward 0 tier 0 ");

@@ -33,7 +33,7 @@ class CrateUnlockingDialog : public GUIDialog {
     showActions();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent>();
+    RefreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent, Events::SkipAdsReceived>();
     Hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
   }
 

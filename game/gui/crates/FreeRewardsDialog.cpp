@@ -68,7 +68,8 @@ class FreeRewardsDialog : public GUIDialog {
     m_NextDay->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged>();
+    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged,
+              Events::SkipAdsReceived>();
     m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);
   }
 

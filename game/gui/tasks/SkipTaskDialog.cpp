@@ -27,11 +27,11 @@ class SkipTaskDialog : public GUIDialog {
     m_Buy->setText(Meta::Wallet::textOf({Meta::Wallet::Currency::Gold, cost}));
     m_Next->object().setActive(cost > 0);
     m_Next->Initialize([&group] { return group.secondsTillFreeSkip(); });
-    m_Watch->object().setActive(m_AdsManager->haveRewardedAd() && group.canSkipAd());
+    m_Watch->object().setActive(m_AdsManager->haveRewardedAd() && m_Assignment->canSkipByAd());
     m_Watch->setText(Text(WatchAdIconGui::word(m_AdsManager.get())));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::AdRewardedStateChanged>();
+    RefreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
     Hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
   }
   void skip() { (void)skipAsync(false); }

@@ -13,7 +13,7 @@ void TaskRecordGui::show(Task task, bool canSkip) {
   m_Task = std::move(task);
   m_Flash.kill();
   m_White->setAlpha(0);
-  const bool isLocked = m_Task->isLockedByPass(), canClaim = m_Task->canBeClaimed();
+  const bool isLocked = m_Task->isLockedByPass(), canClaim = claim && m_Task->canBeClaimed();
   const bool isSkippable = canSkip && !isLocked && !m_Task->isCompleted();
   m_Claim->setActive(canClaim);
   m_Skip->setActive(isSkippable);
@@ -46,7 +46,7 @@ void TaskRecordGui::showWay() {
 }
 
 void TaskRecordGui::press() {
-  if (m_Task->canBeClaimed()) return claim(*this, m_Task);
+  if (claim && m_Task->canBeClaimed()) return claim(*this, m_Task);
   if (m_Task->isLockedByPass()) m_EventAggregator->Publish(Events::OpenPassOffer());
 }
 void TaskRecordGui::ShowClaimedAnim() {

@@ -16,7 +16,7 @@ class TaskRecordGui : public GUIElement {
   void show(Task task, bool canSkip = true);
   void ShowClaimedAnim();
   const Object& rewardPlace() const { return m_Amount->object(); }
-  std::function<void(TaskRecordGui&, const Task&)> claim;
+  std::function<void(TaskRecordGui&, const Task&)> claim;  // none: it is only looked at
   void press();
   void skip() { m_EventAggregator->Publish(OpenSkipTask{m_Task}); }
   void onDisabled() override;

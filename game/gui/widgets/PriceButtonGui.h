@@ -18,7 +18,9 @@ class PriceButtonGui : public GUIElement {
   void setFormat(std::string textId);  // a text with the price in it: ID_FromX
   const Server::Cost& cost() const { return m_Cost; }
   void Initialize() override;
-  void ConnectEvents() override { RefreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged>(); }
+  void ConnectEvents() override {
+    RefreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
+  }
   FIELDS(m_Loading, m_Old, m_Discount)
 
  private:
