@@ -6,6 +6,7 @@
 #include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/ProgressRequests.h"

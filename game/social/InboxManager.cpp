@@ -25,6 +25,11 @@ void InboxManager::Construct(PlayerManager& playerManager, ServerModule& server,
   m_ClanManager = clans;
 }
 
+engine::Task<> InboxManager::InitAsync() {
+  Hear<Events::InboxMessageArrived>([this](const auto& arrived) { AddMessage(arrived.message); });
+  co_return;
+}
+
 // ---- What there is
 
 bool InboxManager::isInboxUnlocked() const {

@@ -35,6 +35,7 @@ class InboxManager : public GameManager,
   using Letter = std::shared_ptr<Server::DatabaseMessage>;  // a window may hold one that is gone
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, FriendsManager& friends,
                  IClans& clans);
+  engine::Task<> InitAsync() override;
 
   const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first
   bool isInboxUnlocked() const;                                          // after some battles
@@ -43,7 +44,6 @@ class InboxManager : public GameManager,
 
   void ReadMessage(Server::DatabaseMessage& message);
   engine::Task<bool> ClaimMessageRewardsAsync(Letter message);  // false: there was nothing to claim, or it failed
-  void AddMessage(const Server::DatabaseMessage& message);      // that came with the reply of a feature
 
   void GetAllMessages() override { (void)askServer(); }
   void DeleteMessage(const std::string& messageId) override;  // only there
@@ -67,6 +67,7 @@ class InboxManager : public GameManager,
     }
   };
   int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
+  void AddMessage(const Server::DatabaseMessage& message);
   engine::Task<> askServer();
   engine::Routine CheckInMenuRoutine();
   void check();  // starts it anew

@@ -117,7 +117,7 @@ static void countForStatistics(Call& call, bool isWon) {
     add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
   }
   for (const char* period : {"ba", "bs"}) add(statistics["gt"][period], call.counted("battle_time", DAY));
-  for (const char* period : {"ma", "ms"}) add(statistics["gt"][period], call.counted("menu_time_add", DAY));
+  countMenuTime(call);
 }
 
 static void countForHero(Call& call) {
@@ -272,6 +272,7 @@ static void battleResult(Call& call) {
 
 // How strong the player's gear is: so strong is that of the bots.
 static void beforeBattle(Call& call) {
+  countMenuTime(call);
   int64_t level = 0, quality = 0;
   for (const json& slot : call.player["attachments"]["slots"]) {
     level += numberAt(slot, "level");

@@ -18,7 +18,7 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   constexpr int BY_PLAYING = 2;
   if (calendar["tp"] != BY_PLAYING) return call.now;
   const json& played = call.player["battleAnalytics"]["gt"];
-  return numberAt(played, "ba") + numberAt(played, "ma") + call.counted("menu_time_add", DAY);
+  return numberAt(played, "ba") + numberAt(played, "ma");
 }
 
 // The offer ends until the first tier is taken, then the calendar; below 0 neither does.
@@ -28,6 +28,7 @@ static bool isOver(const json& calendar, int64_t now) {
 }
 
 static void claimCalendar(Call& call) {
+  countMenuTime(call);
   const std::string& id = call.form("calendarid");
   json& calendar = calendarOf(call, id);
   json& running = calendar["c"];

@@ -62,14 +62,17 @@ json eventRules(const char* event, int64_t now) {
 
 // It begins on the day `from`, lasts some `days`, and comes again `every` so many; else it lasts a week and has no
 // pause.
-EventTurn eventTurn(const char* event, int64_t now) {
+static EventTurn eventTurnNumbered(const char* event, int64_t number) {
   const json& rules = liveContent("Events")[event];
   const int64_t every = rules.value("every", WEEK / DAY), days = rules.value("days", every),
-                from = rules.value("from", 0);
-  const int64_t last = (now / DAY - from) / every;
-  const bool isOver = now >= (last * every + from + days) * DAY;
-  const int64_t start = ((last + isOver) * every + from) * DAY;
-  return {last + isOver, start, start + days * DAY};
+                start = (number * every + rules.value("from", 0)) * DAY;
+  return {number, start, start + days * DAY};
+}
+EventTurn eventTurn(const char* event, int64_t now) {
+  const json& rules = liveContent("Events")[event];
+  const int64_t number = (now / DAY - rules.value("from", 0)) / rules.value("every", WEEK / DAY);
+  const EventTurn last = eventTurnNumbered(event, number);
+  return now < last.end ? last : eventTurnNumbered(event, number + 1);
 }
 json eventOf(const char* name, int64_t now) {
   const EventTurn turn = eventTurn(name, now);
@@ -149,8 +152,13 @@ json eventModeFor(const std::string& id) {
   return {{"id", id}, {"ct", 0}, {"s", slots}};
 }
 
-static void startWeek(json& player, int64_t now) {
-  player["modeSlots"]["es"] = eventModeFor("mode" + std::to_string(now / WEEK));
+json eventModeRewards(const json& player, int64_t now) {
+  json rewards = json::array();
+  const json slots = player.value("/modeSlots/es/s"_json_pointer, json::array());
+  for (const json& slot : slots)
+    if (slot["fs"] == SLOT_NOT_FILLED) return json::array();
+    else if (slot["vip"] != true || hasVip(player, now)) rewards.push_back(slot["r"]);
+  return rewards;
 }
 
 // What he has in an event is over with it, and he begins the next one anew.
@@ -168,6 +176,42 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
                    {"day", 0},          {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}};
 }
 
+// What he had reached of the trophy road, and can't claim with the trophies that are left.
+static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
+  json& claimed = player["trophyRoad"]["cl"];
+  const auto& rows = designTables().Need<TrophyRoad>().rows;
+  for (size_t i = 0; i < rows.size(); i++) {
+    if (rows[i].Trophies <= after || rows[i].Trophies > before || has(claimed, i)) continue;
+    owe(player, json::parse(rows[i].Reward.text));
+    claimed.push_back(i);
+  }
+}
+
+// All heroes fall by the same share, until they have together what is carried over. Answers how many are left.
+static int64_t carryTrophiesOver(json& player) {
+  const int64_t before = trophiesOf(player), most = generalNumber("MaxTrophiesCarriedOver");
+  for (json& hero : player["trophies"]["trophies"]) {
+    const int64_t trophies = numberAt(hero, "tr");
+    hero["lt"] = trophies;
+    if (before > most) hero["tr"] = trophies * most / before;
+  }
+  const int64_t after = trophiesOf(player);
+  oweTrophyRoad(player, before, after);
+  return after;
+}
+
+static void startStatistics(json& player) {
+  json& statistics = player["battleAnalytics"];
+  statistics["bds"] = json::object();
+  statistics["gt"].update({{"bs", 0}, {"ms", 0}});
+  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // who is winning goes on
+  for (json& mode : statistics["gameModeAnalyticsMap"]) mode.update({{"sp", 0}, {"sw", 0}});
+  for (json& hero : player["heroes"]["heroes"]) {
+    if (!hero.contains("/weapons/bat"_json_pointer)) continue;
+    for (json& weapon : hero["weapons"]["bat"]) weapon["bs"] = 0;
+  }
+}
+
 // The last season's rank earns its rewards, and some of the trophies are kept.
 static void startSeason(json& player, int64_t now) {
   if (json& known = player["server"]; known.is_object())
@@ -176,14 +220,9 @@ static void startSeason(json& player, int64_t now) {
   trophies["lastRank"] = trophies["rank"];
   trophies["lastvisnum"] = (now / SEASON - 1) % 100;
   trophies["rankReward"] = trophies["trophies"].empty() ? json::array() : seasonRewards(trophies);
-  int64_t kept = 0;
-  for (json& hero : trophies["trophies"]) {
-    hero["lt"] = numberAt(hero, "tr");
-    hero["tr"] = std::min(numberAt(hero, "tr"), generalNumber("MaxTrophiesCarriedOver"));
-    kept += numberAt(hero, "tr");
-  }
-  trophies["rank"] = trophies["bestRank"] = rankWith(kept);
+  trophies["rank"] = trophies["bestRank"] = rankWith(carryTrophiesOver(player));
   trophies["showRankUp"] = false;
+  startStatistics(player);
   const json none = json::array();
   player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
   player["masteryPathData"] = {{"data", json::object()}};
@@ -229,24 +268,34 @@ static json assignmentsOf(const json& rules, int64_t turn) {
 // They have turns of their own: clients may ask for new ones before the day begins with a download.
 void renewAssignments(json& player, int64_t now) {
   for (const auto& [group, rules] : liveContent("Assignments").items()) {
-    const int64_t length = rules["days"].get<int64_t>() * DAY;
-    const bool isDaily = length == DAY;
-    const int64_t turn = isDaily ? dayOf(player, now) : now / length;
-    if (isNew(player, group.c_str(), turn, isDaily ? 2 : 1)) player["assignments"][group] = assignmentsOf(rules, turn);
-    player["assignments"][group]["refresh"] = isDaily ? midnightOf(player, now) : (turn + 1) * length;
+    const int64_t days = rules["days"], turn = dayOf(player, now) / days;
+    if (isNew(player, group.c_str(), turn, days == 1 ? 2 : 1))
+      player["assignments"][group] = assignmentsOf(rules, turn);
+    player["assignments"][group]["refresh"] = (turn + 1) * days * DAY - offsetOf(player);
   }
 }
 
 void renewEvent(json& player, const char* event, int64_t now) {
-  if (const int64_t turn = eventTurn(event, now).number; isNew(player, event, turn)) startEvent(player, event, turn);
+  const int64_t turn = eventTurn(event, now).number, former = numberAt(player["server"]["turns"], event);
+  if (isNew(player, event, turn)) {
+    oweTiers(player, event, eventTurnNumbered(event, former).start);
+    startEvent(player, event, turn);
+  }
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
+}
+
+// Whoever had VIP when he was last here could have claimed its slot, too.
+void renewEventMode(json& player, int64_t now) {
+  if (!isNew(player, "week", now / WEEK)) return;
+  for (const json& reward : eventModeRewards(player, numberAt(player["server"], "seen"))) owe(player, reward);
+  player["modeSlots"]["es"] = eventModeFor("mode" + std::to_string(now / WEEK));
 }
 
 void renew(json& player, int64_t now) {
   if (player["server"]["turns"].is_null()) welcome(player, now);
   if (isNew(player, "season", now / SEASON)) startSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
-  if (isNew(player, "week", now / WEEK)) startWeek(player, now);
+  renewEventMode(player, now);
   renewAssignments(player, now);
   for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"}) renewEvent(player, event, now);
 }

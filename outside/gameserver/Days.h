@@ -17,12 +17,15 @@ json eventRules(const char* event, int64_t now);
 struct EventTurn {
   int64_t number, start, end;
 };
-EventTurn eventTurn(const char* event, int64_t now);  // that runs, or is the next
-json eventOf(const char* name, int64_t now);          // the same for clients: {"s": start, "e": end, "def": its rules}
-bool hasEvents(const json& player);                   // he has come so far that events are open to him
-void countBattleForEvents(Call& call);                // once its rewards are in the reply
+EventTurn eventTurn(const char* event, int64_t now);            // that runs, or is the next
+void oweTiers(json& player, const char* event, int64_t start);  // what he has reached since then
+json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}
+bool hasEvents(const json& player);           // he has come so far that events are open to him
+void countBattleForEvents(Call& call);        // once its rewards are in the reply
 json modeSlotsOf(int64_t now);
-json eventModeFor(const std::string& id);  // as a player begins it
+json eventModeFor(const std::string& id);                // as a player begins it
+json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
+void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 json calendarNotice(const json& player, int64_t now);  // none: nothing calls him back
 json frenziesAt(int64_t now);

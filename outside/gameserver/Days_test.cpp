@@ -4,6 +4,8 @@
 
 #include <set>
 
+#include "framework/content/tables/ProgressTables.h"
+
 TEST_CASE("a day begins at the player's midnight, and only once") {
   constexpr int64_t HOUR = 3600;
   int64_t midnight = 20000 * DAY - 9 * HOUR;  // in Tokyo
@@ -26,19 +28,65 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK_FALSE(wasRenewed(14 * HOUR, midnight));
 }
 
-TEST_CASE("a season begins with the rank of the trophies that are kept, also for who doesn't play") {
+TEST_CASE("a season begins with so many trophies as are carried over, and with their rank") {
   json player = newPlayer("somebody", 0);
   renew(player, 0);
   json& trophies = player["trophies"];
-  trophies["trophies"]["Sarah"]["tr"] = 5000;
-  trophies["rank"] = rankWith(5000);
+  trophies["trophies"] = {{"Sarah", {{"tr", 6000}}}, {"Zoe", {{"tr", 2000}}}};
+  trophies["rank"] = rankWith(8000);
   for (int64_t season : {1, 2}) {
     const json former = trophies["rank"];
     renew(player, season * SEASON);
     CHECK(trophies["lastRank"] == former);
-    CHECK(trophies["rank"] == rankWith(trophies["trophies"]["Sarah"]["tr"]));
-    CHECK(trophies["rank"] < rankWith(5000));
+    CHECK(trophies["trophies"]["Sarah"]["tr"] == 3000);
+    CHECK(trophies["trophies"]["Zoe"]["tr"] == 1000);
+    CHECK(trophies["rank"] == rankWith(4000));
   }
+}
+
+TEST_CASE("steps of the trophy road that were reached come by letter, if the trophies that are left don't reach them") {
+  json player = newPlayer("somebody", 0);
+  renew(player, 0);
+  player["trophies"]["trophies"]["Sarah"]["tr"] = 5000;
+  const auto& road = designTables().Need<TrophyRoad>().rows;
+  const auto tooFar = std::ranges::count_if(road, [](const TrophyRoadRow& row) { return row.Trophies > 4000; });
+  REQUIRE(tooFar > 0);
+  renew(player, SEASON);
+  renew(player, 2 * SEASON);
+  CHECK(player["server"]["owed"].size() == size_t(tooFar));
+  CHECK(player["trophyRoad"]["cl"].size() == size_t(tooFar));
+}
+
+TEST_CASE("a player's statistics of the season begin anew with it, but who is winning goes on") {
+  json player = newPlayer("somebody", 0);
+  renew(player, 0);
+  json &statistics = player["battleAnalytics"], &hero = player["heroes"]["heroes"]["Sarah"];
+  statistics.update({{"bda", {{"kh", 9}}}, {"bds", {{"kh", 9}}}, {"gt", {{"ba", 9}, {"ma", 9}, {"bs", 9}, {"ms", 9}}}});
+  statistics["ws"] = {{"c", 3}, {"b", 7}, {"s", 5}};
+  statistics["gameModeAnalyticsMap"]["Plunder"] = {{"played", 9}, {"wins", 4}, {"sp", 9}, {"sw", 4}};
+  hero["weapons"]["bat"]["Vanguard"] = {{"bt", 9}, {"bs", 9}};
+  renew(player, SEASON);
+  CHECK(statistics["bds"].empty());
+  CHECK(statistics["bda"]["kh"] == 9);
+  CHECK(statistics["gt"] == json{{"ba", 9}, {"ma", 9}, {"bs", 0}, {"ms", 0}});
+  CHECK(statistics["ws"] == json{{"c", 3}, {"b", 7}, {"s", 3}});
+  CHECK(statistics["gameModeAnalyticsMap"]["Plunder"] == json{{"played", 9}, {"wins", 4}, {"sp", 0}, {"sw", 0}});
+  CHECK(hero["weapons"]["bat"]["Vanguard"] == json{{"bt", 9}, {"bs", 0}});
+}
+
+TEST_CASE("weekly and monthly tasks stay until the player's own midnight, as their countdown says") {
+  constexpr int64_t HOUR = 3600, WEST = 8 * HOUR;
+  json player = newPlayer("somebody", 0);
+  player["time"]["utcOffset"] = -WEST;
+  const int64_t midnight = 100 * WEEK + WEST;
+  renew(player, midnight - 1);
+  CHECK(player["assignments"]["weekly"]["refresh"] == midnight);
+  player["assignments"]["weekly"]["a"][0]["p"] = 5;
+  renew(player, midnight - HOUR);
+  CHECK(player["assignments"]["weekly"]["a"][0]["p"] == 5);
+  renew(player, midnight);
+  CHECK(player["assignments"]["weekly"]["a"][0]["p"] == 0);
+  CHECK(player["assignments"]["weekly"]["refresh"] == midnight + WEEK);
 }
 
 TEST_CASE("each week has another hero, and his deals") {

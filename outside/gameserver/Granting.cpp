@@ -373,7 +373,7 @@ void grantAll(Call& call, const json& rewards) {
 }
 void grantSold(Call& call, json reward) {
   if (typeOf(reward) == RewardType::HeroSkin) reward["addDetails"] = "Shop";
-  grant(call, reward);
+  grantUnlessOwned(call, reward);
 }
 
 void requireUse(const Call& call, const json& reward) {

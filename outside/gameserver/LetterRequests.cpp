@@ -2,10 +2,12 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/Social.h"
 
-static void keepMessage(Call& call, const std::string& to, const json& content) {
+static json keepMessage(Call& call, const std::string& to, const json& content) {
   json message{{"created", call.now}, {"expiration", call.now + DAY}, {"playerId", call.playerId}};
   message.update(content);
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
+  message["messageId"] = call.database.value("SELECT last_insert_rowid()");
+  return message;
 }
 void sendMessage(Call& call, const std::string& to, const json& content) {
   keepMessage(call, to, content);
@@ -14,6 +16,31 @@ void sendMessage(Call& call, const std::string& to, const json& content) {
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data) {
   sendMessage(call, to, {{"type", type}, {"data", data}});
 }
+
+// ---- What was due
+
+// Equal things become one, but for those that one has only once: their amount says which one it is.
+void owe(json& player, const json& reward) {
+  using enum RewardType;
+  constexpr RewardType COUNTED[] = {Currency, Lootbox, HeroCard, Blueprint, WeaponAttachment, XpDoubler};
+  json& all = player["server"]["owed"];
+  if (std::ranges::count(COUNTED, RewardType(reward.at("type").get<int>())))
+    for (json& other : all)
+      if (other["type"] == reward["type"] && other.value("param", "") == reward.value("param", ""))
+        return add(other["amount"], reward["amount"]);
+  all.push_back(reward);
+}
+
+void sendOwed(Call& call) {
+  const json owed = std::exchange(call.player["server"]["owed"], nullptr);
+  if (owed.is_null()) return;
+  json letter = liveContent("Letters")["owed"];
+  letter.update({{"rewards", owed}, {"expiration", call.now + 30 * DAY}});
+  call.reply["message"] = keepMessage(call, call.playerId, letter);
+  call.pushes.emplace_back(call.playerId, MESSAGES);
+}
+
+// ---- Letters
 
 // From when it was read or emptied, a letter stays for so many days.
 static void keepFor(json& message, int64_t now) {
@@ -48,12 +75,14 @@ static void claimMessage(Call& call) {
     message.update({{"claimed", call.now}, {"read", true}});
     keepFor(message, call.now);
     call.reply["rewards"] = json::array();
-    if (message.contains("rewards")) grantAll(call, message["rewards"]);
+    if (!message.contains("rewards")) return;
+    for (const json& reward : message["rewards"]) grantUnlessOwned(call, reward);
   });
 }
 
 static void getAllMessages(Call& call) {
   endWars(call);
+  sendOwed(call);
   call.database.run(
       "DELETE FROM messages WHERE player = ? AND json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
       {call.playerId, std::to_string(call.now)});

@@ -128,15 +128,35 @@ void countBattleForEvents(Call& call) {
 // ---- What the player claims and buys
 
 // A tier is reached with its own points and those of all before it.
+static int64_t reachedTiers(const json& tiers, int64_t points) {
+  int64_t reached = 0;
+  for (const json& tier : tiers)
+    if ((points -= numberAt(tier, "p")) < 0) break;
+    else reached++;
+  return reached;
+}
+
+void oweTiers(json& player, const char* name, int64_t start) {
+  for (const Event& event : {TUG_OF_WAR, HERO_OF_THE_WEEK}) {
+    if (event.name != std::string_view(name)) continue;
+    const json state = player["eventsData"][event.state], tiers = eventRules(name, start)["t"];
+    for (int64_t i = 0; i < reachedTiers(tiers, numberAt(state, event.points)); i++) {
+      const json& tier = tiers[size_t(i)];
+      if (!has(state[event.claimed], i)) owe(player, tier["r"]);
+      if (state["pass"] == true && !has(state["pcl"], i)) owe(player, tier["l"]);
+    }
+  }
+}
+
 static Handler claimTier(const Event& event) {
   return [event](Call& call) {
     json& state = stateOf(call, event);
     const json tiers = eventRules(event.name, call.now)["t"];
-    int64_t level = call.number("level"), needed = 0;
+    const int64_t level = call.number("level");
     bool ofPass = call.has("pass");
     if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
-    for (int64_t i = 0; i <= level; i++) needed += numberAt(tiers.at(size_t(i)), "p");
-    if (level < 0 || numberAt(state, event.points) < needed) throw Refusal{NOT_VALID, "this tier isn't reached"};
+    if (level < 0 || level >= reachedTiers(tiers, numberAt(state, event.points)))
+      throw Refusal{NOT_VALID, "this tier isn't reached"};
     if (ofPass && state["pass"] != true) throw Refusal{NOT_VALID, "the player doesn't have the pass"};
     claimOnce(state[ofPass ? "pcl" : event.claimed], level);
     grantUnlessOwned(call, tiers[size_t(level)].at(ofPass ? "l" : "r"));

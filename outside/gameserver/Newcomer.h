@@ -5,7 +5,8 @@
 struct Newcomer {
   Requests server{"", "1.0.0", true};
   Form known{{"clientVersion", "1.0.0"}};
-  std::string playerId, proof;  // proof: of who he is, on any device
+  json session;                 // at the identity service
+  std::string playerId, proof;  // proof: of who he is, on any device, for an hour
   std::vector<ChannelLine> said;
 
   Newcomer() {
@@ -15,12 +16,15 @@ struct Newcomer {
   }
   // From then on, somebody new asks.
   void arrive() {
-    const json session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+    session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+    login();
+    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him
+  }
+  void login() {
     proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()))["token"];
     const json login = ask("registerorlogin", {{"firebaseToken", proof}});
     known["token"] = login["token"];
     playerId = login["hashedId"];
-    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him
   }
   json ask(const std::string& id, Form form = {}) {
     form.insert(known.begin(), known.end());

@@ -148,9 +148,9 @@ bool isName(const std::string& text, size_t least, size_t most) {
          std::ranges::adjacent_find(all, isGap) == all.end();
 }
 
-bool hasVip(const Call& call) {
-  const json& vip = call.player.at("vipData");
-  return vip.contains("subs") && numberAt(vip["subs"], "expirationDate") > call.now;
+bool hasVip(const json& player, int64_t now) {
+  const json& vip = player.at("vipData");
+  return vip.contains("subs") && numberAt(vip["subs"], "expirationDate") > now;
 }
 
 int64_t playedBattles(const json& player) {
@@ -158,6 +158,11 @@ int64_t playedBattles(const json& player) {
   for (const auto& [name, mode] : player.at("battleAnalytics").at("gameModeAnalyticsMap").items())
     if (name != "Tutorial") sum += numberAt(mode, "played");
   return sum;
+}
+
+void countMenuTime(Call& call) {
+  json& times = call.player["battleAnalytics"]["gt"];
+  for (const char* period : {"ma", "ms"}) add(times[period], call.counted("menu_time_add", DAY));
 }
 
 // The store knows until when it is paid, also after a renewal.

@@ -53,9 +53,11 @@ void unlockWholePath(json& hero, const std::string& id);  // up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
-bool hasVip(const Call& call);
+bool hasVip(const json& player, int64_t now);
+inline bool hasVip(const Call& call) { return hasVip(call.player, call.now); }
 bool isName(const std::string& text, size_t least, size_t most);  // as clients let a player or a clan be called
 int64_t playedBattles(const json& player);                        // without tutorials
+void countMenuTime(Call& call);                                   // that has passed since another request told it
 void fillXpPool(Call& call);                                      // by the time that went by
 void levelClan(json& clan);                                       // by its experience
 
@@ -65,7 +67,9 @@ void payPrice(Call& call, const json& price);  // the same, if it is this price
 void countAd(Call& call);                      // that he watched one, for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
-void tellFromOthers(Call& call);  // his messages, friends and clan
+void owe(json& player, const json& reward);  // what he had reached, but not claimed, when its time was over
+void sendOwed(Call& call);                   // in one letter, with the next reply after that
+void tellFromOthers(Call& call);             // his messages, friends and clan
 
 // ---- Any player, also one who is a neighbour (Neighbours.h): nobody reads or writes a record in another way.
 json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses whom nobody knows

@@ -44,7 +44,8 @@ static void restoreTrophies(Call& call) {
     throw Refusal{NOT_VALID, "no loss can be undone"};
   add(trophies["adProt"], 1);
   countAd(call);
-  add(trophies["trophies"][textAt(lost, "/hero")]["tr"], numberAt(lost, "trophies"));
+  json& hero = trophies["trophies"][textAt(lost, "/hero")];
+  for (const char* count : {"tr", "at"}) add(hero[count], numberAt(lost, "trophies"));
   const json isNews = trophies["showRankUp"];
   rankAnew(call.player);
   trophies["showRankUp"] = isNews;  // he had that rank before
@@ -73,11 +74,9 @@ static void claimMastery(Call& call) {
 // The slots are empty again, and wait some hours.
 static void claimEventMode(Call& call) {
   json& event = call.player["modeSlots"]["es"];
-  call.reply["rewards"] = json::array();
-  for (const json& slot : event["s"])
-    if (slot["fs"] == SLOT_NOT_FILLED) throw Refusal{NOT_VALID, "some slots of the event's mode are still empty"};
-  for (const json& slot : event["s"])
-    if (slot["vip"] != true || hasVip(call)) grant(call, slot["r"]);
+  const json rewards = eventModeRewards(call.player, call.now);
+  if (rewards.empty()) throw Refusal{NOT_VALID, "some slots of the event's mode are still empty"};
+  grantAll(call, rewards);
   event = eventModeFor(event["id"]);
   event["ct"] = call.now + 8 * 3600;
   call.reply["modeSlot"] = event;

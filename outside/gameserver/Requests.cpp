@@ -198,6 +198,7 @@ json Requests::processFor(const std::string& playerId, const std::string& id, co
   Call call{id, form, m_Database, playerId, player, json::object(), time, m_Pushes, m_Lines};
   json buffers = applyBuffers(call);
   run(call);
+  sendOwed(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
   keepRecord(m_Database, playerId, player);
   if (m_HasNeighbours && call.reply["id"] == 1) tellNeighbours(call);

@@ -4,7 +4,8 @@
 //   m_EventAggregator->Publish(OpenClan{profile.clan.id});
 
 #include <functional>
-#include <string>
+
+#include "game/requests/Rewards.h"
 
 namespace QV::Events {
 
@@ -23,6 +24,9 @@ struct OpenJoinParty {  // asks for a party's code
 };
 struct OpenInbox {        // letters
   std::string messageId;  // the one to read; none: the list
+};
+struct InboxMessageArrived {  // with the reply of a feature: the player finds it among his letters
+  Server::DatabaseMessage message;
 };
 struct OpenChat {         // the chat's dialog
   bool isGlobal = false;  // else the channel that matters most now

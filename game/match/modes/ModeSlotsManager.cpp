@@ -8,6 +8,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseServices.h"
@@ -305,6 +306,7 @@ engine::Task<> ModeSlotsManager::FinishEventMode() {
   co_await m_ServerModule->LoadRequest(finish);
   if (finish->isSuccess() && finish->serverResult->message)
     m_EventAggregator->Publish(Events::InboxMessageArrived{*finish->serverResult->message});
+  m_PlayerManager->PlanDataRefresh();  // with the next one
 }
 
 // ---- The clock

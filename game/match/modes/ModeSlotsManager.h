@@ -20,10 +20,6 @@ struct EventModeSlotChanged {
   bool rewardsChanged = false, slotExpired = false;
   std::vector<Server::RewardDataRaw> rewards;
 };
-// A message that the player finds among the others.
-struct InboxMessageArrived {
-  Server::DatabaseMessage message;
-};
 }  // namespace QV::Events
 
 namespace QV::Meta {

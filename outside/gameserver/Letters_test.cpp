@@ -1,0 +1,71 @@
+#include <doctest/doctest.h>
+
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Newcomer.h"
+
+namespace {
+// Somebody for whom events are open.
+struct Player : Newcomer {
+  Player() { ask("debugAddReward", {{"type", "16"}, {"amount", "1"}, {"params", "GroupEvents"}}); }
+  json record() { return recordOf(server.database(), playerId, server.now()); }
+  void change(const std::function<void(json& player)>& how) {
+    json player = record();
+    how(player);
+    keepRecord(server.database(), playerId, player);
+  }
+  json letters() {
+    json owed = json::array();
+    const json all = ask("getallmessages")["inbox"]["messages"];
+    for (const json& letter : all)
+      if (letter["title"] == "ID_OwedLetter") owed.push_back(letter);
+    return owed;
+  }
+  void toNextWeek() { pass(WEEK - server.now() % WEEK + 1); }
+};
+}  // namespace
+
+static json summary(const json& rewards) {  // {"Gold": 40, "crate-wood": 1}
+  json sums = json::object();
+  for (const json& reward : rewards) add(sums[reward.value("param", "")], reward["amount"]);
+  return sums;
+}
+
+TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended comes in a letter") {
+  ask("getplayerdata");
+  change([](json& player) {
+    json& week = player["eventsData"]["hotw"];
+    week["pt"] = 300;  // three tiers
+    week["ncl"] = {0};
+    week["pass"] = true;
+    for (json& slot : player["modeSlots"]["es"]["s"]) slot["fs"] = SLOT_WON;
+  });
+  toNextWeek();
+  const json ofWeek{{"HeroTokens", 40 + 40 + 80}, {"Gold", 40}, {"crate-wood", 1}},
+      ofMode{{"Gold", 20}, {"Bucks", 100}, {"crate-wood", 1}, {"Shards", 30}, {"crate-steel", 1}};
+  SUBCASE("all at once for who was away") {
+    login();
+    json all = ofWeek;
+    for (const auto& [what, amount] : ofMode.items()) add(all[what], amount);
+    REQUIRE(letters().size() == 1);
+    CHECK(summary(letters()[0]["rewards"]) == all);
+    const std::string id = letters()[0]["messageId"];
+    CHECK(summary(ask("claimmessage", {{"messageId", id}})["rewards"]) == all);
+    CHECK(ask("claimmessage", {{"messageId", id}})["id"] == NOT_VALID);
+  }
+  SUBCASE("with the answer for who is there") {
+    const json first = ask("refreshHotw")["message"], second = ask("finisheventmode")["message"];
+    CHECK(summary(first["rewards"]) == ofWeek);
+    CHECK(summary(second["rewards"]) == ofMode);
+    CHECK(letters() == json{first, second});  // clients know them by their numbers
+  }
+  ask("getplayerdata");
+  CHECK(letters().size() <= 2);
+}
+
+TEST_CASE_FIXTURE(Player, "a letter brings something else in place of a hero that the player has by now") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  change([](json& player) { owe(player, reward(RewardType::HeroSkin, 0, "Sarah")); });
+  const json granted = ask("claimmessage", {{"messageId", letters().at(0)["messageId"]}})["rewards"];
+  CHECK(summary(granted) == json{{"Gold", 1500}});
+}
