@@ -1,6 +1,7 @@
 // Friends and letters as a player has them, on the real server. Ben, the other player, is there only by his requests.
 #include <doctest/doctest.h>
 
+#include "game/flow/events/SocialEvents.h"
 #include "outside/journey/SocialSession.h"
 
 using namespace QV::Server;
@@ -118,7 +119,7 @@ TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new do
   engine->step(3 * 86400 + 5);  // it is empty
   step();
   CHECK(inbox->allMessages().empty());
-  inbox->AddMessage({.created = 5, .expiration = INT64_MAX, .messageId = "event"});
-  inbox->AddMessage({.created = 5, .expiration = INT64_MAX, .messageId = "event"});
+  const Events::InboxMessageArrived ofEvent{{.created = 5, .expiration = INT64_MAX, .messageId = "event"}};
+  for (int again = 0; again < 2; again++) container().get<EventAggregator>().Publish(ofEvent);
   CHECK(inbox->allMessages().size() == 1);
 }

@@ -14,6 +14,7 @@
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
+#include "game/social/InboxManager.h"
 #include "outside/gameserver/Days.h"
 #include "outside/journey/HomeServices.h"
 
@@ -88,9 +89,12 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   int asked = 0, expired = 0;
   bus().GetEvent<Server::RefreshHotwAction>().Subscribe(&*player, [&](auto&) { asked++; });
   bus().GetEvent<Events::HotwExpired>().Subscribe(&*player, [&](auto&) { expired++; });
+  battle({.playerKills = 5});  // a tier that he doesn't claim
   publish(Events::GameFlowEnterMenu{});
   wait(1);
   const std::string last = week.calendarId();
+  const auto& letters = service<Meta::InboxManager>().allMessages();
+  const size_t before = letters.size();
   own->skipTime(WEEK);
   week.Load({.endTime = 1});  // long ago
   wait(1);
@@ -99,12 +103,25 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   CHECK(expired == 1);
   CHECK(week.calendarId() != last);
   CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // that sells him
-  week.Load({.endTime = 1});                                                       // the server has none that goes on
+  REQUIRE(letters.size() == before + 1);
+  CHECK(letters[0]->title == "ID_OwedLetter");
+  week.Load({.endTime = 1});  // the server has none that goes on
   wait(50);
   CHECK(asked == 1);
   wait(10);
   settle();
   CHECK(asked == 2);
+}
+
+TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by the next one's") {
+  joinEvents();
+  auto& modes = service<Meta::ModeSlotsManager>();
+  publish(Events::GameFlowEnterMenu{});
+  REQUIRE(modes.HaveEventModeSlot(true));
+  own->skipTime(WEEK);
+  player->serverTime.Load({.timestamp = int64_t(player->serverTime.currentTimeStamp()) + WEEK});
+  CHECK_FALSE(modes.HaveEventModeSlot(true));
+  CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));
 }
 
 TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a hero only to whom his lock allows it") {
