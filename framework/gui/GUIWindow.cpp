@@ -97,6 +97,9 @@ void GUIDialog::onFilled() {
   if (!m_Look) m_Look = object().add<GUIAnimatorSimpleFade>();
   m_Canvas = get<engine::Canvas>();
   if (!m_Canvas) m_Canvas = object().add<engine::Canvas>();
+  engine::Object* window = object().find("Window");
+  const bool isInTheMiddle = window && window->rect() && window->rect()->anchorMin() == window->rect()->anchorMax();
+  if (isInTheMiddle && !window->get<GUISafeAreaAnchor>()) window->add<GUISafeAreaAnchor>();
 }
 
 void GUIDialog::ShowWithoutAnimation() { EndShowAnimation(); }
@@ -146,7 +149,7 @@ void GUIWidget::onFilled() {
   GUIWindow::onFilled();
   const engine::Rect& rect = *object().rect();
   const bool fills = rect.anchorMin() == engine::Vector2{} && rect.anchorMax() == engine::Vector2{1, 1};
-  if (!fills && !get<GUISafeAreaAnchor>()) object().add<GUISafeAreaAnchor>();
+  if (!fills && !get<engine::SafeArea>() && !get<GUISafeAreaAnchor>()) object().add<GUISafeAreaAnchor>();
 }
 
 void GUIWidget::SetAsCorrectSibling() {

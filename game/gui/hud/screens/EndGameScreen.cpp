@@ -17,9 +17,11 @@ void EndGameScreen::Initialize() {
   m_Continue->setText(Text(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
   const std::vector<HeroLook> heroes = looks(isDead);
-  constexpr float BESIDE = 175;  // two of them share the middle
-  m_Hero->object().rect()->setAnchoredPosition(
-      {heroes.size() == 2 ? BESIDE : 0, m_Hero->object().rect()->anchoredPosition().y});
+  const float size = heroes.size() < 3 ? 1200 : 900;  // more of the sky for few
+  Rect& stage = *m_Hero->object().rect();
+  stage.setSize({stage.size().x, size});
+  stage.setAnchoredPosition(
+      {heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});  // two share the middle
   showHeroes(heroes);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
   auto present = [this](int i, Object& card) {
