@@ -137,7 +137,7 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   Picture film(temporary());
   CHECK(film.image.width == 378);
   CHECK(film.at({5, 5}) == 0x141821ff);
-  CHECK(film.at({189, 409}) == 0x263457ff);
+  CHECK(film.at({189, 409}) == 0x2c4079ff);
   Device::get().setResolution(540, 1170);
   CHECK(Screen::get().height == 1170);
   run.run("size 800x300");  // another device
