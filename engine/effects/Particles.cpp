@@ -10,7 +10,8 @@
 
 namespace engine {
 namespace {
-constexpr float IN_FRONT = 0.8f;  // of where they are, so that the ground doesn't cut them
+constexpr float IN_FRONT = 0.8f;      // of where they are, so that the ground doesn't cut them
+constexpr float OVER_GROUND = 0.25f;  // nearer to the eye, or a platform shows through in stripes
 
 float within(Vector2 range) { return Random::between(range.x, range.y); }
 
@@ -190,7 +191,7 @@ void Particles::show(Sight& sight, const Camera& camera) {
       x = right * c - up * s;
       y = right * s + up * c;
     }
-    if (!m_IsOnGround) place += normalized(from - place) * std::max(IN_FRONT, size * 0.33f);
+    place += normalized(from - place) * (m_IsOnGround ? OVER_GROUND : std::max(IN_FRONT, size * 0.33f));
     sight.flats.add(place, x * (size / 2), y * (size / 2 * length), color, {m_Shape, m_Edge, 1, m_Glow});
   }
 }

@@ -138,13 +138,14 @@ void Sight::showRest(const Eye& eye) {
   glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
   draw(eye, Part::Outlines, false);
   glCullFace(GL_BACK);
+  flats.show(eye.projection);  // before clear bodies, whose depths would hide what is seen through them
+  glEnable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
   draw(eye, Part::Bodies, true);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   draw(eye, Part::Bodies, true);
-  flats.show(eye.projection);
 
   // Calls are sorted by their material's order. The last ones keep their line whatever flies around them.
   constexpr int OVER_EFFECTS = 2;
@@ -152,7 +153,6 @@ void Sight::showRest(const Eye& eye) {
   if (first == m_Calls.end() || eye.instead) return;
   std::vector<Call> marked(first, m_Calls.end());
   m_Calls.swap(marked);
-  glEnable(GL_CULL_FACE);
   glCullFace(GL_FRONT);
   draw(eye, Part::Outlines, false);
   glCullFace(GL_BACK);

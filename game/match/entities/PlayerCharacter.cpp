@@ -1,6 +1,7 @@
 #include "game/match/entities/PlayerCharacter.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Palette.h"
 #include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/Walker.h"
@@ -42,7 +43,7 @@ void PlayerCharacter::Spawn(const Moment& moment) {
   const auto* transform = its<Transform2D>(moment);
   const bool isPlayed = live && live->myOwner.valid();
   if (isPlayed && transform && moment.now.Global().playerHolders[live->myOwner].state == PlayerState::Dead)
-    KillNow(transform->Position, {});
+    fall(transform->Position, {});
 }
 
 void PlayerCharacter::recolor(const Moment& moment, PlayerRef owner) {
@@ -58,14 +59,16 @@ void PlayerCharacter::FriendlyToCameraChanged(const Moment& moment, PlayerRef ow
   recolor(moment, owner);
 }
 
-// One's own turns red and back while there is little left.
+// One's own turns red and back while there is little left, over yellow: green and red would mix to mud.
 Color PlayerCharacter::barColor(const Moment& moment, const LiveData& live) const {
   constexpr double HALF = 0.4;  // seconds from one colour to the other
   const Color calm = DamageableEntity::barColor(moment, live);
   if (live.myOwner != moment.local || float(live.hp) > m_Resources->lowHealthThreshold() * float(live.maxHP))
     return calm;
-  const double way = std::abs(std::remainder(Time::now(), 2 * HALF)) / HALF;
-  return mix(calm, Graphic::ColorPreset::get().localLowHealthBarColor, float(way));
+  const auto way = float(std::abs(std::remainder(Time::now(), 2 * HALF)) / HALF);
+  const Color between = *paletteColor("action");
+  return way < 0.5f ? mix(calm, between, 2 * way)
+                    : mix(between, Graphic::ColorPreset::get().localLowHealthBarColor, 2 * way - 1);
 }
 
 void PlayerCharacter::UpdateItem(const Moment& moment) {
@@ -303,6 +306,12 @@ void PlayerCharacter::dropSigns() {
 }
 
 void PlayerCharacter::KillNow(Vec2 hitPosition, Vec2 direction) {
+  fall(hitPosition, direction);
+  if (auto* burst = m_GamePool->Rent<PooledParticle>(m_IsFriendlyToCamera ? "FriendDefeat" : "Defeat"))
+    burst->PlayOnPosition(GetPosition());
+}
+
+void PlayerCharacter::fall(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
   dropSigns();
   m_Armament.drop(*m_Body);

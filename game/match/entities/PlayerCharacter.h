@@ -58,6 +58,7 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateSigns(const Now& now);
   void UpdateOffArea(const Now& now);
   void UpdateReloading(const Now& now);
+  void fall(Vec2 hitPosition, Vec2 direction);
   void dropSigns();
   void SetCoin(const Now& now, bool isAllowed);
   void recolor(const Moment& moment, PlayerRef owner);

@@ -23,8 +23,11 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
       const Vector3 place = m_Points[i - 1] + ahead * (next - start) + Vector3{0, 0.12f, 0};
       if (!camera.sees(place, 1)) continue;
       const float alpha = clamp01((next - FIRST) / STEP) * clamp01((length - next) / STEP);  // they come and go softly
-      sight.flats.add(place, right * m_Size, ahead * m_Size, m_Color.withAlpha(m_Color.a * alpha),
-                      {Flat::Arrow, 0.2f, 1, 0});
+      const auto draw = [&](float size, Color color) {
+        sight.flats.add(place, right * size, ahead * size, color.withAlpha(color.a * alpha), {Flat::Arrow, 0.2f, 1, 0});
+      };
+      draw(m_Size * 1.25f, {0, 0, 0, 0.4f});  // else a yellow one is lost on sand
+      draw(m_Size, m_Color);
     }
     start = end;
   }

@@ -36,6 +36,7 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
   void Follow(engine::Vector3 place);  // stays there
   virtual float GetWidth() const;
+  engine::Vector3 place() const { return m_Place; }
   engine::Vector2 hudOffset;
 
   virtual void Free();

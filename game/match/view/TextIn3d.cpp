@@ -1,6 +1,7 @@
 #include "game/match/view/TextIn3d.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 
 using namespace engine;
@@ -8,13 +9,47 @@ using namespace engine;
 namespace QV::Graphic {
 
 COMPONENT(TextIn3d)
+COMPONENT(NamesGiveWay)
 
 void TextIn3d::UpdateText(std::string_view text, Color color) {
   m_Text->setText(text);
   m_Text->setColor(color);
+  m_IsSeen = true;
 }
 
 float TextIn3d::GetWidth() const { return (m_Text->preferredSize().x + 8) * object().localScale().x; }
+
+void TextIn3d::fadeTo(bool isSeen) {
+  constexpr float SECONDS = 0.15f;
+  m_IsSeen = isSeen;
+  const float step = Time::unscaledDelta() / SECONDS, alpha = clamp01(m_Text->alpha() + (isSeen ? step : -step));
+  if (alpha != m_Text->alpha()) m_Text->setAlpha(alpha);
+}
+
+void NamesGiveWay::onLateFrame() {
+  constexpr float STAYS = 2,
+                  APART = 16;  // so much nearer, in units, and wider he is whose name is seen, or they'd blink
+  struct Name {
+    TextIn3d* text;
+    float distance;
+    Vector2 middle, half;
+  };
+  std::vector<Name> names;
+  for (const auto& child : object().children()) {
+    auto* text = child->isActive() ? child->get<TextIn3d>() : nullptr;
+    if (!text || typeid(*text) != typeid(TextIn3d)) continue;  // numbers and the like follow the player
+    const float distance = (text->place() - m_Camera->position()).length() - (text->isSeen() ? STAYS : 0);
+    const Vector2 size{text->GetWidth() + (text->isSeen() ? 0 : APART),
+                       child->rect()->size().y * child->localScale().y};
+    names.push_back({text, distance, child->localPosition().xy(), size / 2});
+  }
+  std::ranges::sort(names, {}, &Name::distance);
+  for (auto name = names.begin(); name != names.end(); ++name)
+    name->text->fadeTo(std::none_of(names.begin(), name, [&](const Name& nearer) {
+      const Vector2 way = nearer.middle - name->middle, room = nearer.half + name->half;
+      return nearer.text->isSeen() && std::abs(way.x) < room.x && std::abs(way.y) < room.y;
+    }));
+}
 
 }  // namespace QV::Graphic
 

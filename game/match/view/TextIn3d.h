@@ -11,11 +11,26 @@ class TextIn3d : public HudCameraElement {
  public:
   void UpdateText(std::string_view text, engine::Color color);
   void UpdateColor(engine::Color color) { m_Text->setColor(color); }
+  void fadeTo(bool isSeen);  // a little in each picture
+  bool isSeen() const { return m_IsSeen; }
   float GetWidth() const override;
   FIELDS(m_Text)
 
  protected:
   engine::Ref<engine::Label> m_Text;
+
+ private:
+  bool m_IsSeen = true;
+};
+
+// Where heroes stand so close together that a name would cover another, it is seen of whoever is nearer to the player.
+class NamesGiveWay : public engine::Component {
+ public:
+  void Construct(Game::PlayerCamera& camera) { m_Camera = camera; }
+  void onLateFrame() override;
+
+ private:
+  engine::Ref<Game::PlayerCamera> m_Camera;
 };
 
 }  // namespace QV::Graphic

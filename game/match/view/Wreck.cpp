@@ -99,7 +99,7 @@ void Wreck::Burst(const Model& thing) {
     pieces = cut(*thing.mesh());
     std::erase_if(all, [](const auto& each) { return each.first.expired(); });
   }
-  m_LiveTime = Random::between(3.5f, 4.5f);
+  m_LiveTime = Random::between(1.2f, 1.8f);
   object().setPosition(thing.object().position());
   object().setRotation(thing.object().rotation());
   object().setLocalScale(thing.object().scale());
@@ -118,7 +118,7 @@ void Wreck::Burst(const Model& thing) {
 }
 
 void Wreck::onFrame() {
-  constexpr float SINKS = 0.5f;  // seconds
+  constexpr float SINKS = 0.6f;  // seconds
   m_LiveTime -= Time::delta();
   const float size = 0.75f * clamp01(m_LiveTime / SINKS);
   for (ThrownBody* part : m_Pieces->object().all<ThrownBody>()) part->object().setLocalScale(Vector3::one() * size);

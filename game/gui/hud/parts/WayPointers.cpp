@@ -140,7 +140,7 @@ class WayPointersContainer : public Component {
   // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view. Those who bite
   // stand beside him; a heap of arrows would hide them.
   void addAttackers(const Game::MatchView& match) {
-    constexpr float OVER_HEAD = 3.4f;
+    constexpr float OVER_HEAD = 4.6f;
     constexpr int BESIDE = 3;  // units
     const auto* hurt = match.frame.get<Transform2D>(m_PlayerCamera->showedFor);
     std::vector<Vector3> seen;
