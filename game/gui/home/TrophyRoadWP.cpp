@@ -40,7 +40,7 @@ class TrophyRoadWP : public GUIElement {
   }
   void DisconnectEvents() override { m_Gain.stop(); }
   void openRoad() {
-    endHint();
+    m_Elements->TryHideTooltip(HINT);
     m_EventAggregator->Publish(Events::OpenTrophyRoad{});
   }
   void openRanks() { m_EventAggregator->Publish(Events::OpenLeaderboards{}); }
@@ -57,28 +57,21 @@ class TrophyRoadWP : public GUIElement {
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(m_TrophyRoadManager->currentLevelReached()));
   }
-  // Something that opens more of the game waits on the road. He is told so until he has touched the hint or the road.
+  // Something that opens more of the game waits on the road: he is told so once.
   Routine CheckForHint() {
     constexpr const char* HINTS[] = {"ID_NewGameModeUnlockedTooltipEvents", "ID_NewGameModeUnlockedTooltipAdvanced",
                                      "ID_NewThingUnlockedClansTooltip"};
     constexpr float HAS_COME = 0.6f;  // seconds, until this part is where it stays
     co_await unscaledSeconds(HAS_COME);
-    const int hint = waitingHint();
-    if (hint < 0 || m_Persistence->Load(touchedHint()) == std::to_string(hint)) co_return;
+    const int hint = m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
+    const std::string told = HINT + m_PlayerManager->data.playerId();
+    if (hint < 0 || m_Persistence->Load(told) == std::to_string(hint)) co_return;
+    m_Persistence->SaveText(told, std::to_string(hint));
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
                                    .isAside = true,  // the store of experience is below the road
-                                   .id = HINT,
-                                   .pressed = [this] { endHint(); }};
+                                   .id = HINT};
     m_Elements->ShowTooltip(m_Reward->object(), Text(HINTS[hint]), settings);
-  }
-  int waitingHint() const {
-    return m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
-  }
-  std::string touchedHint() const { return HINT + m_PlayerManager->data.playerId(); }  // each player has his own
-  void endHint() {
-    m_Persistence->SaveText(touchedHint(), std::to_string(waitingHint()));
-    m_Elements->TryHideTooltip(HINT);
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;
