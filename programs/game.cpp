@@ -19,12 +19,12 @@ int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
   std::string address, relay, faults;
   bool isVeteran = false;
-  const engine::ProgramOptions options(
-      argc, argv,
-      {{"--veteran", isVeteran, "new players have their first steps behind them"},
-       {"--relay HOST:PORT", relay, "others are met there (./run relay)"},
-       {"--server HOST:PORT", address, "players are kept there, so that friends find each other (./run gameserver)"},
-       faultsOption(faults)});
+  const engine::ProgramOptions options(argc, argv,
+                                       {{"--veteran", isVeteran, "new players have their first steps behind them"},
+                                        {"--relay HOST:PORT", addressInto(relay), "others are met there (./run relay)"},
+                                        {"--server HOST:PORT", addressInto(address),
+                                         "players are kept there, so that friends find each other (./run gameserver)"},
+                                        faultsOption(faults)});
   const bool isScript = !options.script.empty();
   return engine::runProgram(options, {.title = "Game"}, [&](engine::Engine& engine) {
     auto& enviroment = Project::start().container().get<ServerEnviroment>();

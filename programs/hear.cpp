@@ -63,6 +63,7 @@ struct Track {
     out << "data";
     number(size, 4);
     for (float sample : samples) number(uint32_t(uint16_t(int16_t(std::lround(sample * 32767)))), 2);
+    if (!out.flush()) throw std::runtime_error("nothing could be written to " + file);
   }
 };
 

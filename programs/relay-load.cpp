@@ -54,7 +54,7 @@ int main(int argc, char** argv) {
   int matches = 50, seconds = 30;
   std::string address;
   readOptions(argc, argv,
-              {{"ADDRESS", address, "that ./run relay has printed"},
+              {{"HOST:PORT", addressInto(address), "that ./run relay has printed"},
                {"--matches N", matches, 1, 10000, "at once"},
                {"--seconds N", seconds, 1, 86400, "for so long"}});
 
@@ -83,4 +83,5 @@ int main(int argc, char** argv) {
       "%d matches, %zu devices: each heard of at least %lld ticks; %lld were thrown out; %lld of %lld own frames "
       "took too long\n",
       matches, dummies.size(), (long long)least, (long long)gone, (long long)slow, (long long)frames);
+  return gone > 0 || least == 0;
 }

@@ -325,8 +325,10 @@ void openWindow(const std::string& name) {
   event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
 }
 
-// He comes back after so many days.
+// He comes back after so many days. Until his accounts are linked, they hold codes that end in minutes.
 engine::Task<> skipDays(GameServer& server, double days) {
+  const auto& accounts = project().get<Authentication>();
+  co_await engine::until([&] { return !accounts.isBusy(); });
   server.skipTime(int64_t(days * 86400));
   co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
 }

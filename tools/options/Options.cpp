@@ -77,7 +77,8 @@ void printHelp(const std::string& program, const std::vector<Option>& options) {
     widest = std::max(widest, option.usage.size());
     if (isWord(option)) words += " " + option.usage;
   }
-  std::printf("./run %s%s [OPTIONS]\n", program.c_str(), words.c_str());
+  const bool isAll = std::ranges::all_of(options, isWord);
+  std::printf("./run %s%s%s\n", program.c_str(), words.c_str(), isAll ? "" : " [OPTIONS]");
   for (const Option& option : options) {
     const std::string values = isFlag(option) ? "" : option.values();
     const std::string what = option.what + (values.empty() ? "" : ": " + values);
@@ -131,6 +132,18 @@ Option::Option(std::string usage, std::string& name, std::function<Names()> name
             if (isThere) name = text;
             return isThere;
           }) {}
+
+std::function<void(const std::string&)> addressInto(std::string& address) {
+  return [&address](const std::string& text) {
+    const size_t colon = text.rfind(':');
+    int port = 0;
+    char rest = 0;
+    const bool hasPort = colon != text.npos && std::sscanf(text.c_str() + colon, ":%d%c", &port, &rest) == 1;
+    if (!hasPort || colon == 0 || port < 1 || port > 65535 || text.find('/') != text.npos)
+      throw std::runtime_error("'" + text + "' is no address such as 127.0.0.1:5050");
+    address = text;
+  };
+}
 
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options) {
   std::vector<std::pair<const Option*, std::string>> wishes;  // all are known before any makes a folder

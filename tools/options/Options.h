@@ -82,6 +82,9 @@ struct Option {
   }
 };
 
+// Reads "127.0.0.1:5050".
+std::function<void(const std::string&)> addressInto(std::string& address);
+
 // Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
 void readOptions(int argc, char** argv, const std::vector<Option>& options);
 // The same for who goes on: throws the sentence.

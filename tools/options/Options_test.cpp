@@ -20,7 +20,7 @@ struct Wishes {
                           {"--rounds N", rounds, 1, 1000, "so many matches"},
                           {"--share PART", share, 0, 1, "of the bots"},
                           {"--who KIND", who, {"heroes", "bots"}, "who fights"},
-                          {"--relay HOST:PORT", relay, "where they meet"},
+                          {"--relay HOST:PORT", addressInto(relay), "where they meet"},
                           {"--picture FILE", picture, Path::New, "draws the last one"},
                           {"--weather KIND", weather, "what falls"},
                           {"--calm", isCalm, "nobody is disturbed"}});
@@ -54,6 +54,7 @@ TEST_CASE("what can't be understood gets a sentence that names what there is, an
            {{"Field"}, "MAP can't be 'Field'; it takes Yard or Port"},
            {{"Yard", "--rounds"}, "--rounds needs a value: 1 to 1000"},
            {{"Yard", "--relay", "--calm"}, "--relay needs a value: HOST:PORT"},
+           {{"Yard", "--relay", "5050"}, "--relay: '5050' is no address such as 127.0.0.1:5050"},
            {{"Yard", "--rounds", "7x"}, "--rounds can't be '7x'; it takes 1 to 1000"},
            {{"Yard", "--rounds", "1001"}, "--rounds can't be '1001'; it takes 1 to 1000"},
            {{"Yard", "--share", "nan"}, "--share can't be 'nan'; it takes 0 to 1"},

@@ -1,4 +1,5 @@
 #include "engine/core/Engine.h"
+#include "engine/core/Log.h"
 #include "engine/effects/Particles.h"
 #include "engine/interface/Canvas.h"
 #include "engine/world/Camera.h"
@@ -69,11 +70,13 @@ struct Crowd {
 }  // namespace
 
 BENCH(crowdInView) {
+  engine::printLog(false);
   static Crowd* crowd = new Crowd;  // until the program ends
   crowd->look();
   const Sight& sight = crowd->camera->gameCamera().look();
   const int calls = sight.callCount(), triangles = sight.triangleCount(true);
-  std::fprintf(stderr, "20 heroes, 40 zombies and 100 bullets: %d calls, %d triangles of figures\n", calls, triangles);
-  if (calls > 200 || triangles > 80000) throw std::runtime_error("more than a phone can draw");
+  if (calls > 200 || triangles > 80000)
+    throw std::runtime_error(std::to_string(calls) + " calls and " + std::to_string(triangles) +
+                             " triangles are more than a phone can draw");
   return {"views and signs of 20 heroes, 40 zombies, 100 bullets", [] { crowd->look(); }, nullptr, 1, 0.6};
 }
