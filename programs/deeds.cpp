@@ -94,7 +94,7 @@ Waits play(const std::string& effect) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
+  std::string deed = "Leon", picture = fromCaller("deed.png");  // several files: deed-1.png and so on
   int seed = 3, film = 3;
   BattleEffect effect{};
   const engine::ProgramOptions options(argc, argv,

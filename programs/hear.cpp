@@ -105,7 +105,7 @@ std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources
 
 int main(int argc, char** argv) {
   MatchChoice choice{.seed = 3, .difficulty = 5};
-  std::string file = "fight.wav";
+  std::string file = fromCaller("fight.wav");
   double seconds = 60;
   std::vector<Option> own = optionsOf(choice);
   own.insert(own.end(),

@@ -13,12 +13,6 @@ std::string listed(const std::vector<std::string>& names) {
   return text;
 }
 
-// ./run starts programs in the project's folder, and tells them where its caller stands.
-std::string fromCaller(const std::string& path) {
-  const char* caller = std::getenv("CALLED_FROM");
-  return caller ? (std::filesystem::path(caller) / path).string() : path;
-}
-
 void requirePath(const std::string& path, Path kind) {
   using namespace std::filesystem;
   const std::string folder = absolute(path).parent_path();
@@ -86,6 +80,12 @@ void printHelp(const std::string& program, const std::vector<Option>& options) {
   }
 }
 }  // namespace
+
+// ./run starts programs in the project's folder, and tells them where its caller stands.
+std::string fromCaller(const std::string& path) {
+  const char* caller = std::getenv("CALLED_FROM");
+  return caller ? (std::filesystem::path(caller) / path).string() : path;
+}
 
 Option::Option(std::string usage, std::string what, Values values, Read read)
     : usage(std::move(usage)), what(std::move(what)), values(std::move(values)), read(std::move(read)) {}

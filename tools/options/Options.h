@@ -82,6 +82,8 @@ struct Option {
   }
 };
 
+std::string fromCaller(const std::string& path);  // for a file that the program names by itself
+
 // Reads "127.0.0.1:5050".
 std::function<void(const std::string&)> addressInto(std::string& address);
 
