@@ -140,8 +140,8 @@ class WayPointersContainer : public Component {
   // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view. Those who bite
   // stand beside him; a heap of arrows would hide them.
   void addAttackers(const Game::MatchView& match) {
-    constexpr float OVER_HEAD = 4.6f;
-    constexpr int BESIDE = 3;  // units
+    constexpr float HEAD = 3.15f;  // where his bars begin, and his name follows
+    constexpr int BESIDE = 3;      // units
     const auto* hurt = match.frame.get<Transform2D>(m_PlayerCamera->showedFor);
     std::vector<Vector3> seen;
     for (const auto& attack : m_Attacks->recent(match)) {
@@ -151,12 +151,13 @@ class WayPointersContainer : public Component {
       const bool isHere = place && isInView(at);
       m_Targets.push_back({.at = isHere ? at : attack.from, .sprite = "crosshairs", .isAttacker = true});
       const bool isBeside = hurt && place && (place->Position - hurt->Position).length() < BESIDE;
-      if (isHere && !isBeside) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
+      if (isHere && !isBeside) seen.push_back(at + Vector3{0, HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
+      constexpr float SIGNS = 84;  // so high are bars and name on the canvas, from however far one looks
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
       const Vector2 whole = m_Culprits->object().rect()->size();
-      mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y});
+      mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y + SIGNS});
     });
   }
 

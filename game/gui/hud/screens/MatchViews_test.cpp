@@ -499,6 +499,36 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   CHECK(pieces() <= before);
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not who lay there before anybody looked") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(camera.showedFor);
+  auto bursts = [this] {
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::PooledParticle>(), [](const auto* effect) {
+      return effect->object().name().starts_with("FriendDefeat") && effect->object().isActive();
+    });
+  };
+  moment->now.Global().playerHolders[camera.showedForPlayer].state = PlayerState::Dead;
+  view.Spawn(*moment);
+  CHECK(bursts() == 0);
+  view.KillNow({}, {});
+  CHECK(bursts() == 1);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that of the nearer hero is seen") {
+  auto raise = [this](engine::Vector3 from) {
+    auto* name = inMatch<Game::GamePool>().Rent<Graphic::TextIn3d>();
+    name->UpdateText("Legend4711", {});
+    name->Follow(inMatch<Game::PlayerCamera>().position() + from);
+    name->object().setActive(true);
+    return name;
+  };
+  const auto *far = raise({6, 9, 0}), *near = raise({4.5f, 9, 0}), *alone = raise({5, 9, 6});
+  engine.step(1 / 60.0);
+  CHECK(!far->isSeen());
+  CHECK(near->isSeen());
+  CHECK(alone->isSeen());
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whichever way he runs, and then ahead again") {
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
   auto& ability = *moment->now.get<PlayerAbilityManager>(hero);
