@@ -41,7 +41,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 // ---- One game, in a process of its own. It tells the others' referee a line each:
-//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, desync, astray, over PLACE KILLS COINS, error TEXT
+//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, round, desync, astray, over PLACE KILLS COINS,
+//   error TEXT
 
 struct Seat {
   std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of who leads
@@ -70,6 +71,8 @@ class OneGame {
     auto& events = project.get<Corvane::Core::EventAggregator>();
     events.GetEvent<Events::GameStart>().Subscribe([this](auto&) { begin("playing"); });
     events.GetEvent<Events::GameReconnected>().Subscribe([this](auto&) { begin("back"); });
+    events.GetEvent<Events::ShowRoundEndTeamBattle>().Subscribe([](auto&) { std::puts("round"); });
+    events.GetEvent<Events::ShowRoundEndTournament>().Subscribe([](auto&) { std::puts("round"); });
     events.GetEvent<Events::BattleEndForMeEvent>().Subscribe([this](const Events::BattleEndForMeEvent& end) {
       std::printf("over %d %d %d\n", end.playerPosition, end.playerKills, end.playerCoins);
     });
@@ -244,6 +247,12 @@ class Match {
           }
           next = now + seconds(15, 25);
         }
+      if (m_BetweenRounds && left > 0) {
+        killAndRestart(*m_BetweenRounds, " between two rounds");
+        left--;
+        next = now + seconds(20, 40);
+      }
+      m_BetweenRounds = nullptr;
       if (left > 0 && now > next) {
         disturb(left-- == 2);
         next = now + seconds(20, 40);
@@ -329,6 +338,7 @@ class Match {
       player.isOver = true;
       player.result = line;
     }
+    if (what == "round" && isAble(player) && m_Random() % 2) m_BetweenRounds = &player;
     if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
@@ -344,21 +354,16 @@ class Match {
     });
   }
 
+  static bool isAble(const Player& player) { return !player.isOver && player.stoppedUntil == Clock::time_point(); }
   void disturb(bool atMaster) {
     std::vector<Player*> able;
     for (Player& player : m_Players)
-      if (!player.isOver && player.stoppedUntil == Clock::time_point() && (!atMaster || player.isMaster))
-        able.push_back(&player);
+      if (isAble(player) && (!atMaster || player.isMaster)) able.push_back(&player);
     if (able.empty()) return;
     Player& player = *able[m_Random() % able.size()];
     const char* who = player.isMaster ? " (master)" : "";
-    if (m_Random() % 2) {
-      std::printf("  %d %s%s is killed, and starts again\n", m_Number, player.name.c_str(), who);
-      stop(player);
-      start(player, "");
-      player.expectedReturns += hasCompany(player);  // else his match ends with him
-      player.room.clear();                           // until he is back he is nobody's company
-    } else {
+    if (m_Random() % 2) killAndRestart(player, who);
+    else {
       const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);
       player.isGone = time > std::chrono::seconds(30);  // so long that he is thrown out
       std::printf("  %d %s%s stands still for %d s\n", m_Number, player.name.c_str(), who, int(time.count()));
@@ -366,6 +371,15 @@ class Match {
       player.stoppedUntil = Clock::now() + time;
     }
     std::fflush(stdout);
+  }
+
+  void killAndRestart(Player& player, const char* when) {
+    std::printf("  %d %s%s is killed, and starts again\n", m_Number, player.name.c_str(), when);
+    std::fflush(stdout);
+    stop(player);
+    start(player, "");
+    player.expectedReturns += hasCompany(player);  // else his match ends with him
+    player.room.clear();                           // until he is back he is nobody's company
   }
 
   bool judge() {
@@ -396,6 +410,7 @@ class Match {
   std::map<std::pair<std::string, int>, std::string> m_Checksums;  // by room and frame
   std::set<std::string> m_Faults;
   int m_Compared = 0;
+  Player* m_BetweenRounds = nullptr;  // who has just seen the end of one; none: nobody, or he is spared
 };
 }  // namespace
 

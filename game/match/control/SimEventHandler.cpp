@@ -83,9 +83,10 @@ void SimEventHandler::SetInputs(bool state) {
 void SimEventHandler::resume() {
   const Moment moment(*m_Game);
   const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
+  const Globals& match = moment.verified.Global();
+  const bool isOver = match.gameEnded && match.mapData.roundStartFrame < moment.verified.Number;  // no round follows
   const bool isReplaced = bool(local.bot), isOut = local.state == PlayerState::MissSpawnTime;
-  if (moment.verified.Global().gameEnded || isReplaced || isOut || !moment.verified.GetPlayerData(local.player))
-    return m_Control->GiveUp();
+  if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->GiveUp();
   publish(GameReconnected{});
   SetInputs(local.state == PlayerState::Live);
   if (local.state == PlayerState::Dead) return resumeDead(moment, local);

@@ -18,7 +18,7 @@ class BattleEffectsSimpleGui : public Component {
   void OnUpdateGame(const Game::MatchView& match) {
     if (std::exchange(m_IsInitialized, true)) return;
     const RuntimeConfig& config = match.frame.Config();
-    const bool isEmpty = config.effect1 == BattleEffect::None || config.effect2 == BattleEffect::None;
+    const bool isEmpty = !isDue(match) || config.effect1 == BattleEffect::None || config.effect2 == BattleEffect::None;
     m_Effect1->Initialize(isEmpty ? BattleEffect::None : config.effect1);
     m_Effect2->Initialize(isEmpty ? BattleEffect::None : config.effect2);
     const auto boss = nameOf(HeroName(config.heroBossData.playerAbility));
@@ -29,6 +29,7 @@ class BattleEffectsSimpleGui : public Component {
   FIELDS(m_Effect1, m_Effect2)
 
  protected:
+  virtual bool isDue(const Game::MatchView&) const { return true; }
   virtual void present() {}
   Ref<BattleEffectGui> m_Effect1, m_Effect2;
 
@@ -48,6 +49,7 @@ class GameModifiersIntro : public BattleEffectsSimpleGui {
   FIELDS()
 
  private:
+  bool isDue(const Game::MatchView& match) const override { return match.game.initialTick() == 0; }  // else he knows
   void present() override {
     constexpr float POP = 0.3f, FLY = 0.65f, APART = 0.25f;
     const Vector2 signs{430, 260};

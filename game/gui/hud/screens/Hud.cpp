@@ -57,7 +57,8 @@ void Hud::lay(const Game::MatchView& match) {
 }
 
 void Hud::introduce(const Game::MatchView& match) {
-  if (std::exchange(m_GameplayIntroPlayed, true)) return;
+  const bool isBack = match.game.initialTick() > 0;  // in a fight that he knows, and that goes on
+  if (std::exchange(m_GameplayIntroPlayed, true) || isBack) return;
   struct Intro {
     GameType type;
     const char *picture, *text;
