@@ -5,6 +5,7 @@
 #include "game/match/entities/ItemToTake.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AbilityComponents.h"
 
 using namespace engine;
 
@@ -61,8 +62,9 @@ void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventI
       break;
     case ParticleType::bioticFieldCharge: {
       SimObjectPooled* view = m_View->GetByEntityRef(impact.originEntity);
-      PlayParticle("bioticFieldCharge", view ? view->GetPosition() : place, {}, view ? &view->object() : nullptr,
-                   sideOf(moment, impact.originPlayer));
+      const bool heals = impact.particleVariant == BioticField::HEAL;
+      PlayParticle(heals ? "bioticFieldCharge" : "bioticFieldBurn", view ? view->GetPosition() : place, {},
+                   view ? &view->object() : nullptr, sideOf(moment, impact.originPlayer));
       break;
     }
     case ParticleType::electricTrap:
