@@ -41,7 +41,12 @@ engine::Task<> Scene::Initialize() {
   reportTwins(m_GameManagers);
   std::vector<engine::Task<>> tasks;
   for (size_t i = 0; i < m_GameManagers.size(); i++) tasks.push_back(initialized(*m_GameManagers[i]));
-  co_await engine::whenAll(std::move(tasks));
+  try {
+    co_await engine::whenAll(std::move(tasks));
+  } catch (...) {
+    m_EventAggregator->Publish(SceneFailedEvent{{object().scene().name()}});
+    throw;
+  }
   m_GameManagersInitialized = true;
   m_EventAggregator->Publish(SceneInitializedEvent{{object().scene().name()}});
 }

@@ -1,9 +1,11 @@
 // The way from the first scene to the menu, into battles and back, with slim scenes in place of the windows.
 #include <doctest/doctest.h>
 
+#include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/gui/GenericDialog.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
@@ -71,6 +73,25 @@ struct Game : RealClient {
   int opened = 0;
 };
 
+// It takes some pictures until it hides what is below.
+struct Cover : engine::Referable, ISystemMenu {
+  void ShowLoading() override { pictures = 3; }
+  void HideLoading() override {}
+  void ShowBackdrop() override {}
+  bool isLoadingBussy() const override { return isHeld || pictures-- > 0; }
+  bool isgenericDialogShowed() const override { return false; }
+  mutable int pictures = 0;
+  bool isHeld = false;
+};
+
+struct BrokenService : GameManager {
+  engine::Task<> InitAsync() override {
+    co_await engine::nextFrame();
+    throw std::runtime_error("a number can't be read");
+  }
+};
+COMPONENT(BrokenService)
+
 Properties fingerprints(const char* variant) {
   Game game(variant);
   CHECK(game.tables().loaded().configs.at("CrateShop") == (variant == std::string("B") ? 1'000'001 : 1));
@@ -95,14 +116,7 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
 }
 
 TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is loaded never begins") {
-  struct Cover : engine::Referable, ISystemMenu {
-    void ShowLoading() override { pictures = 3; }
-    void HideLoading() override {}
-    void ShowBackdrop() override {}
-    bool isLoadingBussy() const override { return pictures-- > 0; }
-    bool isgenericDialogShowed() const override { return false; }
-    mutable int pictures = 0;
-  } cover;
+  Cover cover;
   flow().RegisterSystemMenu(cover);
   folder.write("match/GameScene1.scene",
                "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
@@ -140,6 +154,46 @@ TEST_CASE_FIXTURE(Game, "a new session in the middle of a battle opens the menu 
   CHECK(isHome());
   CHECK(!engine->scenes.find("GameScene1"));
   CHECK(engine->scenes.find("MainScene")->all<GameFlowManager>().size() == 1);
+}
+
+TEST_CASE_FIXTURE(Game, "a session that ends while the menu is covered takes the battle with it, or its end") {
+  Cover cover;
+  flow().RegisterSystemMenu(cover);
+  for (const bool isBattleOver : {false, true}) {
+    const int before = opened;
+    cover.isHeld = !isBattleOver;
+    (void)flow().StartSelectedGameMode();
+    if (isBattleOver) {
+      REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+      cover.isHeld = true;
+      flow().EndGame();
+    }
+    for (int i = 0; i < 100; i++) step();
+    await(service<Meta::PlayerManager>().RelogAsync());
+    REQUIRE(waitFor([&] { return opened == before + 1; }));
+    cover.isHeld = false;
+    for (int i = 0; i < 100; i++) step();
+    CHECK(isHome());
+    CHECK(!engine->scenes.find("GameScene1"));
+    CHECK(!log.has("already loaded"));
+  }
+}
+
+TEST_CASE_FIXTURE(Game, "a battle whose scene can't start leads home, and says so") {
+  folder.write("match/GameScene1.scene", "Root Scene + SceneInstaller\n  Broken BrokenService\n");
+  int told = 0;
+  bus().GetEvent<Events::BattleNotLoaded>().Subscribe(module, [&](auto&) { told++; });
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(waitFor([&] { return told == 1 && isHome(); }));
+  CHECK(!engine->scenes.find("GameScene1"));
+}
+
+TEST_CASE_FIXTURE(Game, "who gives up a lost battle is home at once, though the server is as far away") {
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  own->setFaults([](const std::string&) { return Fault{Fault::CutBefore}; });
+  flow().ReportDisconnectAndEnterMenu();
+  CHECK(waitFor([&] { return isHome(); }, 200));
 }
 
 TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before the others come") {
@@ -258,6 +312,25 @@ struct PartyGame : Game {
   void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
     service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
   }
+  std::string openParty(int places) {  // the friend's; gives its code
+    const auto known = registered("friend")->serverResult;
+    const std::string leader = known->hashedId;
+    module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
+    const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+    module->headers.pop_back();
+    other.userId = other.nickName = leader;
+    other.joinedLobby.add([this, leader, places] {
+      Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
+      room[Networking::PartyKey::seat(leader)] = int32_t(0);
+      room[RoomProperty::MAX_PLAYERS] = int32_t(places);
+      other.createRoom(leader, room);
+    });
+    other.playerEntered.add([this](const RoomMember& player) {
+      other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
+    });
+    other.connectToRegion("us");
+    return code;
+  }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -373,6 +446,42 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   CHECK(!connection.isBusy());  // each return was tried once
 }
 
+TEST_CASE_FIXTURE(PartyGame, "who isn't let into his party's battle has no party any more") {
+  own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
+  (void)flow().StartSelectedGameMode();
+  CHECK(soon([&] { return state() == NoTeam; }));
+  CHECK(isHome());
+}
+
+TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, but nobody for ever") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  other.userId = other.nickName = "leader";
+  other.joinedLobby.add([&] {
+    Properties room = connection.terms().fingerprints();
+    room[Networking::PartyKey::seat("leader")] = int32_t(0);
+    other.createRoom("leader", room);
+  });
+  other.connectToRegion("us");
+  std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "leader", .inTeamIndex = 0},
+                                              {.playerId = "gone", .inTeamIndex = 2}};
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  REQUIRE(connection.StartTeamBuilder(false, false, mates, false, mode));
+  REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
+  auto pass = [&](int seconds) {
+    for (int i = 0; i < seconds * 10; i++, usleep(1000)) {
+      engine->step(0.1);
+      pumpOther();
+    }
+  };
+  pass(80);
+  CHECK(mates.size() == 2);
+  pass(12);
+  CHECK(mates.size() == 1);
+  CHECK(connection.isOnline());
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows that his party's leader has left it") {
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
@@ -395,23 +504,18 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   }
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whoever uses the code of a full party reads that it is full") {
+  std::vector<std::string> told;
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(module,
+                                                     [&](const auto& data) { told.push_back(data.descriptionText); });
+  auto join = flow().JoinTeamAsync(openParty(1));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  CHECK(state() == NoTeam);
+  CHECK(told == std::vector<std::string>{"ID_Team_Full"});
+}
+
 TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {
-  const auto known = registered("friend")->serverResult;
-  const std::string leader = known->hashedId;
-  module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
-  const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
-  module->headers.pop_back();
-  other.userId = other.nickName = leader;
-  other.joinedLobby.add([&] {
-    Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
-    room[Networking::PartyKey::seat(leader)] = int32_t(0);
-    other.createRoom(leader, room);
-  });
-  other.playerEntered.add([&](const RoomMember& player) {
-    other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
-  });
-  other.connectToRegion("us");
-  auto join = flow().JoinTeamAsync(code);
+  auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));
   CHECK(state() == MatchedWithLeader);
   auto another = flow().JoinTeamAsync("another");
@@ -525,4 +629,131 @@ TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured mee
   REQUIRE(soon([&] { return isHome() && !connection.isPingInProgress(); }));
   for (int i = 0; i < 5; i++) engine->step(0.02);
   CHECK(!connection.isManagingConnection());
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that dies, keeps nobody from his next battle") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  int failures = 0;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { failures++; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { failures++; });
+  connection.pingCache.FillByNetwork(
+      {{.code = "us", .ping = 1, .wasPinged = true}, {.code = "eu", .ping = 2, .wasPinged = true}});
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  CHECK(connection.GetRegion() == "us");
+  CHECK(!connection.pingCache.pings.contains("eu"));
+  CHECK(failures == 0);
+
+  relay.reset();
+  REQUIRE(soon([&] { return isHome(); }));
+  CHECK(std::exchange(failures, 0) == 1);
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isManagingConnection() && connection.GetBotCount() > 0; }));
+  CHECK(failures == 0);
+}
+
+// ---- Teams
+
+namespace {
+// The player's own battle is against bots, and leaves the line to the one that is tried.
+struct TeamGame : PartyGame {
+  Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
+  const std::shared_ptr<const GameModeSetting> mode =
+      service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+
+  TeamGame() {
+    container().get<RelayAddress>().address.clear();
+    (void)flow().StartGameMode(mode);
+    REQUIRE(soon([&] { return connection.isManagingConnection(); }));
+    container().get<RelayAddress>().address = address;
+    lobby = "team-Teambattle";
+    other.userId = other.nickName = "stranger";
+  }
+  // A stranger's, which suits the player.
+  void openRoom(bool isGathering, int places) {
+    Properties room = connection.terms().CreateGameProperties(*mode);
+    room[Networking::RoomKey::FIND_FRIEND_ROOM] = int32_t(isGathering);
+    room[Networking::RoomKey::HERO_LEVEL] = int32_t(connection.terms().heroLevelForMatchmaking());
+    room[Networking::RoomKey::MM_DIFFICULTY] = int32_t(connection.terms().mmDifficulty(*mode));
+    room[RoomProperty::MAX_PLAYERS] = uint8_t(places);
+    std::vector<std::string> listed;
+    for (const auto& [key, value] : room)
+      if (key.starts_with("C")) listed.push_back(key);
+    other.setPlayerProperties(
+        {{Networking::PlayerKey::INTEAM_INDEX, int32_t(0)}, {Networking::PlayerKey::TEAM_LEADER_ID, other.userId}});
+    other.joinedLobby.add([this, room, listed] { other.createRoom("", room, listed); });
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return other.room(); }));
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match with a stranger who leads its team") {
+  bool isTorn = false;
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto&) { isTorn = true; });
+  openRoom(true, mode->config.TeamSize);
+  RealtimeClient mate(relayAt(address));
+  int64_t now = 0;
+  auto pumpMate = [&] { mate.pump(now += 20); };
+  mate.appVersion = other.appVersion;
+  mate.userId = mate.nickName = "friend";
+  mate.connectedToMaster.add([&] { mate.joinLobby(lobby, true); });
+  mate.friendListUpdated.add([&](const auto& found) {
+    if (!mate.room() && !found[0].room.empty()) mate.joinRoom(found[0].room);
+  });
+  mate.playerLeft.add([&](const RoomMember& player) {
+    if (player.user == "stranger") mate.leaveRoom();
+  });
+  mate.connectToRegion("us");
+  REQUIRE(soon([&] {
+    pumpMate();
+    return mate.isConnected();
+  }));
+
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
+                                        {{.playerId = "friend", .inTeamIndex = 1}}, 0);
+  battle.Connect("us");
+  REQUIRE(soon([&] {
+    battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
+    if (connection.isOnline() && !mate.room()) mate.findFriends({me});
+    pumpMate();
+    return other.room()->members.size() == 3;
+  }));
+  other.setPlayerProperties(
+      {{Networking::PlayerKey::teammate(1), std::string("friend")}, {Networking::PlayerKey::teammate(2), me}});
+  for (int i = 0; i < 5; i++) soon([&, i = 0]() mutable { return pumpMate(), i++ > 2; });
+  other.leaveRoom();
+  for (int i = 0; i < 20; i++, usleep(2000)) {  // the friend leaves before the player's next picture
+    pumpOther();
+    pumpMate();
+  }
+  REQUIRE(soon([&] { return !connection.isOnline(); }));
+  for (int i = 0; i < 10; i++) engine->step(0.02);
+  CHECK(battle.IsRunning());
+  CHECK(!isTorn);
+}
+
+TEST_CASE_FIXTURE(TeamGame, "who came while the master's game stood still gets a team from the next master") {
+  openRoom(false, mode->GetPlayersCount());
+  other.setRoomProperties(
+      {{Networking::RoomKey::team("stranger"), uint8_t(100)}, {Networking::RoomKey::TEAM_LAST_USED_ID, uint8_t(100)}});
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
+  battle.Connect("us");
+  auto isInMatch = [&] { return connection.isOnline() && connection.room()->memberWithUser("stranger"); };
+  auto gather = [&](auto isReached) {
+    for (int i = 0; i < 3000 && !isReached(); i++, usleep(2000)) {
+      engine->step(0.1);
+      battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
+      pumpOther();
+    }
+    REQUIRE(isReached());
+  };
+  gather(isInMatch);
+  CHECK(!connection.room()->properties.contains(Networking::RoomKey::team(me)));
+  other.disconnect();
+  gather([&] {  // and so the match is complete
+    return connection.isOnline() && valueOf<bool>(connection.room()->properties, RoomProperty::IS_VISIBLE) == false;
+  });
 }

@@ -22,6 +22,7 @@ struct WaitForData {
   bool started;  // else it ended
 };
 struct AllScenesUnloaded {};  // the menu and the match are about to go
+struct BattleNotLoaded {};    // it can't be shown: the player is led home
 
 struct GameFlowEnterMenu {
   bool isAfterFinishedBattle;

@@ -27,6 +27,7 @@ struct TeamConnectionFailedEvent {};
 struct TeamNotExistEvent {
   bool isDestroyed;  // its leader left; else nobody came in time
   bool isLeader;
+  bool isFull = false;  // there was no place for him
 };
 struct TeamKickedEvent {};
 struct TeamModeSet {

@@ -86,7 +86,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
   prepareMap("content/maps", variantOf("content/maps", StartedLevelName(), m_RealtimeConnection->mapVariant()));
-  co_await coverScenes();
+  bool isStillHere = co_await coverScenes();
+  if (!isStillHere) co_return;
 
   int played = battles.GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_TeamMates) played = std::max(played, int(mate.playedBattles));
@@ -139,12 +140,21 @@ bool GameFlowManager::NeedBoostedBattle() const {
 engine::Task<> GameFlowManager::endGame() {
   if (m_KeepInGameAfterDisconnect || std::exchange(m_IsEndingGame, true)) co_return;
   logInfo("#GameFlow# end game");
-  co_await coverScenes();
+  bool isStillHere = co_await coverScenes();
+  if (!isStillHere) co_return void(m_IsEndingGame = false);
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::EndGame});
   if (!m_DenyMenuScenes) ResetTeamsAfterEnterMenu(true);
   if (m_PlayerManager->data.forceNoMenuScene()) m_DenyMenuScenes = true;
   co_await loadMenu();
   m_IsEndingGame = false;
+}
+
+// One wrong number in a table may be enough, and nothing else would ever end the loading.
+void GameFlowManager::leaveBrokenBattle(const std::string& scene) {
+  if (!m_IsInGameState || (scene != "GameScene1" && scene != StartedLevelName())) return;
+  m_EventAggregator->Publish(Events::BattleNotLoaded{});
+  m_RealtimeConnection->DisconnectIfConnected();
+  EndGame();
 }
 
 void GameFlowManager::EnterMenu() {
@@ -193,11 +203,6 @@ engine::Task<> GameFlowManager::noReconectToGame() {
   m_RealtimeConnection->ForgetBattle();
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>());
-}
-
-engine::Task<> GameFlowManager::reportDisconnectAndEnterMenu() {
-  co_await noReconectToGame();
-  EnterMenu();
 }
 
 }  // namespace QV

@@ -4,6 +4,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
+#include "framework/core/SceneEvents.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/core/SoundsManager.h"
 #include "game/flow/gameflow/ISystemMenu.h"
@@ -55,6 +56,7 @@ engine::Task<> GameFlowManager::InitAsync() {
     m_GameResult->ClearData();
     ReconnectToTeamIfNeeded();
   });
+  Hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
   listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
   co_return;
@@ -147,12 +149,14 @@ engine::Task<bool> GameFlowManager::switchScenes(SceneNames toUnload, SceneNames
   co_return number == m_SceneSwitches;
 }
 
-// The player sees the cover before anything below it goes.
-engine::Task<> GameFlowManager::coverScenes() {
-  if (!m_SystemMenu) co_return;
+// The player sees the cover before anything below it goes. False: he was led elsewhere meanwhile, as by a new session.
+engine::Task<bool> GameFlowManager::coverScenes() {
+  if (!m_SystemMenu) co_return true;
+  const int place = m_SceneSwitches;
   m_SystemMenu->ShowLoading();
   co_await engine::nextFrame();
   co_await engine::until([this] { return !m_SystemMenu || !m_SystemMenu->isLoadingBussy(); });
+  co_return place == m_SceneSwitches;
 }
 
 }  // namespace QV

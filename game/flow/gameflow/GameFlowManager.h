@@ -68,7 +68,10 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   // ---- After a lost connection
   void AllowReconnect() override { m_DenyMenuScenes = true; }
   void TryReconnectToGame();
-  void ReportDisconnectAndEnterMenu() { (void)reportDisconnectAndEnterMenu(); }
+  void ReportDisconnectAndEnterMenu() {  // the server may be as far away as the battle is
+    NoReconectToGame();
+    EnterMenu();
+  }
   void NoReconectToGame() { (void)noReconectToGame(); }
 
   // ---- The battle
@@ -117,9 +120,9 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool offerUnfinishedBattle();
   engine::Task<> loadGame(bool isReconnect, std::string useRegion);
   engine::Task<> endGame();
+  void leaveBrokenBattle(const std::string& scene);
   engine::Task<> loadMenu();
   engine::Task<> noReconectToGame();
-  engine::Task<> reportDisconnectAndEnterMenu();
 
   void listenToParty();
   engine::Task<> RunTeamBuilder(bool useTimeouts);
@@ -132,13 +135,13 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> returnToParty();
   void loseParty();
   void tellParty(const char* title, const char* text, const char* color);
-  void OnTeamBattleStart(const Events::TeamBattleStart& start);
+  engine::Task<> followIntoBattle(Events::TeamBattleStart start);
   void OnTeamModeSet(const Events::TeamModeSet& set);
   std::shared_ptr<GameModeSetting> modeOnMap(const std::string& modeName, const std::string& mapName) const;
 
   using SceneNames = std::vector<std::string>;
   engine::Task<bool> switchScenes(SceneNames toUnload, SceneNames toLoad);
-  engine::Task<> coverScenes();
+  engine::Task<bool> coverScenes();
 
   engine::Ref<SoundEntryBase> m_MenuMusic, m_LobbyMusic;
   engine::Ref<SceneLoader> m_SceneLoader;

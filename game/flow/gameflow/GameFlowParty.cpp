@@ -166,6 +166,7 @@ void GameFlowManager::listenToParty() {
   });
   Hear<TeamNotExistEvent>([this](auto& event) {
     if (!event.isLeader && event.isDestroyed) tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
+    else if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", "enemy");
     else if (!event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", "enemy");
     ClearTeamData();
     ReportStateEvent();
@@ -191,7 +192,7 @@ void GameFlowManager::listenToParty() {
   Hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
-  Hear<TeamBattleStart>([this](auto& start) { OnTeamBattleStart(start); });
+  Hear<TeamBattleStart>([this](auto& start) { (void)followIntoBattle(start); });
   Hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
 }
 
@@ -206,8 +207,11 @@ std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& m
   return mode;
 }
 
-void GameFlowManager::OnTeamBattleStart(const TeamBattleStart& start) {
-  (void)StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);
+// Their room is gone by now: who isn't let into the battle has no party any more.
+engine::Task<> GameFlowManager::followIntoBattle(TeamBattleStart start) {
+  const int party = m_Party;
+  bool isLetIn = co_await StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);
+  if (!isLetIn && !m_IsInGameState && m_Party == party) LeaveTeam();
 }
 
 void GameFlowManager::OnTeamModeSet(const TeamModeSet& set) {

@@ -89,6 +89,10 @@ void PlayerPingsWithHistory::Clear() {
   history = {};
   PlayerPings::Clear();
 }
+void PlayerPingsWithHistory::Forget(const std::string& region) {
+  pings.erase(region);
+  std::erase_if(sortedPings, [&](const auto& known) { return known.first == region; });
+}
 void PlayerPingsWithHistory::DoAdd(const std::string& region, int32_t ping) {
   PlayerPings::DoAdd(region, history.AddPingForRegion(region, ping));
 }

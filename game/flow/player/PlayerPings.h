@@ -4,6 +4,8 @@
 //   m_Pings.FillByNetwork(client.regions());   // after each measurement
 //   client.connectToRegion(m_Pings.bestRegionId());
 
+#include <cmath>
+
 #include "framework/realtime/RealtimeClient.h"
 
 namespace QV::Meta {
@@ -52,6 +54,8 @@ class PlayerPingsWithHistory : public PlayerPings {
   PingHistory history;
 
   bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
+  void MeasureAgain() { history.lastTime = -HUGE_VAL; }  // before they are used next; until then they count
+  void Forget(const std::string& region);                // it can't be reached
   void Clear() override;
 
  protected:

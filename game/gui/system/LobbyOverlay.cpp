@@ -88,7 +88,8 @@ class LobbyOverlay : public GUIOverlay {
     m_SoundsManager = &sounds;
     m_PlayerManager = playerManager;
     realtimeConnection.PlayersChanged.add(this, [this] {
-      if (isActive()) OnConnectedPlayersChanged();
+      const bool isOnTheWay = m_RealtimeConnection->GetConnectedPlayerList().empty();  // with his team, into the match
+      if (isActive() && !isOnTheWay) OnConnectedPlayersChanged();
     });
   }
   void ShowFor(const Networking::RealtimeRoomEntered&) { ShowOverlay(); }
@@ -131,7 +132,7 @@ class LobbyOverlay : public GUIOverlay {
   void OnConnectedPlayersChanged() {
     constexpr float MOMENT = 0.6f;
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
-    const bool isForming = playersInTeam() > 1 && int(players.size()) <= playersInTeam() &&
+    const bool isForming = playersInTeam() > 1 && int(players.size()) < playersInTeam() &&
                            std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
     if (isForming) {
       m_Counting.kill();

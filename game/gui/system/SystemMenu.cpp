@@ -86,6 +86,7 @@ void SystemMenu::listen() {
 
   GameFlowManager* flow = m_GameFlow;
   Hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
+  Hear<Events::BattleNotLoaded>([this](auto&) { error("ID_BattleNotLoaded", "ID_Ok", nullptr); });
   Hear<Networking::TeamBattleFriendError>([this, flow](auto& event) {
     error(
         event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }, event.errorTitle);

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/ConstantTables.h"
 #include "game/match/builders/MatchBuilder.h"
 
 // Bots draw from all of these, the shop offers them.
@@ -40,5 +41,6 @@ std::vector<std::string> checkMatches(const std::string& content) {
     }
   }
   checkWeaponsOfHeroes(tables, content + "/Definitions");
+  (void)tables.Need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
 }

@@ -110,10 +110,11 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
 void RealtimeConnection::OnDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
+  if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->GoesOnElsewhere()) return;
   if (cause == Cause::UserLimit && OnUserLimit()) return;
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
-    if (isInitial) pingCache.Clear();
+    isInitial ? pingCache.Clear() : pingCache.MeasureAgain();
     if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(isInitial);
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;

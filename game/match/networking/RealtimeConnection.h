@@ -55,7 +55,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
-  bool hasPartyLeaderLeft() const;             // the last battle, before the player himself did
+  bool hasPartyLeaderLeft() const;             // the last battle, long before the player himself did
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;

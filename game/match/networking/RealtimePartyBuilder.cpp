@@ -43,7 +43,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
   on(m_Client.roomListUpdated, [this](auto& rooms) { OnReceivedRoomListUpdate(rooms); });
   on(m_Client.createRoomFailed, [this](auto&) { giveUp(false, true); });
-  on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false); });
+  on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false, m_IsRoomFull); });
   on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
   on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // he himself leaves by disconnecting
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
@@ -90,7 +90,7 @@ void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine:
 
 void RealtimePartyBuilder::OnJoinedLobby() {
   if (!m_Start.isLeader) {
-    return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT : LEADERS_RETURN_TIMEOUT);
+    return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT : RETURN_TIMEOUT);
   }
   Properties room = m_Owner.terms().fingerprints();
   room[PartyKey::seat(m_Client.userId)] = int32_t(0);
@@ -116,10 +116,11 @@ void RealtimePartyBuilder::LetIn(const std::string& id) {
 }
 
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
-  const bool isThere = std::ranges::any_of(
+  const auto found = std::ranges::find_if(
       rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
-  if (m_Start.isLeader || m_Client.room() || !isThere || std::exchange(m_IsJoining, true)) return;
-  m_Client.joinRoom(m_LeaderId);
+  if (m_Start.isLeader || m_Client.room() || found == rooms.end() || std::exchange(m_IsJoining, true)) return;
+  m_IsRoomFull = found->members >= valueOf<int32_t>(found->properties, RoomProperty::MAX_PLAYERS).value_or(INT32_MAX);
+  m_Client.joinRoom(m_LeaderId);  // his own seat may be among them
 }
 
 bool RealtimePartyBuilder::isCompatible() const {
@@ -140,7 +141,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;
   if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
-  else if (m_Start.isLeader) m_ReturnTimeoutOn = engine::Time::unscaledNow() + RETURN_TIMEOUT;
+  m_ReturnTimeoutOn = engine::Time::unscaledNow() + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
   for (const RoomMember* player : presentIn(*m_Client.room()))
@@ -360,10 +361,10 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
 
 // ---- Its end
 
-void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader) {
+void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) {
   m_TeamTimeoutOn = -1;
   Leave();
-  m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader});
+  m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});
 }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {

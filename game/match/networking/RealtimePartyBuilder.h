@@ -16,7 +16,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   using Mates = std::vector<Meta::DatabasePlayerInfo>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
-  static constexpr double RETURN_TIMEOUT = 30, LEADERS_RETURN_TIMEOUT = 60;      // the same, after a battle
+  static constexpr double RETURN_TIMEOUT = 90;  // after a battle, while the others see their results, and a video
 
   struct Start {
     bool isLeader, isReady;
@@ -55,7 +55,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void ProcessGameMode(const Properties& changed);
   void openChat();
   void publishMates(int myInteamIndex = -1);
-  void giveUp(bool isDestroyed, bool isLeader);
+  void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
   void timeOutIn(double seconds);
   int partySize() const;
   std::vector<std::string> guestList() const;
@@ -72,7 +72,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   std::vector<std::string> m_Guests;  // of who leads: an invitation each, which ends when its friend leaves
   Mates& m_CachedPlayers;
   double m_TeamTimeoutOn = -1, m_ReturnTimeoutOn = -1;
-  bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false;
+  bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };
 

@@ -104,10 +104,22 @@ bool RealtimeSingleBattle::DoCheckNextRegion() {
   const bool canGoOn = next < std::min(m_Owner.terms().constant(Ids::maxRegionsToCheck), int(nearest.size())) &&
                        nearest[size_t(next)].second <= m_Owner.terms().constant(Ids::pingLimit);
   if (!canGoOn && m_ConnectRegionStep == 0) return false;
-  m_ConnectRegionStep = canGoOn ? next : -1;
-  m_Region = nearest[size_t(std::max(m_ConnectRegionStep, 0))].first;
+  goToRegion(canGoOn ? next : -1);
+  return true;
+}
+
+void RealtimeSingleBattle::goToRegion(int step) {
+  m_ConnectRegionStep = step;
+  m_Region = m_Owner.pingCache.sortedPings[size_t(std::max(step, 0))].first;
   engine::logInfo("#MATCHMAKING# goes on in region " + m_Region);
   m_Owner.connectToRegion(m_Region);
+}
+
+// A farther one that can't be reached, or is full, has no room for him. He opens his own where he is nearest.
+bool RealtimeSingleBattle::GoesOnElsewhere() {
+  if (m_ConnectRegionStep < 1 || !m_RoomName.empty()) return false;
+  m_Owner.pingCache.Forget(m_Region);
+  goToRegion(-1);
   return true;
 }
 

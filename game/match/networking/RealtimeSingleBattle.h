@@ -28,6 +28,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void OnAllresourcesLoaded() override;
   void OnConnectionFail(bool isInitial) override;
   void OnDisconnectedFromRealtime() override;
+  bool GoesOnElsewhere() override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
 
   int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }
@@ -76,6 +77,7 @@ class RealtimeSingleBattle : public OnlineObserver {
 
  private:
   bool DoCheckNextRegion();
+  void goToRegion(int step);
   void CheckGameStart();
   BotPace pace() const;
 

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
 
 namespace QV::Networking {
 using namespace Corvane::Core;
@@ -36,6 +37,11 @@ int RealtimeTeamBattle::maxPlayedBattles() const {
 bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   event.when = m_IsReconnecting ? RealtimeMaxCCUReached::RECONNECT : RealtimeMaxCCUReached::TEAM;
   return false;
+}
+
+// At the end of a battle all leave it, one just before the other, and then see their results.
+bool RealtimeTeamBattle::hasPartyLeaderLeft() const {
+  return engine::Time::unscaledNow() - m_PartyLeaderLeftAt > RealtimePartyBuilder::RETURN_TIMEOUT;
 }
 
 void RealtimeTeamBattle::fail(const char* text) {
@@ -128,7 +134,8 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
-  m_HasPartyLeaderLeft = !m_PartyLeader.empty();  // their battle is over for her, too, whether she comes home or not
+  if (!m_PartyLeader.empty())
+    m_PartyLeaderLeftAt = LONG_AGO;  // their battle is over for her, too, whether she comes home or not
   RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
@@ -136,7 +143,7 @@ void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
 
 void RealtimeTeamBattle::OnJoinedRoom() {
   const Member* leader = room()->memberWithUser(m_PartyLeader);
-  m_HasPartyLeaderLeft = !m_PartyLeader.empty() && (!leader || !leader->isPresent);
+  m_PartyLeaderLeftAt = m_PartyLeader.empty() || (leader && leader->isPresent) ? NEVER : LONG_AGO;
   isSearchingForTeam() ? enterGathering() : enterMatch();
 }
 
@@ -145,7 +152,7 @@ void RealtimeTeamBattle::OnLeftRoom() {
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
-  if (player.user == m_PartyLeader) m_HasPartyLeaderLeft = false;
+  if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = NEVER;
   if (isSearchingForTeam()) return seatNewcomer(player);
   if (isPrepared()) return;
   const auto mate =
@@ -160,7 +167,7 @@ void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
-  if (player.user == m_PartyLeader) m_HasPartyLeaderLeft = true;
+  if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = engine::Time::unscaledNow();
   if (isSearchingForTeam()) return losesMate(player);
   if (isPrepared()) return;
   const bool isMate =
@@ -312,6 +319,8 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
     if (const std::string mate = mateOf(player, seat); !mate.empty()) team.push_back(mate);
   const bool isWhole = int(team.size()) == inTeam() && std::ranges::count(team, m_Client.userId);
   if (leaderLeft && isWhole) return m_Client.leaveRoom();  // to the match
+  const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
+  if (isLeaving) return;  // he himself, like all others
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
   if (leaderLeft) return forgetTeam();
@@ -376,6 +385,10 @@ std::map<std::string, int> RealtimeTeamBattle::GetBotIds() const {
 }
 
 void RealtimeTeamBattle::fillRoom() {
+  // Who came while the last master's game stood still has no team. His leader came before him.
+  for (const Member* player : presentIn(*room()))
+    if (!properties().contains(RoomKey::team(player->user))) giveTeam(*player);
+
   const auto botIds = GetBotIds();
   int missing = 0, bots = GetBotCount();
   for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);

@@ -2,6 +2,8 @@
 // A battle of teams. First a team gathers in a room of its own: a party with its leader, or strangers, or bots where
 // nobody comes. Then its leader looks for a match that has room for all of them, and the others follow him there.
 
+#include <cmath>
+
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/match/networking/RealtimeSingleBattle.h"
 
@@ -16,7 +18,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void DoUpdate(ConnectGameStatus status) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
-  bool hasPartyLeaderLeft() const { return m_HasPartyLeaderLeft; }  // before this player did
+  bool hasPartyLeaderLeft() const;  // so long ago that she is home by now, or will never be
   bool isSearchingForTeam() const { return room() && IsFindFriendRoom(properties()); }
 
  protected:
@@ -38,6 +40,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   static constexpr float WAIT_FOR_FRIEND_LOBBY = 90, WAIT_FOR_FRIEND_ROOM = 25;  // seconds
   static constexpr int NO_SEAT = -1;
   static constexpr float OFF = -1;  // of a timer
+  static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
 
   int inTeam() const { return m_Mode->config.TeamSize; }
   bool isLeader() const { return m_LocalInTeamIndex == 0; }
@@ -74,7 +77,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   Party m_PartyMembers;  // who play with him; none: he came alone
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
-  bool m_HasPartyLeaderLeft = false;
+  double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
   int m_TeamFillState = 0;                                                        // step of the friends' pace

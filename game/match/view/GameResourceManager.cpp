@@ -65,8 +65,8 @@ engine::Task<> GameResourceManager::InitAsync() {
   };
   m_HasMercenaryBadges = areShown("MercLevelBadges");
   m_LowHealthThreshold = constants.value<float>("LowHealthThreshold");
-  const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
-  m_CritRatios = {ratios.at(0), ratios.at(1)};
+  const auto ratios = constants.value<std::vector<float>>("CriticalDamageRatio");
+  if (ratios.size() >= 2) m_CritRatios = {ratios[0], ratios[1]};
   const auto& cars = m_Tables->tables().Need<VehicleConstants>();
   m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
