@@ -5,7 +5,8 @@
 namespace engine {
 namespace {
 constexpr float LEADING = 1.2f;  // distance of lines, in parts of the size
-}
+constexpr float SLIP = 0.01f;    // so much may a word be wider than its line: sums of floats aren't exact
+}  // namespace
 
 Text::Text(std::string_view text, const Look& look) { TextReader(*this, look).read(text); }
 
@@ -29,7 +30,7 @@ std::vector<Text::Span> Text::breakLines(const Room& room) const {
   for (size_t i = 0; i < m_Clusters.size(); i++) {
     const Cluster& cluster = m_Clusters[i];
     float size = sizeOf(cluster, room), advance = cluster.advance * size;
-    if (room.width > 0 && !cluster.isBlank && width + advance > room.width + 0.01f && i > line.first) {
+    if (room.width > 0 && !cluster.isBlank && width + advance > room.width + SLIP && i > line.first) {
       end(breakable ? *breakable : line);  // a word that is longer than a line is broken anywhere
       i = line.first - 1;
       continue;
@@ -84,7 +85,7 @@ float Text::fit(Room room, float smallest, Vector2 space) const {
     float word = 0;  // words stay whole while there is a smaller size to go to
     for (const Cluster& cluster : m_Clusters) {
       word = cluster.isBlank ? 0 : word + cluster.advance * sizeOf(cluster, room);
-      if (word > room.width + 0.5f) return false;
+      if (word > room.width + SLIP) return false;
       if (cluster.mayBreakAfter) word = 0;
     }
     return true;

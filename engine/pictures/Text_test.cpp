@@ -58,6 +58,12 @@ TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
   float wrapped = text.fit({.size = 40, .width = full.x / 2}, 10, {full.x / 2, 100});  // the longer word fits a line
   CHECK(wrapped > 30);
   CHECK(text.measure({.size = wrapped, .width = full.x / 2}).x <= full.x / 2 + 1);
+
+  const Text word("STAHLKISTE", {});  // it keeps its last letter, however little it is too long
+  const float line = word.measure({.size = 40}).x - 0.3f;
+  CHECK(word.layOut({.size = 40, .width = line}).lines.size() == 2);
+  const float smaller = word.fit({.size = 40, .width = line}, 10, {line, 100});
+  CHECK(word.layOut({.size = smaller, .width = line}).lines.size() == 1);
 }
 
 TEST_CASE("texts from right to left keep their numbers and begin at the right") {

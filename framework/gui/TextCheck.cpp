@@ -1,5 +1,7 @@
 #include "framework/gui/TextCheck.h"
 
+#include <sstream>
+
 #include "engine/core/Device.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
@@ -42,6 +44,22 @@ Area seenOf(const Graphic& graphic, const Area& own, float least) {
 }
 constexpr float SLIP = 4;  // units that nobody notices
 
+// The first word that is longer than a line, even in the size that the text has shrunk to.
+std::string brokenWord(const Label& label) {
+  const float width = label.area().size().x, scale = label.fittedSize() / label.size();
+  constexpr float TWO_LINES = 1.8f;  // parts of the size
+  if (label.textArea().size().y < TWO_LINES * label.fittedSize()) return "";
+  std::string word;
+  for (std::istringstream words(label.text()); words >> word;) {
+    for (size_t from = 0, hyphen; from < word.size(); from = hyphen) {
+      hyphen = std::min(word.find('-', from), word.size() - 1) + 1;
+      const std::string part = word.substr(from, hyphen - from);
+      if (label.preferredSize(part, 0).x * scale > width + 0.02f) return part;
+    }
+  }
+  return "";
+}
+
 void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
   const Object& object = text.label->object();
   const float slip = SLIP * object.scale().x;
@@ -50,6 +68,8 @@ void check(const SeenText& text, const std::vector<SeenText>& others, std::vecto
                     {float(device.width) - device.unsafe.right, float(device.height) - device.unsafe.top}};
   const Area place = inPixels(object, text.label->area()), whole = inPixels(object, text.label->textArea());
   if (whole.size().x > place.size().x + 2 * slip) found.push_back(text.name() + " is too long for its place");
+  else if (const std::string word = brokenWord(*text.label); !word.empty())
+    found.push_back(text.name() + " breaks " + word);
   const Vector2 inside = (text.area & screen).size(), size = text.area.size();
   if (inside.x < size.x - slip || inside.y < size.y - slip) found.push_back(text.name() + " leaves the screen");
   for (const SeenText& other : others) {
