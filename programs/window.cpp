@@ -30,6 +30,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
+#include "game/flow/gameflow/StartedMode.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/events/ToWRulesDialog.h"
@@ -43,6 +44,7 @@
 #include "game/looks/PlayerProfileCache.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
@@ -195,6 +197,28 @@ std::vector<QV::Server::RewardDataRaw> everyReward() {
           {SkipRewardedAd, 1}};
 }
 
+// Pairs with long names, though nobody plays here.
+void gatherPairs() {
+  GUIMenu& menu = *project().get<GUIModule>().menu();
+  const auto mode = menu.container().get<QV::Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch");
+  auto* room = menu.container().find<QV::Networking::RealtimeConnection>();
+  if (!room) {
+    static QV::StartedMode flow(mode);
+    menu.container().bind(flow);
+    room = &menu.container().bindNew<QV::Networking::RealtimeConnection>(menu.object());
+  }
+  std::vector<QV::Networking::LobbyPlayerData> seats;
+  for (uint8_t i = 0; i < mode->GetPlayersCount(); i++)
+    seats.push_back({.playerName = i % 3 ? "MrMoonWalker" : "Donaudampfer",
+                     .playerSkinIco = "Zoe",
+                     .heroLevel = 12,
+                     .isMyTeam = i < 2,
+                     .teamId = uint8_t(i / 2),
+                     .inTeamIndex = uint8_t(i % 2)});
+  room->NotifyPlayersUpdated(std::move(seats));
+  publish(QV::Networking::RealtimeRoomEntered{"pairs"});
+}
+
 // The windows of events are there for who has come so far.
 template <class Event> engine::Task<> openEvent() {
   const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
@@ -242,6 +266,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
     {"Veteran", openVeteran},
+    {"LobbyOverlay", gatherPairs},
     {"NewRankReachedDialog",
      [] {
        publish(QV::Events::RankReached{3, 4});
@@ -318,7 +343,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      }},
 };
 // Filled by others only.
-const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "LobbyOverlay", "SpecialElementsOverlay"};
+const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElementsOverlay"};
 
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);

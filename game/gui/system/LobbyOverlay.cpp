@@ -7,7 +7,7 @@
 #include "framework/pictures/RemoteImage.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
-#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/gui/widgets/ModeLook.h"
@@ -81,10 +81,10 @@ COMPONENT(TeamLobbyGuiRecord)
 
 class LobbyOverlay : public GUIOverlay {
  public:
-  void Construct(Networking::RealtimeConnection& realtimeConnection, GameFlowManager& gameFlow, SoundsManager& sounds,
+  void Construct(Networking::RealtimeConnection& realtimeConnection, IGameFlow& gameFlow, SoundsManager& sounds,
                  Meta::PlayerManager& playerManager) {
     m_RealtimeConnection = &realtimeConnection;
-    m_GameFlowManager = &gameFlow;
+    m_GameFlow = &gameFlow;
     m_SoundsManager = &sounds;
     m_PlayerManager = playerManager;
     realtimeConnection.PlayersChanged.add(this, [this] {
@@ -94,7 +94,7 @@ class LobbyOverlay : public GUIOverlay {
   }
   void ShowFor(const Networking::RealtimeRoomEntered&) { ShowOverlay(); }
   void Initialize() override {
-    m_StartedMode = m_GameFlowManager->StartedGameMode();
+    m_StartedMode = m_GameFlow->StartedGameMode();
     m_Connected = 0;
     m_WasForming = false;
     m_Counting.kill();
@@ -175,7 +175,7 @@ class LobbyOverlay : public GUIOverlay {
     constexpr float WIDTH = 1000, GAP = 16, TALL = 1.14f;
     const auto teams = this->teams();
     const int seats = playersInTeam(), count = m_RealtimeConnection->GetMaxPlayers() / seats;
-    const int fitting = count == 2 ? 1 : std::max(1, std::min(4, 6 / seats)), rows = (count + fitting - 1) / fitting;
+    const int fitting = count == 2 ? 1 : std::max(1, 4 / seats), rows = (count + fitting - 1) / fitting;
     const int columns = rows > 0 ? (count + rows - 1) / rows : 1;
     const float inner = TeamLobbyGuiRecord::GAP, frame = (WIDTH - GAP * float(fitting - 1)) / float(fitting);
     const float seat = std::min(238.f, (frame - inner * float(seats + (seats > 1))) / float(seats));
@@ -206,7 +206,7 @@ class LobbyOverlay : public GUIOverlay {
   Ref<BattleEffectGui> m_Effect1, m_Effect2;
   Ref<SoundEntryBase> m_ConnectedSound, m_BattleEffectsSpinSound;
   Ref<Networking::RealtimeConnection> m_RealtimeConnection;
-  Ref<GameFlowManager> m_GameFlowManager;
+  Ref<IGameFlow> m_GameFlow;
   Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   int m_Connected = 0;

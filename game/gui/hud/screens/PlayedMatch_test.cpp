@@ -9,8 +9,7 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
-#include "game/flow/events/IGameFlow.h"
-#include "game/gear/match/GearRecords.h"
+#include "game/flow/gameflow/StartedMode.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
@@ -64,32 +63,13 @@ struct Played {
   const void* m_Last = nullptr;
 };
 
-// A menu in which a battle of this mode has begun.
-struct StartedMode : engine::Referable, QV::IGameFlow {
-  explicit StartedMode(const std::string& type) {
-    GameModesRow row;
-    row.BaseMode = type;
-    row.Maps = {"FFA_Map_1"};
-    row.WinLosePlace = {2, 4};
-    mode = std::make_shared<GameModeSetting>(row);
-  }
-  std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return mode; }
-  bool isInGameState() const override { return true; }
-  bool keepInGameAfterDisconnect() const override { return false; }
-  void setKeepInGameAfterDisconnect(bool) override {}
-  const AttachmentSlotsData& attachmentSlotsData() const override { return gear; }
-  int cachedModifiersDifficulty() const override { return 0; }
-  QV::Events::TeamCreatingState teamState() const override { return QV::Events::TeamCreatingState::NoTeam; }
-  int inTeamIndex() const override { return 0; }
-  int othersInParty() const override { return 0; }
-  int GetInPartyIndex(const std::string&) const override { return NOT_IN_PARTY; }
-  bool NeedBoostedBattle() const override { return false; }
-  void ModeChanged() override {}
-  void AllowReconnect() override {}
-  void EndGame() override {}
-  std::shared_ptr<const GameModeSetting> mode;
-  AttachmentSlotsData gear;
-};
+std::shared_ptr<const GameModeSetting> modeOf(const std::string& type) {
+  GameModesRow row;
+  row.BaseMode = type;
+  row.Maps = {"FFA_Map_1"};
+  row.WinLosePlace = {2, 4};
+  return std::make_shared<GameModeSetting>(row);
+}
 
 std::string textIn(const engine::Object& tree, std::string_view name) {
   return tree.find(name)->get<engine::Label>()->text();
@@ -201,16 +181,28 @@ TEST_CASE("who falls in survival is told so, and is led out") {
   CHECK(played.isOver());
 }
 
-TEST_CASE("who is out may leave while others go on") {
+TEST_CASE("who is out may leave while others go on, and isn't crossed out if he leads") {
   Played played("Plunder");
   while (!played.screens.ends_with("Hud ")) played.step();
   auto end = std::make_shared<QV::Events::SoloGameEndData>();
   end->gameType = GameType::Plunder;
+  for (bool isMe : {true, false}) {
+    auto line = std::make_shared<QV::Events::PlunderEndGamePlayerData>();
+    line->isLocal = isMe;
+    line->isEliminated = true;
+    end->playersForPlaces.push_back(line);
+  }
   EndGameScreenData data;
   data.showGameEndEvent = std::make_shared<QV::Events::ShowGameEndEvent>(QV::Events::ShowGameEndEvent{.data = end});
   auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
   gui.menu()->Get<PlunderEndGameScreen>()->ShowScreen(data);
   REQUIRE(played.loose.isGameInProgress());
+  const engine::Object& shown = gui.menu()->Get<PlunderEndGameScreen>()->object();
+  CHECK(textIn(shown, "Title") == "Plunder finished");
+  std::string crossed;
+  for (const LadderRow* row : shown.all<LadderRow>())
+    crossed += row->object().find("DeathX")->get<engine::Image>()->alpha() > 0 ? "yes " : "no ";
+  CHECK(crossed == "no yes ");
   for (int i = 0; i < 60 * 5 && played.step(); i++) {  // the thumbs press Exit
   }
   CHECK(played.isOver());
@@ -292,7 +284,7 @@ TEST_CASE("the last picture is shorter for who lost a race, and for nobody else"
 TEST_CASE("between two rounds, the streaks of those who are out change, and of nobody else") {
   Played played("Deathmatch");
   played.land();
-  StartedMode flow("Tournament");
+  QV::StartedMode flow(modeOf("Tournament"));
   auto& services = Corvane::Core::Project::current().container();
   services.bind(flow);
   QV::Events::ShowRoundEndTournament round{

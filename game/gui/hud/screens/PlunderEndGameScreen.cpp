@@ -66,28 +66,29 @@ void PlunderEndGameScreen::Initialize() {
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   std::vector<LadderRow::Player> players;
   int localPlace = INT_MAX;
-  bool isAlive = true;
+  bool hasFinished = true;  // whoever is first has, even if he fell
   for (const auto& entry : end.playersForPlaces) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;
     const int place = int(players.size()) + 1;
     if (player->isLocal) {
       localPlace = place;
-      isAlive = !player->isEliminated;
+      hasFinished = place == 1 || !player->isEliminated;
     }
     players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
-    players.back().isOut = player->isEliminated;
+    players.back().isOut = place > 1 && player->isEliminated;
     players.back().oldStreak = player->originalWinstreak;
     players.back().streak = ComputeWinStreak(place, 0, player->originalWinstreak);
   }
   m_Rows->show<LadderRow>(players);
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isRaid = mode && !mode->isPvp();
-  m_Title->setText(isAlive ? Text("ID_XFinished", Text(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp")) : Text("ID_YouDied"));
+  m_Title->setText(hasFinished ? Text("ID_XFinished", Text(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp"))
+                               : Text("ID_YouDied"));
   m_Title->setColor(*paletteColor(localPlace == 1 ? "action" : "white"));
-  m_Sky->show(localPlace == 1 ? EndMood::Won : isAlive ? EndMood::Over : EndMood::Lost);
+  m_Sky->show(localPlace == 1 ? EndMood::Won : hasFinished ? EndMood::Over : EndMood::Lost);
   showPodium(localPlace);
-  m_WinnerTitle->setText(Text(isAlive ? "ID_Winner" : "ID_Leader"));
+  m_WinnerTitle->setText(Text(hasFinished ? "ID_Winner" : "ID_Leader"));
   m_BottomText->setText(Text(std::string(bottomText(localPlace))));
 }
 
