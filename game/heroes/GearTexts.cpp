@@ -55,6 +55,7 @@ std::vector<std::string> gearGains(const Corvane::Core::LocalizationModule& text
     return Graphic::ColorPreset::ColorText(text, Graphic::ColorPreset::get().gearUpgrade);
   };
   auto improved = [&](const char* what, int from, int to) {
+    if (from == to) return;
     lines.push_back(texts.LocalizeFormat("ID_GearStatXYImprovedToZ", texts.Localize(what), std::to_string(from),
                                          gained(std::to_string(to))));
   };

@@ -57,7 +57,8 @@ class GearEquipDialog : public GUIDialog {
                         ? Text("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
                         : Text("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
     m_Limited->object().setActive(used < slot.level);
-    m_Limited->setText(Text("ID_GearLevelLimited", slot.level, used));
+    const bool isOfPiece = used == m_Gear->GetLevelLimit(m_Piece.quality);
+    m_Limited->setText(Text(isOfPiece ? "ID_GearLimitedByPiece" : "ID_GearLimitedByHero", slot.level, used));
     const auto stats = gearStats(*m_Hero, *m_Gear, m_Piece, used);
     m_Stats->show(int(stats.size()), [&](int i, Object& line) {
       const auto& [icon, text, color, points] = stats[size_t(i)];

@@ -59,8 +59,9 @@ class WeaponsDialogGearTab : public HeroTab {
   struct Item {
     AttachmentRaw piece;
     WeaponAttachmentSlot slot;
-    bool isUseful;  // better than what the hero wears, or good for merging
+    bool isUseful;  // the best for its slot, and better than what the hero wears; or good for merging
     bool isUsed;    // in the present merge
+    int wearers;    // heroes; of several copies, the first one is worn, and merged first
   };
 
   // ---- What he wears
@@ -170,11 +171,20 @@ class WeaponsDialogGearTab : public HeroTab {
   // ---- What he has
 
   bool isUseful(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
-    if (!m_IsMerging) return m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
+    if (!m_IsMerging)
+      return &piece == bestLike(piece, all) && m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
     if (!isStarted()) return m_Gear->CanMerge(piece, all);
     for (int place = 1; place < 3; place++)
       if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
     return false;
+  }
+
+  const AttachmentRaw* bestLike(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
+    const WeaponAttachmentSlot slot = m_Gear->GetAttachmentSlot(piece.id);
+    const auto qualityThere = [&](const AttachmentRaw& other) {
+      return m_Gear->GetAttachmentSlot(other.id) == slot ? other.quality : -1;
+    };
+    return &*std::ranges::max_element(all, {}, qualityThere);  // the first of equal ones
   }
 
   // What is useful comes first.
@@ -190,7 +200,9 @@ class WeaponsDialogGearTab : public HeroTab {
       const bool isCopy = former && *former == piece;
       copies = isCopy ? copies + 1 : 0;
       const bool isUsed = copies < std::count(m_Chosen.begin(), m_Chosen.end(), piece);
-      all.push_back({piece, slot, isCopy ? all.back().isUseful : isUseful(piece, pieces), isUsed});
+      const bool isKnown = isCopy && m_IsMerging;  // whether it is useful
+      const int wearers = m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0;
+      all.push_back({piece, slot, isKnown ? all.back().isUseful : isUseful(piece, pieces), isUsed, wearers});
       former = &piece;
     }
     auto key = [this](const Item& item) {
@@ -202,16 +214,16 @@ class WeaponsDialogGearTab : public HeroTab {
     return all;
   }
 
-  int wearersOf(const Item& item) const {
-    return int(std::ranges::count_if(m_Gear->GetSlot(item.slot).equipped,
-                                     [&](const auto& worn) { return worn.second == item.piece; }));
+  int wearersOf(const AttachmentRaw& piece, WeaponAttachmentSlot slot) const {
+    return int(
+        std::ranges::count_if(m_Gear->GetSlot(slot).equipped, [&](const auto& worn) { return worn.second == piece; }));
   }
   void fill(const Item& item, Object& object) {
     using Mark = WAItemRecordGui::Mark;
     auto& cell = *object.get<WAItemRecordGui>();
     cell.showPiece(item.piece);
     cell.setNews(item.isUseful && !isStarted());
-    cell.setWearers(m_IsMerging ? wearersOf(item) : 0);
+    cell.setWearers(item.wearers);
     if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
     cell.chosen = [this, item] {
       if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});
