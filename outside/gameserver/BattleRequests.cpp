@@ -164,10 +164,7 @@ struct Deeds {
 
 static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
-  const std::string& hero = call.form("heroId");
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
-  json mastery{{"before", masteryState(call.player, hero)},
-               {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
   json experience = json::array();
   int64_t earned = 0;
   auto earn = [&](const char* what, double xp, int64_t value) {
@@ -185,13 +182,23 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
   grant(call, gold(share["gold"]));
   grant(call, reward(RewardType::Currency, bucks + (hasVip(call) ? ofVip : 0), "Bucks"));
   grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
-  grant(call, reward(RewardType::MasteryPathExperience, rules["masteryXp"], hero));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
   grant(call, reward(RewardType::CrateToken, (isTutorial ? rules["tutorial"] : share)["tokens"]));
   grant(call, reward(RewardType::PiggyPoints, rules["piggyPoints"]));
   pass["after"] = passState(call.player);
+  call.reply["seasonPass"] = pass;
+}
+
+// By all experience that the battle has brought, as players see it fly there.
+static void rewardMastery(Call& call) {
+  const std::string& hero = call.form("heroId");
+  json mastery{{"before", masteryState(call.player, hero)},
+               {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
+  int64_t gained = numberAt(call.reply, "xpFromPool") + numberAt(call.reply, "doubledXp");
+  if (call.reply.contains("hotwBattleData")) gained += numberAt(call.reply["hotwBattleData"], "xp");
+  grant(call, reward(RewardType::MasteryPathExperience, gained, hero));
   mastery["after"] = masteryState(call.player, hero);
-  call.reply.update({{"seasonPass", pass}, {"masteryPath", mastery}});
+  call.reply["masteryPath"] = mastery;
 }
 
 // What he has won for each clan that he was in during this war.
@@ -242,6 +249,7 @@ static void battleResult(Call& call) {
   rewardBattle(call, hasWon, isTutorial, deeds);
   rewardClan(call);
   countBattleForEvents(call);
+  rewardMastery(call);
   fillEventSlot(call, result);
   countForStatistics(call, hasWon);
   if (!isTutorial) beginMoneyEvent(call);

@@ -247,7 +247,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   auto result = send<BattleEndServerAction>(battle);
   REQUIRE(result->isSuccess());
   CHECK(result->serverResult->trophyAndRank->totalAddedTrophies() == 8);
-  CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 60") != std::string::npos);
+  CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 160") != std::string::npos);
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
   download();
   CHECK(wallet.gold() == before + 50);

@@ -145,15 +145,22 @@ TEST_CASE_FIXTURE(AfterBattle,
   CHECK_FALSE(isSeen("EndMenuScreen/Protect"));
 }
 
-TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player has gained: doubled, and at last none") {
+TEST_CASE_FIXTURE(
+    AfterBattle, "the experience that is told is what the player and his hero have gained: doubled, and at last none") {
   CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::XpDoubler, 1, "")->isSuccess());
   const Meta::PlayerData& player = service<Meta::PlayerManager>().data;
+  const auto& mastery = service<Meta::MasteryManager>();
+  const auto ofHero = [&] {
+    const auto& sarah = mastery.GetDataForHero("Sarah");
+    return mastery.season().TotalXpForLevel(sarah.level - 1) + sarah.xp;
+  };
   bool wasDoubled = false, wasEmpty = false;
   for (int i = 0; i < 40 && !wasEmpty; i++) {
-    const int64_t before = player.playerXp();
+    const int64_t before = player.playerXp(), heroBefore = ofHero();
     win();
     const int64_t gained = player.playerXp() - before;
     CHECK(result().gainedXpTotal() == gained);
+    CHECK(ofHero() - heroBefore == gained);
     wasDoubled |= result().response().doubledXp > 0;
     wasEmpty = gained == 0;
   }

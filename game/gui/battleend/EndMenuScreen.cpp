@@ -4,6 +4,7 @@
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/AdsManager.h"
@@ -77,6 +78,7 @@ void EndMenuScreen::showResult() {
                                                    : Text("ID_YourTeamLost"));
   m_BigTitle->setColor(*paletteColor(place == 1 ? "action" : "white"));
   if (place == 1) m_Hero->cheer();
+  else if (m_Result.winLoseCode < 0) m_Hero->droop();
 }
 
 // A loss may have been prevented; then nothing was added to what was computed.
@@ -92,6 +94,7 @@ void EndMenuScreen::showTrophies(bool isProtected) {
   const int computed = m_Result.trophyAndRank ? m_Result.trophyAndRank->computedTrophies : 0;
   m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
                        m_AdsManager && m_AdsManager->haveRewardedAd());
+  m_Protect->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + Text("ID_KeepTrophies"));
   m_Trophies->setText(isProtected    ? "0"
                       : computed > 0 ? Text("ID_SymbolPlusX", computed)
                                      : NumberFormatting::Format(computed));
@@ -187,7 +190,7 @@ void EndMenuScreen::onFrame() {
 }
 
 void EndMenuScreen::StartAnimation() {
-  constexpr float BETWEEN_BOXES = 1 / 3.f, BREAK = 0.1f;
+  constexpr float BETWEEN_BOXES = 1 / 3.f, BREAK = 0.1f, TO_SEE = 0.5f;
   m_AnimationReady = false;
   m_MainSequence = Sequence(this);
   m_MainSequence.append(fadeTo(*m_BigTitle, 1, BREAK));
@@ -197,6 +200,8 @@ void EndMenuScreen::StartAnimation() {
     at += BETWEEN_BOXES;
   }
   m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
+  if (m_Result.newWinStreak < m_Result.oldWinStreak)  // it is gone
+    m_MainSequence.wait(TO_SEE).append(scaleTo(m_WinStreak->object(), 0.001f, 0.2f));
   appendXp(m_MainSequence);
   m_MainSequence.call([this] { m_EventAggregator->Publish(Events::EventGainsSeen{m_Result}); });
   if (isRankReached())

@@ -44,9 +44,9 @@ void HeroImage::clear(int index) {
   if (place(index).figure) place(index).figure->object().setActive(false);
 }
 
-void HeroImage::cheer(int index, bool isHappy) {
-  place(index).isHappy = isHappy;
-  if (Figure* figure = place(index).figure) figure->get<Animator>()->set("happy", isHappy);
+void HeroImage::feel(int index, float mood) {
+  place(index).mood = mood;
+  if (Figure* figure = place(index).figure) figure->get<Animator>()->set("happy", mood);
 }
 
 void HeroImage::onEnabled() {
@@ -76,7 +76,7 @@ void HeroImage::findFigures() {
 void HeroImage::onDisabled() {
   WorldImage::onDisabled();
   m_Yaw = 0;
-  for (Place& place : m_Places) place.isHappy = false;
+  for (Place& place : m_Places) place.mood = 0;
 }
 
 // One of them now and then, and never just after a change.
@@ -107,7 +107,7 @@ void HeroImage::dress(Place& place) {
   place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.34f}});
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
   auto* animator = place.figure->get<Animator>();
-  animator->set("happy", place.isHappy);
+  animator->set("happy", place.mood);
   if (isSame && before->weapon != look.weapon) return animator->trigger("swap");  // which calls for the weapon
   arm(place);
   if (!isSame && m_Way > 0) runIn(place);

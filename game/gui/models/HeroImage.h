@@ -37,8 +37,9 @@ class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
-  void cheer(int place = 0, bool isHappy = true);  // as long as he is seen
-  void sendAway(int place);                        // he runs off, the way that he came
+  void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // as long as he is seen
+  void droop() { feel(0, -1); }                                             // as long, too: he has lost
+  void sendAway(int place);                                                 // he runs off, the way that he came
   engine::Event<> clicked;
   engine::Event<int> flung;  // by a quick finger, to see the next one (1) or the one before (-1)
 
@@ -52,9 +53,10 @@ class HeroImage : public engine::WorldImage {
   engine::Figure* figureAt(int place) { return this->place(place).figure; }
 
  private:
+  void feel(int place, float mood);
   struct Place {
     std::optional<HeroLook> look, dressed;
-    bool isHappy = false;
+    float mood = 0;  // 1: he cheers; -1: he lets his head hang
     engine::Ref<engine::Figure> figure;
     engine::Vector3 at;
     engine::Quaternion facing;
