@@ -90,7 +90,7 @@ EntityRef TutorialStage::pupil(const Frame& f) { return f.Global().playerHolders
 
 void TutorialStage::point(Frame& f, EntityRef thing) { f.Global().modeSpecific.tutorialData().interestEntity = thing; }
 
-std::optional<Vec2> TutorialStage::goal(const Frame& f) {
+std::optional<Vec2> TutorialStage::goal(Frame& f) {
   using enum TutorialProgress;
   const auto* script = f.Global().modeSpecific.get<TutorialSpecificData>();
   if (!script) return {};
@@ -98,6 +98,8 @@ std::optional<Vec2> TutorialStage::goal(const Frame& f) {
     auto* step = f.assets.find<TutorialLimitedCollider>(collider.asset);
     if (step && collider.isTrigger && step->ignoreStep == script->progress) return collider.position;
   }
+  if (script->progress == ENTER_CAR)
+    for (auto [car, vehicle, place] : f.each<Vehicle, Transform2D>()) return place.Position;
   if (script->progress == REVIVE_ALLY) return f.Global().playerHolders[1].diePosition;
   constexpr TutorialProgress WALKS[] = {MOVE_STEP,        COLLECT_COINS_STEP, MOVE_TOWARDS_1ST_ZOMBIE_STEP,
                                         GADGET_TAKE_STEP, TAKE_LAST_SCRAP,    KILL_BOSS};

@@ -17,6 +17,14 @@ void HighlightElementsOverlay::onDisabled() {
   GUIOverlay::onDisabled();
 }
 
+// The panel would cover what it speaks of. That has its new place a picture later.
+void HighlightElementsOverlay::onResized() {
+  constexpr float A_PICTURE = 0.02f, SECONDS = 0.2f;
+  delayedCall(this, A_PICTURE, [this] {
+    if (!m_Text.empty()) m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
+  }).unscaled();
+}
+
 void HighlightElementsOverlay::tap() {
   if (m_How == Leading::Tell) tapped();
 }
@@ -76,13 +84,8 @@ void HighlightElementsOverlay::InstaForceReturnElements() {
   m_HandGui->Hide(0.1f);
 }
 
-static Vector3 middleOf(const Object& element) {
-  const auto corners = element.rect()->worldCorners();
-  return (corners[0] + corners[2]) / 2;
-}
-
 void HighlightElementsOverlay::frame(Leading how) {
-  if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(middleOf(*m_Elements.front()));
+  if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(*m_Elements.front());
   m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
     using Type = HighligterGui::Type;
     Rect& target = *m_Elements[size_t(i)]->rect();

@@ -28,6 +28,7 @@ class HighlightElementsOverlay : public GUIOverlay {
 
   void Initialize() override;
   void onDisabled() override;
+  void onResized() override;
   bool isIncludedInBackButtonSystem() const override { return m_Stop->isSwitchedOn(); }
   void OnBack() override { tap(); }
   void tap();

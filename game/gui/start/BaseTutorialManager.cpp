@@ -45,7 +45,7 @@ void BaseTutorialManager::pointAt(std::string_view name) { pointAt(control(name)
 void BaseTutorialManager::pointAt(Object& control) {
   if (m_IsPaused) HeldControl(control).allow(true);
   m_Overlay->HighlightUI({&control});
-  m_Overlay->handHelper().PrepareTapAndShowAndShow(middleOf(control));
+  m_Overlay->handHelper().PrepareTapAndShowAndShow(control);
 }
 
 void BaseTutorialManager::endPointing() {
@@ -54,6 +54,7 @@ void BaseTutorialManager::endPointing() {
 }
 
 void BaseTutorialManager::showStickHand(bool mayShow, double patience) {
+  mayShow = mayShow && m_Hud->isActive();  // he may be looking at the map
   if (!mayShow || m_Mover->isInTap) m_StickRestsSince = Time::now();
   const bool isShown = mayShow && !m_Mover->isInTap && Time::now() - m_StickRestsSince > patience;
   m_Overlay->SetMovementHand(isShown, middleOf(*m_Stick));

@@ -176,7 +176,7 @@ void BootcampOverlay::SetMovementHand(bool show, Vector3 position) {
 
 void BootcampOverlay::ShowSwipeReminder(bool show) {
   constexpr float LENGTH = 430;
-  if (show) m_InputHelper->PrepareForSwipeAndShow(m_SwipePoint->position(), {1, 1}, LENGTH);
+  if (show) m_InputHelper->PrepareForSwipeAndShow(*m_SwipePoint, {1, 1}, LENGTH);
   else m_InputHelper->Hide(0.1f);
 }
 

@@ -46,7 +46,7 @@ class TutorialManager : public BaseTutorialManager {
   TutorialProgress m_ProgressStep{};
   double m_BootcampStartTime = -1;  // when he was first told to walk
   size_t m_timeEventCount = 0;
-  bool m_KnowsGrenade = false;
+  bool m_KnowsGrenade = false, m_IsAtCar = false;
 };
 COMPONENT(TutorialManager)
 
@@ -207,11 +207,14 @@ void TutorialManager::teachGrenade() {
   pointAt(button->object());
 }
 
-// It isn't there before he stands beside the car.
+// It is there while he stands beside the car.
 Routine TutorialManager::pointAtCarButton() {
   Ref<PlayerInput::ButtonInGame> button = control("EnterCar").object().below<PlayerInput::ButtonInGame>();
-  co_await until([this, button] { return m_ProgressStep != ENTER_CAR || (button && button->enabled()); });
-  if (m_ProgressStep == ENTER_CAR) pointAt("EnterCar");
+  for (; button && m_ProgressStep == ENTER_CAR; co_await nextFrame()) {
+    if (std::exchange(m_IsAtCar, button->enabled()) == button->enabled()) continue;
+    m_IsAtCar ? pointAt("EnterCar") : endPointing();
+  }
+  m_IsAtCar = false;
 }
 
 // ---- How he gets on with the stick
@@ -251,7 +254,7 @@ void TutorialManager::onFrame() {
   markTime();
   const bool isAboutGrenade = m_ProgressStep == WAIT_BEFORE_GRENADE_STEP || m_ProgressStep == KILL_NPC_STEP;
   if (isAboutGrenade && !m_KnowsGrenade) teachGrenade();
-  const bool mustWalk = !m_Mover->denyControl && TutorialStage::goal(Game::Moment(*m_Game).now);
+  const bool mustWalk = !m_Mover->denyControl && !m_IsAtCar && TutorialStage::goal(Game::Moment(*m_Game).now);
   showStickHand(mustWalk, m_ProgressStep == MOVE_STEP ? 0.5 : 4);
 }
 

@@ -18,9 +18,10 @@ void BootcampInputHelperGui::show(std::function<void()> gesture) {
   m_Tweens.Add(fadeTo(*m_CanvasGroup, 1, 0.1f).unscaled());
 }
 
-void BootcampInputHelperGui::PrepareTapAndShowAndShow(Vector3 point) {
-  show([this, point] {
-    m_Hand->setPosition(point);
+void BootcampInputHelperGui::PrepareTapAndShowAndShow(Object& target) {
+  show([this, target = Ref(target)] {
+    m_Target = target;
+    onLateFrame();
     m_Tweens.Add(turnTo(*m_Hand, Quaternion::degrees({0, 0, 10}), 0.4f)
                      .delay(0.1f)
                      .loops(-1, Tween::Loop::BackAndForth)
@@ -29,20 +30,28 @@ void BootcampInputHelperGui::PrepareTapAndShowAndShow(Vector3 point) {
   });
 }
 
+void BootcampInputHelperGui::onLateFrame() {
+  if (!m_Target) return;
+  const auto corners = m_Target->rect()->worldCorners();
+  m_Hand->setPosition((corners[0] + corners[2]) / 2);
+}
+
 // The finger runs out along a growing trail, again and again.
-void BootcampInputHelperGui::PrepareForSwipeAndShow(Vector3 point, Vector2 swipeDirection, float fullDistance) {
-  show([this, point, way = normalized(swipeDirection), fullDistance] {
+void BootcampInputHelperGui::PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance) {
+  show([this, from = Ref(from), way = normalized(swipeDirection), fullDistance] {
     constexpr float RUN = 0.55f, REST = 0.45f;
+    m_Target = nullptr;
     Rect& trail = *m_Trail->object().rect();
     trail.object().setActive(true);
-    trail.object().setPosition(point);
     trail.object().setLocalRotation(Quaternion::degrees({0, 0, std::atan2(-way.x, way.y) * 57.29578f}));
     const float unit = object().scale().x;
     auto run = Tween::make(
         this, RUN, [] {},
-        [this, point, way, fullDistance, unit, &trail](float t) {
+        [this, from, way, fullDistance, unit, &trail](float t) {
+          if (!from) return;
+          trail.object().setPosition(from->position());
           trail.setSize({trail.size().x, t * fullDistance});
-          m_Hand->setPosition(point + Vector3(way * t * fullDistance * unit));
+          m_Hand->setPosition(from->position() + Vector3(way * t * fullDistance * unit));
         });
     m_Tweens.Add(Sequence(this).append(run.ease(Ease::OutQuad)).wait(REST).loops(-1).unscaled());
   });

@@ -1,6 +1,6 @@
 #pragma once
-// A hand that shows what a finger is to do: tap or swipe. Places are those of objects. While it fades out, the
-// next gesture waits for the end of that.
+// A hand that shows what a finger is to do: tap or swipe. It stays with its target, also when the screen gets another
+// size. While it fades out, the next gesture waits for the end of that.
 
 #include "framework/core/TweenManager.h"
 #include "framework/gui/WindowKit.h"
@@ -9,9 +9,10 @@ namespace QV::Gui {
 
 class BootcampInputHelperGui : public Component {
  public:
-  void PrepareTapAndShowAndShow(Vector3 point);
-  void PrepareForSwipeAndShow(Vector3 point, Vector2 swipeDirection, float fullDistance);  // units
+  void PrepareTapAndShowAndShow(Object& target);
+  void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // units
   void Hide(float duration);
+  void onLateFrame() override;
   void onDisabled() override;
   FIELDS(m_CanvasGroup, m_Hand, m_Trail)
 
@@ -21,6 +22,7 @@ class BootcampInputHelperGui : public Component {
   Ref<Group> m_CanvasGroup;
   Ref<Object> m_Hand;  // its pivot is the tip of the finger
   Ref<Image> m_Trail;
+  Ref<Object> m_Target;          // to be tapped
   std::function<void()> m_Next;  // while it fades out
   bool m_IsHiding = false;
   TweenManager m_Tweens;
