@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
 #include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
@@ -174,6 +175,37 @@ TEST_CASE_FIXTURE(
     run.key(engine::Key::Back);
     run.wait(1);
   }
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also over the end of a season") {
+  const auto& season = service<Meta::SeasonManager>();
+  const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };
+  const auto daysBeforeEnd = [&](int days) {  // below 0: of the next season
+    own->skipTime(season.secondsToEnd() - days * 86400);
+    refresh();
+    publish(Events::OpenBoosterDeck{&sarah(), 0});
+    run.wait(1);
+  };
+  grant(RewardType::Currency, 50000, "Atoms");
+  grant(RewardType::BoosterCard, 1, R"({"h":"Sarah","id":"MedkitBoost"})");
+  daysBeforeEnd(12);
+  CHECK(textIn("BoosterDeckScreen/SeasonText").find("more in") != std::string::npos);
+  daysBeforeEnd(5);
+  CHECK(textIn("BoosterDeckScreen/SeasonText").find("more in") == std::string::npos);
+  const auto openFirst = [&] {
+    seen("BoosterDeckScreen/Cards").below<engine::Button>(engine::Search::ActiveOnly)->click();
+    run.wait(1);
+  };
+  openFirst();
+  for (int tier = 1; tier < 4; tier++) {
+    REQUIRE(isSeen("BoosterDetailsDialog/Upgrade"));
+    seen("BoosterDetailsDialog/Upgrade").get<engine::Button>()->click();
+  }
+  refresh();  // the server hears of it while the season still allows it
+  menu->Open("MainScreen");
+  daysBeforeEnd(-1);
+  openFirst();
+  CHECK(textIn("BoosterDetailsDialog/Note") == "Tier 5 in 20d");
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "home's sign beside a hero tells of his mastery's rewards, too") {

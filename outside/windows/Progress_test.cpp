@@ -117,6 +117,28 @@ TEST_CASE_FIXTURE(AtHome, "who has the whole pass finds its tiers") {
   CHECK(waitToSee("SeasonPassScreen/Page/View/Track/Tier/ForAll/Claimable"));
 }
 
+TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not by a double tap") {
+  grant(Server::RewardType::Currency, 5000, "Gold");
+  refresh();
+  publish(Events::OpenSeasonPass{});
+  constexpr const char* PRICE = "SeasonPassScreen/Page/View/Track/BuyTier";
+  REQUIRE(waitToSee(PRICE));
+  run.wait(1);
+  const auto& pass = service<Meta::SeasonPassManager>();
+  const int tier = pass.currentTier();
+  for (double pause : {0.15, 0.8}) {  // seconds
+    CAPTURE(pause);
+    CHECK(run.tap(PRICE));
+    run.wait(pause);
+    CHECK(run.tap(PRICE));
+    untilReplied();
+    run.wait(1);
+    CHECK(pass.currentTier() == tier + (pause > 0.4));
+    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // takes the question back
+    run.wait(1);
+  }
+}
+
 TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the pass open") {
   publish(Events::OpenTasks{});
   REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));

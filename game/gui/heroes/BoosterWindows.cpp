@@ -81,7 +81,8 @@ class BoosterDeckScreen : public GUIScreen {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
     m_Title->setText(Text("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
-    const int days = m_Season && m_Season->hasSeason() ? m_Season->secondsToNewPart() / 86400 : 0;
+    const bool comeMore = m_Season && m_Season->hasSeason() && !m_Season->isLastSeasonPart();
+    const int days = comeMore ? m_Season->secondsToNewPart() / 86400 : 0;
     m_SeasonText->setText(Text("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
                           (days > 0 ? " · " + Text("ID_MoreInXDays", days) : ""));
     m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
@@ -211,8 +212,9 @@ class BoosterDetailsDialog : public GUIDialog {
  private:
   std::string whenNextTierComes(int tier) const {
     if (!m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart()) return Text("ID_TierXNotAvailable", tier);
-    return Text("ID_TierXAvailableInY", tier,
-                NumberFormatting::FormatTime(m_Season->secondsToNewPart(), *m_Localization));
+    const int partsBetween = tier - m_Season->maxBoosterTierInSeasonPart() - 1;
+    const int seconds = m_Season->secondsToNewPart() + partsBetween * int(m_Season->rawData().partDuration);
+    return Text("ID_TierXAvailableInY", tier, NumberFormatting::FormatTime(seconds, *m_Localization));
   }
   std::optional<Meta::BoosterInDeck> booster() {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;

@@ -142,7 +142,9 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
                     : Meta::Wallet::textOf({Server::Currency::Gold, m_SeasonPassManager->goldToPurchaseTier(), ""}));
   }
   void press() {
-    m_PressedAt = Time::unscaledNow();
+    constexpr double TO_READ = 0.4;  // seconds: who presses twice at once hasn't seen the question
+    const double before = std::exchange(m_PressedAt, Time::unscaledNow());
+    if (m_IsConfirmState && m_PressedAt < before + TO_READ) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
     SetState(!m_IsConfirmState);
   }
