@@ -28,6 +28,7 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PassingSigns.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
@@ -233,6 +234,21 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
     ability.playerAbilityRemainingDuration = 0;
     if (cloud) frame.destroy(cloud);
   }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he is nearly dead") {
+  Frame& frame = moment->now;
+  auto& camera = inMatch<Game::PlayerCamera>();
+  const auto countSigns = [&] {
+    engine.step(1 / 60.0);
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Graphic::HudCameraFadeElement>(),
+                                 [](const auto* sign) { return sign->isActive(); });
+  };
+  for (const PlayerHolder& holder : frame.Players())
+    if (auto* live = frame.get<LiveData>(holder.character)) live->hp = live->maxHP / 4;
+  CHECK(countSigns() == 0);
+  camera.canShowEnemyInfo = false;
+  CHECK(countSigns() > 0);
 }
 
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
