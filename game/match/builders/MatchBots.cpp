@@ -56,15 +56,17 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
   constexpr PlayerAbility STARTERS[] = {PlayerAbility::Spiderlings, PlayerAbility::Drone, PlayerAbility::Grenades};
   std::vector<BotForGame> bots = {you(player)};
-  std::set<std::string> taken;
+  const auto nameOfHero = [](const std::string& hero) { return "ID_BOT_" + hero; };
+  std::set<std::string> taken{nameOfHero(m_Player.selected)};
   for (int i = 1; i < players; i++) {
     BotForGame& bot = bots.emplace_back();
     bot.playerId = "botId" + std::to_string(i);
     for (int tries = 0; tries < 20 && (tries == 0 || taken.contains(bot.botName)); tries++)
       bot.botName = GetBotName(random);
-    taken.insert(bot.botName);
     bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Heroes.GetRandomLegend(passBotPickHeroLimit, random);
-    if (isFirstBattle) bot.botName = "ID_BOT_" + m_Heroes.kind(bot.ability).definitionName;  // he learns who is who
+    const std::string hero = nameOfHero(m_Heroes.kind(bot.ability).definitionName);
+    if (isFirstBattle && !taken.contains(hero)) bot.botName = hero;  // he learns who is who, and isn't taken for one
+    taken.insert(bot.botName);
     bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
     bot.ico = m_Heroes.kind(bot.ability).config.Icon;
     bot.botTeam = uint8_t(i / inTeam);

@@ -76,13 +76,19 @@ TEST_CASE("Who plays in a match without other people") {
 }
 
 TEST_CASE("The first battle is the same for everybody, against beginners") {
-  MatchBuilder builder(tables(), "content/Definitions", veteran());
+  PlayerRecord player = veteran();
+  player.heroes.heroes["Sarah"] = player.heroes.heroes["Akira"];
+  player.heroes.selected = "Sarah";
+  MatchBuilder builder(tables(), "content/Definitions", player);
   Built first(builder, "Plunder");
   first.order.strength.isFirstBattle = true;
   first.build(77);
   CHECK(first.config.Seed == 150);
-  for (size_t slot = 1; slot < first.config.bots.size(); slot++)
+  std::set<std::string> names{"ID_BOT_Sarah"};  // nobody bears the name of the player's own hero, or of another one
+  for (size_t slot = 1; slot < first.config.bots.size(); slot++) {
     CHECK(first.config.bots[slot].playerData.heroLevel == 1);
+    CHECK(names.insert(first.config.bots[slot].playerData.playerName.value_or("")).second);
+  }
 }
 
 TEST_CASE("Battle effects that change the configuration") {
