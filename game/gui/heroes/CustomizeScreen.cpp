@@ -163,10 +163,11 @@ class CustomizeScreen : public GUIScreen {
     m_Rarity->object().setActive(look && !look->kind.empty());
     if (look) m_Rarity->get<Image>()->setColor(look->color);
     m_Selected->setActive(item.isSelected);
-    m_Select->setActive(item.isUnlocked && !item.isSelected);
+    const bool canWear = item.isUnlocked && m_Hero->isFound();
+    m_Select->setActive(canWear && !item.isSelected);
     m_Buy->object().setActive(item.canPurchase());
     m_Buy->show({Server::Currency::Shards, item.shards});
-    m_Locked->setActive(!item.isUnlocked && !item.canPurchase());
+    m_Locked->setActive(!canWear && !item.isSelected && !item.canPurchase());
   }
 
   Task<> buyAsync(RewardDataRaw reward) {

@@ -39,6 +39,10 @@ class LegendsScreen : public GUIScreen {
     RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::LiveEventsChanged>();
   }
   void OnBack() override { menu().Open("MainScreen"); }
+  void onEnabled() override {
+    GUIScreen::onEnabled();
+    m_Cards->scrollTo(placeOfHero());
+  }
   void onDisabled() override {
     GUIScreen::onDisabled();
     m_Hero = nullptr;
@@ -62,10 +66,11 @@ class LegendsScreen : public GUIScreen {
          m_SwitchSound)
 
  private:
+  int placeOfHero() const { return int(std::ranges::find(m_Heroes, &*m_Hero) - m_Heroes.begin()); }
   void fill() {
     std::vector<HeroLook> looks;
     for (const Meta::PlayerLegend* hero : m_Heroes) looks.push_back(HeroLook::of(*hero));
-    m_Model->show(std::move(looks), int(std::ranges::find(m_Heroes, &*m_Hero) - m_Heroes.begin()));
+    m_Model->show(std::move(looks), placeOfHero());
     m_Name->setText(m_Hero->name());
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));

@@ -27,7 +27,7 @@ struct CalendarTierUiData {
   std::string calendarName, calendarNameShort;  // texts
   int32_t mainTierIndex = 0;                    // of the first tier: which one the calendar is praised for
   std::string dialogHeader;                     // a text; none: there is no header
-  int32_t dialogHeaderScrollToIndex = -1;
+  int32_t dialogHeaderScrollToIndex = -1;       // where a tap on the prize leads; -1: to the main tier
 };
 
 struct CalendarTier {
