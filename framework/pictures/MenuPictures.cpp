@@ -45,20 +45,23 @@ static Vector2 sizeOf(const Recipe& recipe) {
 }
 
 // Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB. While somebody looks,
-// each frame draws one, so that no window stutters.
+// the window that wants them comes first; then each frame draws one, so that it doesn't stutter.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
   std::deque<std::shared_ptr<RenderTexture>> latest;
   std::set<std::string> waiting;
   bool isWatched = false;
+  int framesBefore = 0;  // the first of those that wait
 
   void onCreated() override {
+    isWatched = Engine::current().drawEach != 0;
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
       isWatched = false;  // all at once, as when somebody begins to look
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
       const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);
+      if (wasWatched && framesBefore > 0) return void(framesBefore--);
       while (isWatched && !waiting.empty()) {
         const std::string name = waiting.extract(waiting.begin()).value();
         const auto texture = known[name].lock();
@@ -74,6 +77,8 @@ struct MenuPictures : Component {
       picture->begin();
       picture->end();
     }
+    constexpr int TO_COME = 3;  // frames, in which a slow device shows a window that fades in
+    if (waiting.empty()) framesBefore = TO_COME;
     waiting.insert(name);
     known[name] = picture;
     latest.push_back(picture);

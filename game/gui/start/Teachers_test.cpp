@@ -14,6 +14,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/rules/TutorialStage.h"
 #include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
@@ -75,7 +76,7 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   CHECK(!walk.denyControl);
 }
 
-TEST_CASE("who is to get into a car is shown the button once he stands beside it") {
+TEST_CASE("who is to get into a car is shown the button while he stands beside it, and else the way there") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
   REQUIRE(lesson.run.until("Hud", 20));
@@ -88,9 +89,22 @@ TEST_CASE("who is to get into a car is shown the button once he stands beside it
   CHECK(lesson.said() == "Get in!");
   CHECK_FALSE(isPointedAt());
   Frame& f = lesson.match->match().frame();
-  VehicleSystem::SpawnVehicle(f, f.need<Transform2D>(lesson.hero()).Position + Vec2{0, 3}, 0);
-  lesson.run.wait(1);
-  CHECK(isPointedAt());
+  f.Global().modeSpecific.tutorialData().progress = ENTER_CAR;
+  Vec2& place = f.need<Transform2D>(lesson.hero()).Position;
+  const Vec2 beside = place, car = place + Vec2{0, 3};
+  VehicleSystem::SpawnVehicle(f, car, 0);
+  CHECK(TutorialStage::goal(f) == car);
+  for (const bool isBeside : {true, false, true}) {
+    CAPTURE(isBeside);
+    place = isBeside ? beside : beside - Vec2{0, 6};
+    lesson.run.wait(1);
+    CHECK(isPointedAt() == isBeside);
+  }
+  engine::Screen::get().resize(1000, 700);
+  lesson.run.wait(0.1);
+  const auto corners = engine::Engine::current().scenes.find("GameScene1")->find("EnterCar")->rect()->worldCorners();
+  const engine::Vector3 finger = lesson.seen<BootcampInputHelperGui>().object().find("Hand")->position();
+  CHECK((finger - (corners[0] + corners[2]) / 2).length() < 1);
 }
 
 TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it") {
@@ -116,6 +130,13 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
 
   lesson.run.wait(5);
   const auto& stickHand = *lesson.seen<MovingHandPartGui>().object().find("CanvasGroup")->get<engine::Group>();
+  CHECK(stickHand.alpha() == 1);
+  auto& menu = *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu();
+  menu.Open("MinimapScreen");
+  lesson.run.wait(1);
+  CHECK(stickHand.alpha() == 0);  // it would lie over the map
+  menu.Open("Hud");
+  lesson.run.wait(6);
   CHECK(stickHand.alpha() == 1);
   const Vec2 near = f.need<Transform2D>(lesson.hero()).Position + Vec2{3, 0};
   ZombieDefinition::FinishSpawn(f, assetOf<NpcDefinitions>(f).zombies.at(0).SpawnZombie(f, near, 0));
