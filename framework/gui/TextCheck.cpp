@@ -47,8 +47,9 @@ constexpr float SLIP = 4;  // units that nobody notices
 // The first word that is longer than a line, even in the size that the text has shrunk to.
 std::string brokenWord(const Label& label) {
   const float width = label.area().size().x, scale = label.fittedSize() / label.size();
-  constexpr float TWO_LINES = 1.8f;  // parts of the size
-  if (label.textArea().size().y < TWO_LINES * label.fittedSize()) return "";
+  constexpr float A_LINE = 1.2f;  // parts of the size
+  const auto wanted = float(1 + std::ranges::count(label.text(), '\n'));
+  if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";  // none is broken
   std::string word;
   for (std::istringstream words(label.text()); words >> word;) {
     for (size_t from = 0, hyphen; from < word.size(); from = hyphen) {
