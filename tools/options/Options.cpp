@@ -150,7 +150,7 @@ void takeOptions(const std::vector<std::string>& words, const std::vector<Option
   auto place = options.begin();                               // of the next word
   for (size_t i = 0; i < words.size(); i++) {
     const std::string& word = words[i];
-    const bool isNamed = word.starts_with("--");
+    const bool isNamed = word.starts_with('-');
     const auto option = isNamed ? std::ranges::find(options, word, nameIn) : std::find_if(place, options.end(), isWord);
     if (option == options.end())
       throw std::runtime_error((isNamed ? "there is no option " + word : "nothing takes the word '" + word + "'") +

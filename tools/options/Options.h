@@ -14,7 +14,6 @@
 #include <charconv>
 #include <functional>
 #include <limits>
-#include <span>
 #include <string>
 #include <type_traits>
 #include <vector>

@@ -49,6 +49,7 @@ TEST_CASE("what can't be understood gets a sentence that names what there is, an
   const std::string ALL = "there is MAP, --rounds, --share, --who, --relay, --picture, --weather or --calm";
   for (const auto& [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
            {{"Yard", "--round", "7"}, "there is no option --round; " + ALL},
+           {{"Yard", "-r"}, "there is no option -r; " + ALL},
            {{"Yard", "Port"}, "nothing takes the word 'Port'; " + ALL},
            {{}, "a word is missing: Yard or Port"},
            {{"Field"}, "MAP can't be 'Field'; it takes Yard or Port"},
