@@ -35,6 +35,13 @@ std::string utf8(std::u32string_view characters) {
   return result;
 }
 
+std::string shownName(std::string_view name) {
+  constexpr size_t MOST = 16;  // the game's own have up to 12
+  std::u32string shown = characters(name);
+  std::erase_if(shown, [](char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029; });
+  return utf8(std::u32string_view(shown).substr(0, MOST));
+}
+
 static locale_t unicodeLocale() {
   static locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
   return locale;

@@ -8,6 +8,9 @@ namespace Corvane::Core {
 std::u32string characters(std::string_view text);
 std::string utf8(std::u32string_view characters);
 
+// What another device says that its player is called, as far as it may be seen: one line of 16 characters.
+std::string shownName(std::string_view name);
+
 char32_t lowerCase(char32_t character);
 char32_t upperCase(char32_t character);
 

@@ -8,7 +8,10 @@ constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they 
 constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
 constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
-constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
+constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
+constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
+constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most have 10
+constexpr const char* OTHER_VERSION = "The others play another version of the game.";
 }  // namespace
 
 void InputAuthority::receive(int participant, std::span<const uint8_t> message) {
@@ -27,13 +30,12 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   auto known = m_Participants.find(id);
   if (known != m_Participants.end() && known->second.join.attempt == join.attempt)
     return welcome(id);  // our answer got lost
-  if (!join.session.valid()) return refuse(id, "The session's settings are out of range.");
+  if (!join.session.valid() || join.runtimeConfig.size() > MOST_CONFIG)
+    return refuse(id, "The session's settings are out of range.");
   bool sameAsBefore = known == m_Participants.end() || known->second.join.localPlayers == join.localPlayers;
   if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore)
     return refuse(id, "So many players can't join from one device.");
-  for (auto& [other, participant] : m_Participants)
-    if (other != id && participant.join.build != join.build)
-      return refuse(id, "The others play another version of the game.");
+  if (m_Started && join.build != m_Build) return refuse(id, OTHER_VERSION);
   if (!m_Started && join.haveFrame) return refuse(id, "The match hasn't begun yet.");
   int32_t next = join.haveFrame ? join.haveFrame + 1 : m_Session.rollbackWindow + 1;
   if (m_Started && (next < m_FirstKept || next > open())) return refuse(id, "The match has gone on too far.");
@@ -42,7 +44,10 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   participant.join = std::move(join);
   participant.last.resize(participant.join.localPlayers);
   participant.next = next;
-  if (known != m_Participants.end()) participant.firstSlot = known->second.firstSlot;
+  if (known != m_Participants.end()) {
+    participant.firstSlot = known->second.firstSlot;
+    participant.mayTell = known->second.mayTell;
+  }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
   if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // it may be the one who had drifted away
@@ -70,14 +75,25 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-void InputAuthority::start() {
-  const JoinMessage& binding = m_Participants.begin()->second.join;
+// None: who begins the match isn't there yet.
+const JoinMessage* InputAuthority::binding() const {
+  const auto first = m_Settings.master < 0 ? m_Participants.begin() : m_Participants.find(m_Settings.master);
+  return first == m_Participants.end() ? nullptr : &first->second.join;
+}
+
+void InputAuthority::start(JoinMessage binding) {
+  m_Build = binding.build;
   m_Session = binding.session;
   m_Session.debugCommands &= m_Settings.debugAllowed;
-  m_RuntimeConfig = binding.runtimeConfig;
+  m_RuntimeConfig = std::move(binding.runtimeConfig);
   m_FirstKept = m_Session.rollbackWindow + 1;
   m_Now = m_FirstKept - HEAD_START;
   m_Started = true;
+  std::erase_if(m_Participants, [this](auto& entry) {
+    const bool isForeign = entry.second.join.build != m_Build;
+    if (isForeign) refuse(entry.first, OTHER_VERSION);
+    return isForeign;
+  });
   for (auto& [id, participant] : m_Participants) {
     participant.next = m_FirstKept;
     seat(participant);
@@ -138,9 +154,10 @@ void InputAuthority::take(int, RecordSumsMessage&& message) {
 
 void InputAuthority::tick() {
   if (!m_Started) {
-    if (m_Participants.empty()) return;
-    m_Waited++;
-    if (int(m_Participants.size()) >= m_Settings.participants || m_Waited > m_Settings.patience) start();
+    const JoinMessage* first = binding();
+    m_Waited = first ? m_Waited + 1 : 0;
+    const bool isWaitedFor = int(m_Participants.size()) < m_Settings.participants && m_Waited <= m_Settings.patience;
+    if (first && !isWaitedFor) start(*first);
     return;
   }
   m_Now++;
@@ -187,14 +204,16 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
     slots[slot].flags = uint8_t((repeatable ? INPUT_REPEATABLE : 0) | (participant.onTime ? 0 : INPUT_REPLACED));
   }
   // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its
-  // turn.
+  // turn; so does one of who tells more than the others' lines take.
+  participant.mayTell = std::min(participant.mayTell + TOLD_EACH_TICK, SlotInput::MOST_PAYLOAD);
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
     SlotPayload& payload = participant.payloads.front();
     size_t slot = size_t(participant.firstSlot) + payload.player;
     if (payload.player >= participant.last.size() || slot >= slots.size()) continue;
     if (payload.data.empty() || payload.data.size() > SlotInput::MOST_PAYLOAD) continue;
     SlotInput& input = slots[slot];
-    if (!input.payload.empty()) return;
+    if (!input.payload.empty() || payload.data.size() > participant.mayTell) return;
+    participant.mayTell -= payload.data.size();
     input.payload = std::move(payload.data);
     if (payload.isCommand) input.flags |= PAYLOAD_IS_COMMAND;
     else sign(input.payload, id);

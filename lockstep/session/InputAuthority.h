@@ -16,7 +16,8 @@ class InputAuthority {
  public:
   struct Settings {
     int participants = 1;       // the first tick waits for so many...
-    int patience = 600;         // ...but no longer than this, in ticks from the first one's arrival
+    int patience = 600;         // ...but no longer than this, in ticks from the arrival of who begins the match
+    int master = -1;            // who begins it: his settings bind all; below 0: whoever comes first
     int localPlayers = 1;       // that a participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
@@ -27,7 +28,10 @@ class InputAuthority {
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
   void leave(int participant);                                      // gone for certain; it may join again
   void tick();
-  void expect(int participants) { m_Settings.participants = participants; }  // before the start, if it has changed
+  void expect(int participants, int master) {  // before the start, if it has changed
+    m_Settings.participants = participants;
+    m_Settings.master = master;
+  }
 
   bool started() const { return m_Started; }
   int32_t open() const { return m_FirstKept + int32_t(m_Closed.size()); }  // the tick that closes next
@@ -46,7 +50,8 @@ class InputAuthority {
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
     std::deque<SlotPayload> payloads;
-    TickMessage answer;  // what its next message says about it
+    size_t mayTell = SlotInput::MOST_PAYLOAD;  // bytes of payloads, to all others
+    TickMessage answer;                        // what its next message says about it
   };
 
   void take(int id, JoinMessage&& join);
@@ -54,7 +59,8 @@ class InputAuthority {
   void take(int id, RecordSumsMessage&& message);
   void refuse(int id, const char* reason);
   void compareAnew();
-  void start();
+  const JoinMessage* binding() const;
+  void start(JoinMessage binding);
   void seat(Participant& participant);
   void welcome(int id);
   void measure(Participant& participant, const InputMessage& message) const;
@@ -68,6 +74,7 @@ class InputAuthority {
   std::map<int, Participant> m_Participants;
   bool m_Started = false;
   int m_Waited = 0;
+  uint64_t m_Build = 0;
   SessionConfig m_Session;
   std::vector<uint8_t> m_RuntimeConfig;
   int m_SlotsTaken = 0;

@@ -13,11 +13,11 @@ struct SessionConfig {
   bool debugCommands = false;     // whether commands of developers count
   FIELDS(playerCount, updateRate, rollbackWindow, inputDelay, latenessLimit, checksumInterval, debugCommands)
 
-  // It comes from one of the participants.
+  // It comes from one of the participants. With 600 ticks to run ahead and to wait, each took everybody 14 ms.
   bool valid() const {
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };
-    return within(playerCount, 1, 64) && within(updateRate, 1, 240) && within(rollbackWindow, 1, 600) &&
-           within(inputDelay, 0, rollbackWindow) && within(latenessLimit, 0, rollbackWindow) &&
+    return within(playerCount, 1, 64) && within(updateRate, 1, 240) && within(rollbackWindow, 1, 120) &&
+           within(inputDelay, 0, rollbackWindow) && within(latenessLimit, 0, std::min(rollbackWindow, 12)) &&
            within(checksumInterval, 1, 1 << 20);
   }
 };

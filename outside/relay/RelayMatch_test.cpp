@@ -149,3 +149,42 @@ TEST_CASE("a match goes on for all who are there, whoever is killed or cut off, 
     }
   }
 }
+
+TEST_CASE("a guest neither begins the match with his settings nor takes the others' lines from them") {
+  RelayTable table;
+  RealtimeClient &anna = table.add("anna").client, &ben = table.add("ben").client;
+  anna.connectedToMaster.add([&] { anna.createRoom("anna", {}); });
+  anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+  ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+  anna.connectToRegion("us");
+  table.pass(1);
+  auto say = [](RealtimeClient& client, ToAuthority message) { client.matchLine().send(encode(std::move(message))); };
+  auto join = [&](RealtimeClient& client, uint8_t config) {
+    say(client, JoinMessage{.attempt = 1, .session = {.playerCount = 4}, .runtimeConfig = {config}});
+  };
+  join(ben, 9);
+  table.pass(12);
+  join(anna, 7);
+  table.pass(1);
+  size_t heard = 0;
+  std::vector<uint8_t> config;
+  auto listen = [&] {
+    while (auto message = anna.matchLine().receive()) {
+      heard += message->size();
+      auto decoded = decode<FromAuthority>(*message);
+      if (auto* start = decoded ? std::get_if<StartMessage>(&*decoded) : nullptr) config = start->runtimeConfig;
+    }
+  };
+  listen();
+  CHECK(config == std::vector<uint8_t>{7});
+
+  heard = 0;
+  constexpr int SECONDS = 5;
+  for (uint32_t tick = 0; tick < 60 * SECONDS; tick++) {
+    say(ben, InputMessage{.attempt = 1, .payloads = {{tick, 0, 0, true, std::vector<uint8_t>(60000)}}});
+    say(anna, InputMessage{.attempt = 1, .next = int32_t(60 + tick)});
+    table.tick();
+    listen();
+  }
+  CHECK(heard / SECONDS < 20000);
+}

@@ -215,7 +215,7 @@ void RelayRoom::raise(int device, const relay::Raise& event) {
 
 // ---- Their match
 
-// The first message of a session begins it, for all who are there.
+// Its master begins it, for all who are there: any member could bring settings that suit nobody else.
 void RelayRoom::play(int device, std::span<const uint8_t> message) {
   Member* member = memberOf(device);
   if (!member) return;
@@ -239,6 +239,6 @@ void RelayRoom::tick() {
   if (!m_Authority) return;
   if (!m_Authority->started())
     m_Authority->expect(
-        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })));
+        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })), m_Master);
   m_Authority->tick();
 }

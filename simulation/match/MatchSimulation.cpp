@@ -5,10 +5,23 @@
 
 MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
+// Each crate that breaks, and each wave of an ambush, would take everybody's device seconds. The tables have up to 4
+// items and 3 zombies.
+static bool isTooMuch(const RuntimeConfig& config) {
+  constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 50;
+  if (std::max(config.bigCrateItems, config.smallCrateItems) > MOST_ITEMS) return true;
+  for (const IngameEvent& event : config.ingameEvents)
+    if (auto* ambush = event.as<AmbushEvent>())
+      for (const AmbushEvent::SpawnDefinition& wave : ambush->toSpawn)
+        if (wave.totalSum() > MOST_ZOMBIES) return true;
+  return false;
+}
+
 std::string MatchSimulation::Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) {
   std::string error;
   std::optional<RuntimeConfig> config = RuntimeConfig::FromByteArray(runtimeConfig, &error);
   if (!config) return "The match's configuration can't be read: " + error;
+  if (isTooMuch(*config)) return "The match would have more items or zombies than anybody can play with.";
   if (session.playerCount > MAX_PLAYERS) return "The match has more players than slots.";
   try {
     m_Setup.emplace(std::move(*config), m_Assets, session.playerCount);

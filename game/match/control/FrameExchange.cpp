@@ -23,16 +23,26 @@ void FrameExchange::OnRealtimeEventReceived(const Raised& event) {
 
 // ---- Who plays
 
+// Whoever asks without end would take the others' pictures from them.
 void FrameExchange::GetFrameData(int32_t asker) {
   constexpr size_t MOST_BYTES = 50000;
-  const Session* game = Session::Default();
-  auto send = [&](const std::vector<uint8_t>& part) {
+  const double now = engine::Time::unscaledNow();
+  const auto [answeredAt, isFirst] = m_AnsweredAt.try_emplace(asker, now);
+  if (!isFirst && now - answeredAt->second < ANSWERS_EACH) return;
+  answeredAt->second = now;
+  auto send = [&](const Corvane::Core::Bytes& part) {
     m_Client->raiseEvent(RealtimeEventCodes::SendState, part, Corvane::Core::Receivers::Others, {asker});
   };
+  const Session* game = Session::Default();
   if (!game || !game->isRunning() || !game->hasFrames() || game->isCatchingUp()) return send({});
-  const FrameSnapshot snapshot = game->snapshot();
-  for (const FrameSnapshot::Part& part : FrameSnapshot::Encode(snapshot.tick, snapshot.data))
-    send(toBytes(part, MOST_BYTES));
+  if (now - m_PresentSince >= KEEPS_FRAME_FOR) {
+    const FrameSnapshot snapshot = game->snapshot();
+    m_Present.clear();
+    for (const FrameSnapshot::Part& part : FrameSnapshot::Encode(snapshot.tick, snapshot.data))
+      m_Present.push_back(toBytes(part, MOST_BYTES));
+    m_PresentSince = now;
+  }
+  for (const Corvane::Core::Bytes& part : m_Present) send(part);
 }
 
 // ---- Who comes back
@@ -66,6 +76,7 @@ engine::Task<> FrameExchange::Ask(int32_t member, double latest) {
   m_DoesHePlay = true;
   m_SnaphotParts.clear();
   m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
+  latest = std::min(latest, engine::Time::unscaledNow() + WHOLE_WITHIN);
   double end = engine::Time::unscaledNow() + ASKS_ANOTHER_AFTER;
   size_t parts = 0;
   co_await engine::until([this, end, latest, parts]() mutable {

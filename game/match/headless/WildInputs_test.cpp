@@ -99,3 +99,21 @@ TEST_CASE("who comes back into a match survives whatever frame and configuration
   for (uint8_t& byte : std::span(replay.runtimeConfig).subspan(8, 12)) byte ^= 1;  // numbers of its assets
   CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
 }
+
+TEST_CASE("a match that would keep every device busy is refused, and one with more than the tables have isn't") {
+  AmbushEvent ambush;
+  ambush.toSpawn = {{{{0, 2}}}, {{{0, 40}, {1, 20}}}};
+  const struct {
+    std::function<void(RuntimeConfig&)> change;
+    bool isPlayed;
+  } CASES[] = {
+      {[](RuntimeConfig& config) { config.bigCrateItems = 50; }, true},
+      {[](RuntimeConfig& config) { config.bigCrateItems = 1000000; }, false},
+      {[](RuntimeConfig& config) { config.smallCrateItems = 1000000; }, false},
+      {[&](RuntimeConfig& config) { config.ingameEvents = {{ambush}}; }, false},
+  };
+  for (const auto& [change, isPlayed] : CASES) {
+    if (isPlayed) CHECK_NOTHROW(HeadlessMatch({.seed = 5, .change = change}).tick());
+    else CHECK_THROWS(HeadlessMatch({.seed = 5, .change = change}).tick());
+  }
+}

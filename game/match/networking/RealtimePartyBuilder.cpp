@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/core/Unicode.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -58,8 +59,8 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     if (event.code == RealtimeEventCodes::KickYouCode && event.from == room->master) m_Client.leaveRoom();
     const RoomMember* author = room->member(event.from);
     if (event.code == RealtimeEventCodes::ChatMessage && author && m_Owner.partyChat())
-      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user, author->name,
-                                   int64_t(m_Owner.serverTime()));
+      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user,
+                                   shownName(author->name), int64_t(m_Owner.serverTime()));
   });
   m_Client.clearPlayerProperties();
   m_Client.setPlayerProperties(m_Owner.players().partyProperties(*m_Start.gameMode));
@@ -194,7 +195,7 @@ void RealtimePartyBuilder::update(const Member& player) {
     card->inTeamIndex = NO_SEAT;
   }
   card->playerId = player.user;
-  card->name = player.name;
+  card->name = shownName(player.name);
   card->isOnline = true;
   card->inTeamIndex =
       valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(player.user)).value_or(card->inTeamIndex);

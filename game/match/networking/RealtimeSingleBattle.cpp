@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/core/Unicode.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -289,7 +290,7 @@ LobbyPlayerData RealtimeSingleBattle::ParseFromPlayer(const Member& member, uint
   };
   LobbyPlayerData seat;
   seat.playerId = member.user;
-  seat.playerName = member.name;
+  seat.playerName = shownName(member.name);
   seat.playerSkinIco =
       m_Owner.players().faceOf(PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0)),
                                valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0));

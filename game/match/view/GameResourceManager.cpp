@@ -11,6 +11,7 @@
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
+#include "framework/core/Unicode.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/IGameFlow.h"
@@ -166,7 +167,7 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
   if (player == owner::WORLD) return Localize("ID_SpecialKill_BarrelExplosion");
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   if (!data || !data->playerName) return "???";
-  return player == owner::HERO_BOSS ? Localize(data->playerName->c_str()) : *data->playerName;
+  return player == owner::HERO_BOSS ? Localize(data->playerName->c_str()) : Corvane::Core::shownName(*data->playerName);
 }
 
 engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const {

@@ -1,0 +1,84 @@
+// What a participant can do to the others with messages of his own making.
+#include "lockstep/session/InputAuthority.h"
+
+#include <doctest/doctest.h>
+
+namespace {
+struct Hall {
+  std::map<int, std::string> heard;  // of the start and refusals
+  std::map<int, size_t> bytes;
+  std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // as participant 1 hears them, by slot
+  int32_t closed = 0;                                         // ticks, at participant 1
+  InputAuthority authority{{.participants = 2, .master = 1}, [this](int to, auto message) { hear(to, message); }};
+
+  void join(int participant, uint64_t build, std::vector<uint8_t> runtimeConfig) {
+    say(participant, JoinMessage{.build = build,
+                                 .attempt = uint32_t(participant),
+                                 .session = {.playerCount = 4},
+                                 .runtimeConfig = std::move(runtimeConfig)});
+  }
+  void say(int participant, ToAuthority message) { authority.receive(participant, encode(std::move(message))); }
+  void tick(int ticks) {
+    for (; ticks > 0; ticks--) authority.tick();
+  }
+
+ private:
+  void hear(int to, const std::vector<uint8_t>& message) {
+    bytes[to] += message.size();
+    const auto decoded = decode<FromAuthority>(message);
+    REQUIRE(decoded);
+    if (auto* start = std::get_if<StartMessage>(&*decoded))
+      heard[to] += "start " + std::to_string(start->runtimeConfig.at(0)) + " ";
+    if (auto* refusal = std::get_if<RefusalMessage>(&*decoded)) heard[to] += *refusal->reason + " ";
+    auto* told = std::get_if<TickMessage>(&*decoded);
+    if (!told || to != 1) return;
+    for (int32_t tick = told->closed.first; const TickInputs& inputs : told->closed.ticks)
+      if (tick++ >= closed) {
+        closed = tick;
+        for (size_t slot = 0; slot < inputs.size(); slot++)
+          if (!inputs[slot].payload.empty()) payloads[int(slot)].push_back(inputs[slot].payload);
+      }
+  }
+};
+}  // namespace
+
+TEST_CASE("only its master begins a match, whatever others send before him") {
+  Hall hall;
+  hall.join(0, 66, {6});
+  hall.join(2, 5, {9});
+  hall.tick(60 * 20);
+  CHECK(hall.heard.empty());
+  hall.join(1, 5, {7});
+  hall.tick(1);
+  CHECK(hall.heard[1] == "start 7 ");
+  CHECK(hall.heard[2] == "start 7 ");
+  CHECK(hall.heard[0] == "The others play another version of the game. ");
+  hall.join(3, 66, {6});
+  CHECK(hall.heard[3] == "The others play another version of the game. ");
+}
+
+TEST_CASE("who tells more than lines take holds up himself, and nobody else") {
+  Hall hall;
+  for (int each : {1, 2}) hall.join(each, 5, {7});
+  const int SECONDS = 10, BIG = int(SlotInput::MOST_PAYLOAD);
+  uint32_t sent[3] = {};
+  for (int tick = 0; tick < 60 * SECONDS; tick++) {
+    hall.tick(1);
+    auto tell = [&](int who, size_t size, int count) {
+      InputMessage message{.attempt = uint32_t(who), .next = hall.closed};
+      for (int i = 0; i < count; i++)
+        message.payloads.push_back({sent[who]++, 0, 0, true, std::vector<uint8_t>(size, uint8_t(who))});
+      hall.say(who, std::move(message));
+    };
+    tell(2, size_t(BIG), 1);
+    tell(1, 10, tick % 6 == 0);
+  }
+  CHECK(hall.payloads[1].size() > 2);
+  CHECK(hall.payloads[0].size() > 95);  // all that were due
+  CHECK(hall.bytes[1] < size_t(SECONDS) * 10000);
+  CHECK(hall.bytes[1] > BIG);
+
+  hall.bytes.clear();
+  hall.join(3, 5, std::vector<uint8_t>(1 << 19));  // each who joins would get it, again and again
+  CHECK(hall.heard[3].starts_with("The session's settings"));
+}
