@@ -70,6 +70,15 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   session.send(message(HISTORY + channel, history.dump()));
 }
 
+// With twenty sockets he gets no further than with one.
+std::chrono::steady_clock::duration Chat::pauseOf(const ChatSession& session) {
+  constexpr auto AT_ONCE = std::chrono::seconds(5);  // as many lines
+  const auto now = std::chrono::steady_clock::now();
+  std::erase_if(m_RestsUntil, [now](const auto& each) { return each.second < now; });
+  const auto rests = m_RestsUntil.find(session.playerId);
+  return rests == m_RestsUntil.end() ? now - now : std::max(rests->second - AT_ONCE - now, now - now);
+}
+
 // Only the words are the client's. Who says them, and when, is known here.
 void Chat::say(const ChatSession& session, const std::string& channel, const std::string& body) {
   if (!mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
@@ -81,6 +90,8 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
   json data = chatCardOf(player);
   data["text"] = text;
   if (!code.empty() && code == textAt(player, "/player/teamCode")) data["partycode"] = code;
+  auto& rests = m_RestsUntil[session.playerId];
+  rests = std::max(rests, std::chrono::steady_clock::now()) + std::chrono::seconds(1);
   const ChannelLine line{channel, session.playerId, std::move(data), m_Requests.now()};
   announce(line);
   m_Requests.hear(line);

@@ -1,6 +1,8 @@
 #pragma once
 // The socket side of the server: who listens to which channel, what was said there, and what is pushed to a player.
 
+#include <chrono>
+
 #include "outside/gameserver/Requests.h"
 
 class ChatSession {
@@ -19,6 +21,8 @@ class Chat {
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
   void receive(ChatSession& session,
                const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
+  // So long the next message of his waits: who says more than people do holds up himself, whatever he sends.
+  std::chrono::steady_clock::duration pauseOf(const ChatSession& session);
   void push(const std::string& playerId, int code);
   void announce(const ChannelLine& line);
 
@@ -33,4 +37,5 @@ class Chat {
   Requests& m_Requests;
   Database& m_Database;
   std::vector<ChatSession*> m_Sessions;
+  std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;  // by player, after what he said
 };

@@ -13,8 +13,11 @@ static int64_t warAt(int64_t now) { return now / DAY; }
 static const std::vector<ClanWarSettingsRow>& divisions() { return designTables().Need<ClanWarSettings>().rows; }
 static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT_MAX : divisions()[division].Size; }
 
+// A day after tomorrow was told by a wrong clock.
+static bool isOfNow(int64_t war, int64_t now) { return war >= warAt(now) && war <= warAt(now) + 1; }
+
 void renewWar(json& clan, int64_t now) {
-  if (clan.contains("clanWarId") && clan["clanWarId"] >= warAt(now)) return;
+  if (clan.contains("clanWarId") && isOfNow(numberAt(clan, "clanWarId"), now)) return;
   clan["clanWarId"] = warAt(now);
   clan["clanPoints"] = 0;
 }
@@ -108,11 +111,13 @@ static void endWar(Call& call, int64_t war) {
 void endWars(Call& call) {
   const int64_t present = warAt(call.now);
   const std::string known = call.database.value("SELECT MAX(day) FROM wars");
-  if (!known.empty() && std::stoll(known) >= present) return;
-  letNeighboursPlay(call.database, call.now);  // to the end of the old one
+  if (!known.empty() && isOfNow(std::stoll(known), call.now)) return;
+  const bool wasAhead = !known.empty() && std::stoll(known) > present;
+  if (wasAhead) call.database.run("DELETE FROM neighbourTimes WHERE what = 'battles'");
+  else letNeighboursPlay(call.database, call.now);  // to the end of the old one
   call.database.run("DELETE FROM wars");
   call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
-  if (!known.empty()) endWar(call, std::stoll(known));
+  if (!known.empty() && !wasAhead) endWar(call, std::stoll(known));
   letNeighboursPlay(call.database, call.now);
 }
 

@@ -293,6 +293,8 @@ void renewEventMode(json& player, int64_t now) {
 
 void renew(json& player, int64_t now) {
   if (player["server"]["turns"].is_null()) welcome(player, now);
+  forgetWrongClock(player, now);
+  takeBackBoosters(player);
   if (isNew(player, "season", now / SEASON)) startSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
   renewEventMode(player, now);

@@ -32,6 +32,9 @@ json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);            // the next one where he is
 void renew(json& player, int64_t now);                          // gives him what has begun since the last time
+void forgetWrongClock(json& player, int64_t now);               // what it has put off for longer than it takes
+int64_t minutesOf(const json& crateSlot);                       // that it takes to unlock
+constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rewards were claimed
 void renewEvent(json& player, const char* event, int64_t now);  // only of this event
 void renewAssignments(json& player, int64_t now);
 json& assignmentGroup(Call& call);  // the one that the form names

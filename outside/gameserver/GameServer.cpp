@@ -225,6 +225,10 @@ awaitable<void> GameServer::Listener::talk(tcp::socket tcp, Received opening) {
   while (true) {
     std::optional<std::string> message = co_await socket->line->read();
     if (!message) break;
+    for (auto pause = chat.pauseOf(*socket); pause.count() > 0; pause = chat.pauseOf(*socket)) {
+      asio::steady_timer timer(context, pause);
+      co_await timer.async_wait(use_awaitable);
+    }
     try {
       chat.receive(*socket, *message);
     } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels

@@ -259,6 +259,24 @@ static int64_t atomsFor(const std::string& booster) {
   return 0;
 }
 
+void takeBackBoosters(json& player) {
+  json& boosters = player["heroBoosters"];
+  for (const auto& [hero, owned] : boosters["own"].items())
+    for (const BoostersRow& row : designTables().Need<Boosters>().rows) {
+      const int64_t tier = numberAt(owned, row.BoosterId.c_str());
+      if (tier == 0 || std::ranges::count(row.Heroes, hero)) continue;
+      int64_t atoms = atomsFor(row.BoosterId);
+      const auto& prices =
+          designTables().Need<BoosterRarityConstants>().rows.at(size_t(std::clamp(row.Rarity, 0, 3))).AtomsToConvert;
+      for (size_t step = 0; step + 1 < size_t(tier) && step < prices.size(); step++) atoms += prices[step];
+      add(player["wallet"]["c"]["Atoms"], atoms);
+      owned.erase(row.BoosterId);
+      if (boosters["equip"].contains(hero))
+        for (json& slot : boosters["equip"][hero])
+          if (slot == row.BoosterId) slot = nullptr;
+    }
+}
+
 static void addSkin(json& player, json& reward, const std::string& id, int64_t skin) {
   const HeroesRow& row = rowOf<Heroes>("Heroes", id);
   bool isFound = hasHero(player, id);

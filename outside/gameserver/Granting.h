@@ -24,6 +24,7 @@ void repeatLots(unsigned seed);  // what this thread draws from now on
 json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);
 
+void takeBackBoosters(json& player);  // of heroes for whom they are no longer meant; all that they cost comes back
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);
 int64_t passCost(int64_t tier);                            // to the next tier
 json passState(const json& player);                        // {"xp", "level", "toNextLevel"}

@@ -78,7 +78,7 @@ static void claimEventMode(Call& call) {
   if (rewards.empty()) throw Refusal{NOT_VALID, "some slots of the event's mode are still empty"};
   grantAll(call, rewards);
   event = eventModeFor(event["id"]);
-  event["ct"] = call.now + 8 * 3600;
+  event["ct"] = call.now + EVENT_MODE_RESTS;
   call.reply["modeSlot"] = event;
 }
 

@@ -153,7 +153,7 @@ static json& crateSlot(Call& call, const char* field) {
   return slot;
 }
 
-static int64_t minutesOf(const json& slot) {
+int64_t minutesOf(const json& slot) {
   const GeneralNumbersRow* row = designTables().Need<GeneralNumbers>().GetRow("UnlockTime-" + textAt(slot, "/c"));
   return row ? row->Value : 120;
 }

@@ -281,3 +281,18 @@ TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
   party.MarkSeen();
   CHECK(party.unseenMessages() == 0);
 }
+
+TEST_CASE_FIXTURE(Talker, "who says more than people do is heard later, and nothing of it is lost") {
+  socket->Connect(playerId, token);
+  REQUIRE(hears("subscribed "));
+  CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
+  CHECK(hears("history of 0 "));
+  constexpr size_t LINES = 8;
+  for (size_t i = 0; i < LINES; i++) CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"", {{"text", "x"}}})));
+  auto lines = [this] { return size_t(std::ranges::count(heard, 'x')); };
+  waitFor([&] { return lines() > LINES; }, 500);
+  CHECK(lines() >= 5);
+  CHECK(lines() < LINES);
+  waitFor([&] { return lines() == LINES; }, 5000);
+  CHECK(lines() == LINES);
+}
