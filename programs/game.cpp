@@ -1,19 +1,43 @@
 // The game: home, battles against bots or others, and home again
-// rooms: engine framework game outside/gameserver simulation lockstep
+// rooms: engine framework game outside/gameserver outside/database simulation lockstep
 #include <chrono>
 #include <thread>
 
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/window/Program.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/gui/GenericDialog.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "outside/database/Database.h"
 #include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
+
+static engine::Task<> showDamage(engine::Engine& engine) {
+  co_await engine::nextFrame();  // it would lie under the loading cover
+  auto& project = Project::current().container();
+  auto& texts = project.get<LocalizationModule>();
+  const std::string file = engine::Device::get().dataFolder + "/players.db";
+  project.get<EventAggregator>().Publish(QV::Gui::GenericDialogData::CreateDialog(
+      texts.Localize("ID_DamagedRecord"), texts.LocalizeFormat("ID_DamagedRecordDesc", file), texts.Localize("ID_Exit"),
+      [&engine] { engine.quit(); }, true, {}, true));
+}
+
+// Nobody will answer whatever the game asks for.
+static void tellOfDamage(engine::Engine& engine) {
+  using QV::Events::StartLoading;
+  auto& events = Project::current().container().get<EventAggregator>();
+  events.GetEvent<StartLoading>().Subscribe([&engine](const StartLoading& event) {
+    if (event.type == StartLoading::LoadingType::AppStart) (void)showDamage(engine);
+  });
+}
 
 int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
@@ -34,6 +58,10 @@ int main(int argc, char** argv) {
     }
     try {
       server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
+    } catch (const DamagedDatabase& error) {
+      engine::logError(error.what());
+      enviroment.url = "http://127.0.0.1:1";
+      tellOfDamage(engine);
     } catch (const std::exception& error) {  // as on a full disk, of which the game tells the player
       engine::logError(error.what());
       enviroment.url = "http://127.0.0.1:1";  // nobody is there

@@ -2,10 +2,11 @@
 
 #include <sqlite3.h>
 
-#include <stdexcept>
-
 void Database::fail(const char* what) const {
-  throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what);
+  const std::string text = std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what;
+  const int code = sqlite3_errcode(m_Database);
+  if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(text);
+  throw std::runtime_error(text);
 }
 
 Database::Database(const std::string& file) {

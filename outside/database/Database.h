@@ -5,11 +5,16 @@
 //   for (auto& row : database.rows("SELECT id FROM players WHERE token = ?", {token})) use(row[0]);
 
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
+
+struct DamagedDatabase : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
 
 class Database {
  public:
