@@ -10,6 +10,7 @@
 #include "game/match/headless/MatchCourse.h"
 #include "game/match/headless/MatchOptions.h"
 #include "game/match/headless/MatchStatistics.h"
+#include "game/match/headless/Upgrades.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PickSpawn.h"
 #include "simulation/model/Events.h"
@@ -102,6 +103,25 @@ class PhoneView {
 };
 }  // namespace
 
+// Of all whose names contain the word; of one alone, if it is called so.
+static void tellWorth(const std::string& name, const std::string& against, UpgradeTrial trial) {
+  const Upgrades upgrades("content");
+  const auto find = [&](const std::string& text) { return std::ranges::find(upgrades.all, text, &Upgrade::name); };
+  if (const auto other = find(against); other != upgrades.all.end()) trial.against = &*other;
+  else if (!against.empty()) throw std::runtime_error("No upgrade is called " + against + ".");
+  const bool isExact = find(name) != upgrades.all.end();
+  int tried = 0;
+  for (const Upgrade& upgrade : upgrades.all) {
+    if (isExact ? upgrade.name != name : upgrade.name.find(name) == name.npos) continue;
+    const UpgradeWorth worth = upgrades.worthOf(upgrade, trial);
+    std::printf("%-32s wins %3.0f %% +- %.0f of %d, changes %3.0f %%\n", upgrade.name.c_str(), 100 * worth.share(),
+                100 * worth.error(), worth.decided, 100.0 * worth.changed / std::max(worth.all, 1));
+    std::fflush(stdout);
+    tried++;
+  }
+  if (!tried) throw std::runtime_error("No upgrade is called " + name + ".");
+}
+
 int main(int argc, char** argv) try {
   MatchChoice choice{.difficulty = 5};
   int repeat = 20;
@@ -115,7 +135,22 @@ int main(int argc, char** argv) try {
                    "all heroes are of that level and each is as frequent as the others, which is fair to heroes and "
                    "sides; else the first slot is a newcomer's, and has the weakest"},
                   {"--away", isAway, "one of them never touches his phone; which places does he take?"}});
+  std::string upgrade, against;
+  UpgradeTrial trial;
+  options.insert(options.end(),
+                 {{"--upgrade NAME", upgrade,
+                   "what a booster, a piece of gear or a step of a hero's path is worth, such as Vampirism, Dice or "
+                   "Sarah.HideingDrone, alone, among bots of equal heroes; in team battles, unless --mode says "
+                   "otherwise; tries all whose names contain the word"},
+                  {"--wearers N", trial.wearers, 1, 3, "so many of the side's three heroes have it"},
+                  {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
+  if (!upgrade.empty()) {
+    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // which has no sides
+    trial.repeat = repeat;
+    trial.seed = choice.seed;
+    return tellWorth(upgrade, against, trial), 0;
+  }
   if (isAway) choice.person = [](int) { return PolledInput{}; };
   std::vector<int> places(MAX_PLAYERS + 1);  // of who is away, where the last one wins
   PlayerStatistics all;

@@ -284,7 +284,8 @@ std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetS
   const std::vector<std::string>& keys = rowOf(pieceId).skills;
   for (int quality = 0; quality < int(keys.size()); quality++)
     if (const waSkillsRow* skill = m_Tables->tables().Need<waSkills>().GetRow(keys[size_t(quality)]))
-      all.push_back({skill->Key, quality, skill->values.at(size_t(hero))});
+      if (const int32_t value = skill->values.at(size_t(hero)); value != 0)  // else his ability has no use for it
+        all.push_back({skill->Key, quality, value});
   return all;
 }
 

@@ -26,7 +26,7 @@ void GrowHealth(Frame& f, PlayerRef player, EntityRef character) {
       assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::UpgradeHPAdd, f.GetPlayerOrBotDataWithCheck(player));
   if (!booster || !live || live->hp == 0) return;
   Spot spot = MiddleOf(f, character);
-  IncreaseMaxLives(f, character, uint16_t(booster[0].floor() * live->maxHP / 100), spot);
+  IncreaseMaxLives(f, character, uint16_t((booster[0] * live->maxHP / 100).floor()), spot);
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(BoosterType::UpgradeHPAdd), spot.position, spot.h});
 }
 

@@ -1,0 +1,57 @@
+#pragma once
+// Whatever makes heroes stronger, each thing alone, and what it is worth: bots play three against three, with the same
+// heroes and nothing else, and one side has it.
+//
+//   const Upgrades upgrades("content");
+//   for (const Upgrade& upgrade : upgrades.all) upgrades.worthOf(upgrade, {.repeat = 200}).share();
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "framework/content/ConfigurationsModule.h"
+#include "game/heroes/roster/HeroRoster.h"
+
+struct Upgrade {
+  std::string name;                          // Vampirism, RubberDuck, Sarah.HideingDrone, Sarah.passive
+  std::vector<PlayerAbility> heroes;         // who can have it
+  std::function<void(RuntimePlayer&)> give;  // as good as it gets
+};
+
+struct UpgradeTrial {
+  std::string mode = "Teambattle";   // one with two sides
+  int wearers = 3;                   // of a side
+  const Upgrade* against = nullptr;  // what the other side has instead
+  int repeat = 100;                  // seeds, each played once for each side
+  int seed = 1;
+};
+
+struct UpgradeWorth {
+  int wins = 0, decided = 0;  // matches that its side won, and that anybody won
+  int changed = 0, all = 0;   // matches that went otherwise than without it
+
+  double share() const { return decided ? double(wins) / decided : 0.5; }
+  double error() const;  // standard
+};
+
+class Upgrades {
+ public:
+  explicit Upgrades(const std::string& content);
+  std::vector<Upgrade> all;
+  UpgradeWorth worthOf(const Upgrade& upgrade, const UpgradeTrial& trial) const;
+
+ private:
+  struct Course {
+    int ticks = 0;
+    std::optional<int> winner;
+    bool operator==(const Course&) const = default;
+  };
+  void addBoosters(ConfigurationsModule& tables, const HeroRoster& roster);
+  void addGear(ConfigurationsModule& tables, const HeroRoster& roster);
+  void addPath(const HeroKind& hero);
+  Course play(const Upgrade* upgrade, int side, const UpgradeTrial& trial, int seed,
+              const std::vector<PlayerAbility>& heroes) const;
+
+  std::string m_Content;
+  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // of who has no step of it yet
+};

@@ -1,0 +1,20 @@
+#include "game/match/headless/Upgrades.h"
+
+#include <doctest/doctest.h>
+
+TEST_CASE("an upgrade is tried alone, on either side, and by those who can have it") {
+  const Upgrades upgrades("content");
+  const struct {
+    const char* name;
+    bool changes;  // team battles
+  } CASES[] = {{"MaxHPBoost", true}, {"ZombieShield", false}, {"Plate", true}, {"Sarah.HideingDrone", true}};
+  for (const auto& [name, changes] : CASES) {
+    CAPTURE(std::string(name));
+    const auto found = std::ranges::find(upgrades.all, std::string(name), &Upgrade::name);
+    REQUIRE(found != upgrades.all.end());
+    const UpgradeWorth worth = upgrades.worthOf(*found, {.repeat = 3});
+    CHECK(worth.all == 6);
+    CHECK((worth.changed > 0) == changes);
+    if (!changes) CHECK(worth.share() == 0.5);  // the same match, once for each side
+  }
+}
