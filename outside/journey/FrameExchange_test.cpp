@@ -58,7 +58,7 @@ TEST_CASE("who comes back asks until somebody's game no longer stands still, unl
       table.pass(0.05);
       if (dripping && steps % 20 == 0)
         dripping->raiseEvent(RealtimeEventCodes::SendState, toBytes(FrameSnapshot::Part{7, 3, false, {1}}, 1000),
-                             Receivers::Others);
+                             Receivers::Others, {ben.room()->localNumber});
     }
     REQUIRE(asked.isDone());
     CHECK(steps <= seconds * 20);
