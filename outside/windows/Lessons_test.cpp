@@ -51,6 +51,18 @@ struct Lessons : HomeRun {
 };
 }  // namespace
 
+TEST_CASE_FIXTURE(Lessons, "the guide's words lie beside what they speak of, also when the screen gets another size") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  for (const int height : {960, 700, 1170}) {
+    CAPTURE(height);
+    engine::Screen::get().resize(540, height);
+    run.wait(0.5);
+    const auto words = overlay.object().below<Gui::PanelMessageGui>()->object().rect()->worldCorners();
+    const auto button = seen("MainScreen/Play").rect()->worldCorners();
+    CHECK(words[0].y > button[2].y);
+  }
+}
+
 TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all of any other window that opens") {
   CHECK(led() == "Play");
   run.tap("SettingsWidget/Settings");
