@@ -170,21 +170,24 @@ class WeaponsDialogGearTab : public HeroTab {
 
   // ---- What he has
 
-  bool isUseful(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
-    if (!m_IsMerging)
-      return &piece == bestLike(piece, all) && m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
+  bool canMerge(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
     if (!isStarted()) return m_Gear->CanMerge(piece, all);
     for (int place = 1; place < 3; place++)
       if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
     return false;
   }
 
-  const AttachmentRaw* bestLike(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
-    const WeaponAttachmentSlot slot = m_Gear->GetAttachmentSlot(piece.id);
-    const auto qualityThere = [&](const AttachmentRaw& other) {
-      return m_Gear->GetAttachmentSlot(other.id) == slot ? other.quality : -1;
-    };
-    return &*std::ranges::max_element(all, {}, qualityThere);  // the first of equal ones
+  // One for each slot, if any of them is better than what he wears there.
+  std::array<const AttachmentRaw*, Meta::WeaponAttachmentsManager::SLOTS> toWear(
+      const std::vector<AttachmentRaw>& all) const {
+    std::array<const AttachmentRaw*, Meta::WeaponAttachmentsManager::SLOTS> best{};
+    for (const AttachmentRaw& piece : all) {
+      const AttachmentRaw*& there = best[size_t(m_Gear->GetAttachmentSlot(piece.id))];
+      const bool isBetter =
+          there ? there->quality < piece.quality : m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
+      if (isBetter) there = &piece;
+    }
+    return best;
   }
 
   // What is useful comes first.
@@ -193,6 +196,7 @@ class WeaponsDialogGearTab : public HeroTab {
     const AttachmentRaw* former = nullptr;
     int copies = 0;
     const auto pieces = m_Gear->GetAllItemsInInventory(m_IsMerging ? "" : m_Hero->definitionName());
+    const auto toWear = this->toWear(pieces);
     for (const AttachmentRaw& piece : pieces) {
       const WeaponAttachmentSlot slot = m_Gear->GetAttachmentSlot(piece.id);
       if (m_IsMerging && size_t(piece.quality) + 1 == GEAR_QUALITIES) continue;
@@ -200,9 +204,10 @@ class WeaponsDialogGearTab : public HeroTab {
       const bool isCopy = former && *former == piece;
       copies = isCopy ? copies + 1 : 0;
       const bool isUsed = copies < std::count(m_Chosen.begin(), m_Chosen.end(), piece);
-      const bool isKnown = isCopy && m_IsMerging;  // whether it is useful
-      const int wearers = m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0;
-      all.push_back({piece, slot, isKnown ? all.back().isUseful : isUseful(piece, pieces), isUsed, wearers});
+      const bool isUseful = !m_IsMerging ? toWear[size_t(slot)] == &piece
+                            : isCopy     ? all.back().isUseful
+                                         : canMerge(piece, pieces);
+      all.push_back({piece, slot, isUseful, isUsed, m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0});
       former = &piece;
     }
     auto key = [this](const Item& item) {
