@@ -9,8 +9,24 @@ TextArgument::TextArgument(double number) : m_IsNumber(true) {
   m_Text.assign(text, std::to_chars(text, text + sizeof text, float(number)).ptr);
 }
 
+// A name may turn the direction of writing; the sentence around it shall go on as it began.
+static std::string closed(const std::string& text) {
+  constexpr std::string_view POP = "\u202C", POP_ISOLATE = "\u2069";
+  std::vector<std::string_view> open;  // what would close each
+  for (size_t i = text.find('\xE2'); i < text.size(); i = text.find('\xE2', i + 1)) {
+    const std::string_view mark = std::string_view(text).substr(i, 3);
+    if (mark == "\u202A" || mark == "\u202B" || mark == "\u202D" || mark == "\u202E") open.push_back(POP);
+    else if (mark == "\u2066" || mark == "\u2067" || mark == "\u2068") open.push_back(POP_ISOLATE);
+    else if (!open.empty() && mark == open.back()) open.pop_back();
+  }
+  std::string result = text;
+  for (; !open.empty(); open.pop_back()) result += open.back();
+  return result;
+}
+
 std::string TextArgument::written(std::string_view how) const {
-  if (!m_IsNumber || !how.starts_with('D')) return m_Text;
+  if (!m_IsNumber) return closed(m_Text);
+  if (!how.starts_with('D')) return m_Text;
   size_t digits = 0, sign = m_Text.starts_with('-');
   std::from_chars(how.data() + 1, how.data() + how.size(), digits);
   std::string text = m_Text;

@@ -35,25 +35,36 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   m_CurrentLanguage = &startLanguage();
   if (!initCritical()) co_return;
   for (const std::string& font : m_Definition->additionalFallback) engine::Typeface::addFallback(font);
-  // The game starts in any case; the first language comes with it.
-  AssetsLoader::DownloadArgs args{.debugName = "language assets: " + m_CurrentLanguage->name,
-                                  .backgroundDownload = true};
-  const auto download = m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
-  if (!download.isDone()) {  // the player may have to agree first: until then, only critical texts are in his language
+  const Language& first = *m_CurrentLanguage;
+  const auto fetch = [this, &first] {
+    return m_AssetsLoader->PreDownload(first.assets(),
+                                       {.debugName = "language assets: " + first.name, .backgroundDownload = true});
+  };
+  const auto useDefaultTexts = [this] {  // critical ones are in his language all the same
+    if (!m_Dictionary.empty()) return;   // he has chosen another one meanwhile
     m_Dictionary = m_Definition->GetDefaultLanguage()->LoadTexts().value_or(Texts());
     preloadCriticalTexts();
+  };
+  const auto download = fetch();
+  if (!download.isDone()) {  // the game starts in any case, and the player may have to agree first
+    useDefaultTexts();
     waitForInit.complete(true);
   }
-  const Language* first = m_CurrentLanguage;
   bool isThere = co_await download;
-  if (m_CurrentLanguage == first) {  // else the player has chosen another one meanwhile
-    if (!isThere) m_CurrentLanguage = m_Definition->GetDefaultLanguage();
-    log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
-    co_await setLanguage(*m_CurrentLanguage, nullptr);
-  }
+  log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
+  if (!isThere) useDefaultTexts();
+  else if (m_CurrentLanguage == &first) co_await setLanguage(first, nullptr);
   waitForInit.complete(true);
   preloadLanguageNames();
   BaseModule::Init(moduleManager);
+
+  // Without a network, his language stays his own, and comes as soon as the server can be reached.
+  constexpr double LONGEST_PAUSE = 8;  // seconds
+  for (double pause = 1; !isThere && m_CurrentLanguage == &first; pause = std::min(2 * pause, LONGEST_PAUSE)) {
+    co_await engine::unscaledSeconds(pause);
+    isThere = co_await fetch();
+    if (isThere && m_CurrentLanguage == &first) co_await setLanguage(first, nullptr);
+  }
 }
 
 const Language& LocalizationModule::startLanguage() const {

@@ -19,11 +19,12 @@ namespace {
 // Has everything but Portugal's texts, on which a player waits.
 struct SlowLoader : AssetsLoader {
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs) override {
-    if (keys[0] != "Portugal") co_return true;
+    if (keys[0] != "Portugal" || hasNetwork) co_return true;
     bool isThere = co_await portugal.task();
     co_return isThere;
   }
   engine::Completion<bool> portugal;
+  bool hasNetwork = false;
 };
 COMPONENT(SlowLoader)
 
@@ -107,7 +108,7 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   bool chooses = false, isThere = false;
   std::string expected;
   SUBCASE("it comes") { isThere = true, expected = "pt Certo"; }
-  SUBCASE("it can't be had") { expected = "en Fine = good"; }
+  SUBCASE("it can't be had") { expected = "pt Fine = good"; }
   SUBCASE("he has chosen another one, and it can't be had") { chooses = true, expected = "br Beleza"; }
   SUBCASE("he has chosen another one, and it comes") { chooses = isThere = true, expected = "br Beleza"; }
   folder.write(
@@ -117,10 +118,16 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   start();
   CHECK(module->Localize("ID_Ok") == "Fine = good");
   if (chooses) CHECK(change("br"));
-  Project::current().container().get<AssetsLoader>().object().get<SlowLoader>()->portugal.complete(isThere);
+  SlowLoader& loader = *Project::current().container().get<AssetsLoader>().object().get<SlowLoader>();
+  loader.portugal.complete(isThere);
   engine->step(0.1);
   engine->step(0.1);
-  CHECK(module->currentLanguage().name + " " + module->Localize("ID_Ok") == expected);
+  const auto shown = [this] { return module->currentLanguage().name + " " + module->Localize("ID_Ok"); };
+  CHECK(shown() == expected);
+  if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical one
+  loader.hasNetwork = true;                                        // what couldn't be had comes by itself
+  for (int i = 0; i < 40; i++) engine->step(0.1);
+  CHECK(shown() == (chooses ? expected : "pt Certo"));
 }
 
 TEST_CASE_FIXTURE(Fixture, "critical texts come before those of the server, and these before the language's") {

@@ -6,7 +6,6 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
-#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/core/LogModule.h"

@@ -2,6 +2,7 @@
 // The way to the game server. Requests wait in one queue: those of high priority go at once, the others one after the
 // other. What fails on the way is tried again, then the player decides (ServerError.h).
 
+#include "engine/core/Device.h"
 #include "framework/core/PersistenceModule.h"
 #include "framework/server/RequestBuffer.h"
 #include "framework/server/ServerAction.h"
@@ -23,7 +24,7 @@ class ServerEnviroment : public engine::Component {
 // As whom the client talks to it.
 class ClientVersion : public engine::Component {
  public:
-  std::string version = "0.1.0", gamePrefix, platform, contentRemoteUrl;
+  std::string version = engine::Device::get().appVersion, gamePrefix, platform, contentRemoteUrl;
   FIELDS(version, gamePrefix, platform, contentRemoteUrl)
   std::string pathPiece() const;  // 1-2-0
   static std::string versionBuild();

@@ -44,8 +44,8 @@ bool GameAccountManager::isOfToday() const {
   return !m_RecordOwner.empty() && m_RecordOwner == m_Authentication->primaryAccount().firebaseAccountId();
 }
 
-bool GameAccountManager::updateCard() {
-  DatabasePlayerInfo card = m_PlayerInfo;
+void GameAccountManager::updateCard() {
+  DatabasePlayerInfo& card = m_PlayerInfo;
   const PlayerData& data = m_PlayerManager->data;
   card.playerId = data.playerId();
   card.name = data.playerName();
@@ -55,21 +55,21 @@ bool GameAccountManager::updateCard() {
     card.selectedSkin = hero->selectedVariantIndex();
     card.selectedHeroLevel = hero->level();
   }
-  bool isNew = jsonText(card) != jsonText(m_PlayerInfo);
-  m_PlayerInfo = card;
-  return isNew;
 }
 
 Task<> GameAccountManager::WriteCard() {
   logInfo("#ACCOUNT# try update if needed");
   if (!isOfToday()) co_return;
-  if (!updateCard()) {
+  updateCard();
+  const std::string text = jsonText(m_PlayerInfo);
+  if (text == m_Written) {
     logInfo("#ACCOUNT# changed only not relevant data, do not send");
     co_return;
   }
-  std::string text = jsonText(m_PlayerInfo);
-  co_await m_Authentication->primaryAccount().UpdateUserProfile(text, std::nullopt);
-  logInfo("#ACCOUNT# write serialized data done");
+  m_Written = text;
+  bool isWritten = co_await m_Authentication->primaryAccount().UpdateUserProfile(text, std::nullopt);
+  logInfo(std::string("#ACCOUNT# write serialized data ") + (isWritten ? "done" : "failed"));
+  if (!isWritten && m_Written == text) m_Written.clear();  // without a card, another phone takes him for nobody
 }
 
 std::optional<DatabasePlayerInfo> GameAccountManager::GetPlayerInfo(const FirebaseAccount& account) {

@@ -30,7 +30,7 @@ class GameAccountManager : public GameManager {
   void Construct(Authentication& authentication, PlayerManager& playerManager, LegendsManager& legendsManager);
   engine::Task<> InitAsync() override;
 
-  const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }             // as it was last written
+  const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }
   bool isGuest() const { return m_Authentication->primaryAccount().isGuestAccount(); }  // no other phone finds him
   static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
   void SwitchAccount(FirebaseAccount toAccount) { (void)SwitchAccountAsync(toAccount); }
@@ -41,7 +41,7 @@ class GameAccountManager : public GameManager {
   engine::Task<> KeepCurrentAsync(FirebaseAccount other);
   engine::Task<> WriteCard();
   engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
-  bool updateCard();       // whether something changed
+  void updateCard();
   bool isOfToday() const;  // the player's record is that of the primary account
   ILoginProvider* providerOf(const IdentityUser::Record& record) const;
 
@@ -49,6 +49,7 @@ class GameAccountManager : public GameManager {
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<LegendsManager> m_LegendsManager;
   DatabasePlayerInfo m_PlayerInfo;
+  std::string m_Written;      // the card that the account has; empty: it isn't known
   std::string m_RecordOwner;  // the account for which the player's record was downloaded
 };
 

@@ -102,7 +102,8 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
     co_return false;
   }
   auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, isFree);
-  if (!co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade)) co_return false;
+  bool isPaid = co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade);
+  if (!isPaid) co_return false;
   AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
   raised.level = level;
   raised.blueprints -= blueprints;

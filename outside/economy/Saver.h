@@ -69,7 +69,7 @@ class Saver {
   std::set<std::string> possessions() const;
   void note();
 
-  Requests m_Server{"", "1.0.0"};
+  Requests m_Server{"", ""};
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;

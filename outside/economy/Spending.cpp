@@ -35,7 +35,7 @@ void Saver::spend() {
 static int64_t cardsFor(const std::string& hero, int64_t level) {
   const HeroLevelsRow& row = designTables().Need<HeroLevels>().rows[size_t(level - 1)];
   return std::array{row.CardsCommon, row.CardsRare, row.CardsEpic,
-                    row.CardsLegendary}[size_t(heroTable().GetRow(hero)->Rarity)];
+                    row.CardsLegendary}[rarityOf(*heroTable().GetRow(hero))];
 }
 
 // Up to that level, the way to the next one or all of it.

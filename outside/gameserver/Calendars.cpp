@@ -95,7 +95,7 @@ int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std:
   constexpr const char* RARITIES[] = {"common", "rare", "epic", "legendary"};
   const std::string limit = textAt(frenzy, "/limit");
   const bool isMeant =
-      limit.empty() || limit == "c-" + hero.Class || limit == std::string("r-") + RARITIES[hero.Rarity];
+      limit.empty() || limit == "c-" + hero.Class || limit == std::string("r-") + RARITIES[rarityOf(hero)];
   if (!isMeant) throw Refusal{NOT_VALID, "this frenzy is for other heroes"};
   return numberAt(frenzy, "percentDiscount");
 }

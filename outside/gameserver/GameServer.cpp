@@ -13,7 +13,6 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/core/Device.h"
 #include "framework/core/Cipher.h"
 #include "framework/server/ServerModule.h"
 #include "framework/server/StompMessage.h"
@@ -80,8 +79,6 @@ struct GameServer::Listener {
         variant(options.variant),
         address(asio::ip::make_address(options.address)),
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
-    versionPath = "/" + options.version + "/";
-    std::replace(versionPath.begin(), versionPath.end(), '.', '-');
     requests.hasTesters = options.testers;
     if (options.neighbours) requests.settleNeighbours();
     spawn(acceptAll());
@@ -123,7 +120,6 @@ struct GameServer::Listener {
   Chat chat{requests};
   asio::ip::address address;
   tcp::acceptor acceptor;
-  std::string versionPath;
   std::thread thread;
   std::mutex mutex;
   Faults chooseFault;
@@ -168,7 +164,9 @@ std::string GameServer::Listener::idOf(const Received& received) const {
   if (target.starts_with("/identity/") || target.starts_with("/store/") || target.starts_with("/files/") ||
       target == "/remoteconfig" || target == "/tickets")
     return target.substr(1);
-  return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
+  // Others begin with the client's version, "/1-2-0/login". Requests decide about it, so that an old one reads why.
+  const size_t end = target.find('/', 1);
+  return end == target.npos ? "" : target.substr(end + 1);
 }
 
 Fault GameServer::Listener::faultFor(const std::string& id) {

@@ -9,21 +9,23 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/Device.h"
+
 namespace Corvane::Core {
 class ServerEnviroment;
 }
 
 struct GameServerOptions {
-  std::string data;                   // the file; empty: what happened is forgotten in the end
-  int port = 0;                       // 0: a free one
-  std::string address = "127.0.0.1";  // only this machine
-  std::string version = "1.0.0";      // of the clients that it serves
-  std::string files = "downloads";    // the folder of what clients fetch when they need it
-  std::string variant = "base";       // of the design tables, which clients are told to ask for
-  bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
-  bool testers = true;                // players may change themselves as they like, by requests for debugging
-  bool neighbours = false;            // people who aren't there, for players who know nobody yet (Neighbours.h)
-  unsigned lots = 0;                  // the same number: what players draw by lot comes again; 0: it is always new
+  std::string data;                                        // the file; empty: what happened is forgotten in the end
+  int port = 0;                                            // 0: a free one
+  std::string address = "127.0.0.1";                       // only this machine
+  std::string version = engine::Device::get().appVersion;  // of the clients that it serves
+  std::string files = "downloads";                         // the folder of what clients fetch when they need it
+  std::string variant = "base";                            // of the design tables, which clients are told to ask for
+  bool veterans = false;    // new players have the tutorials behind them, and only pick a hero
+  bool testers = true;      // players may change themselves as they like, by requests for debugging
+  bool neighbours = false;  // people who aren't there, for players who know nobody yet (Neighbours.h)
+  unsigned lots = 0;        // the same number: what players draw by lot comes again; 0: it is always new
 };
 
 // What goes wrong with a request, for tests.

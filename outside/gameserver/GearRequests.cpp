@@ -27,7 +27,7 @@ static void equip(Call& call) {
   Piece piece = pieceIn(call, "attachmentId", "quality");
   if (countOf(call.player, piece) < 1) throw Refusal{NOT_VALID, "the player doesn't have " + piece.id};
   const HeroesRow& wearer = rowOf<Heroes>("Heroes", call.form("heroId"));  // the player needn't have him yet
-  json& equipped = call.player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"];
+  json& equipped = call.player["attachments"]["slots"].at(size_t(slotOf(piece.id)))["equipped"];
   const json worn{{"id", piece.id}, {"quality", piece.quality}};
   equipped[wearer.Id] = worn;
   if (call.form("all") != "1") return;
@@ -53,7 +53,7 @@ static const waMergingsRow* mergingOf(size_t quality) {
 static void remove(json& player, const Piece& piece, bool isImproved) {
   addGear(player, piece.id, piece.quality, -1);
   if (!isImproved && countOf(player, piece) > 0) return;
-  for (json& worn : player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"])
+  for (json& worn : player["attachments"]["slots"].at(size_t(slotOf(piece.id)))["equipped"])
     if (worn["id"] == piece.id && worn["quality"] == piece.quality)
       worn = isImproved ? json{{"id", piece.id}, {"quality", piece.quality + 1}} : json{{"id", ""}, {"quality", -1}};
 }

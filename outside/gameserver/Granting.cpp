@@ -44,7 +44,7 @@ static std::string someHero(const json& player, const std::string& rarity) {
   const auto lastLevel = int64_t(designTables().Need<HeroLevels>().rows.size());
   std::vector<std::string> all, found, rising;
   for (const HeroesRow& row : heroTable().rows) {
-    if (!row.Used || RARITIES[row.Rarity] != rarity) continue;
+    if (!row.Used || RARITIES[rarityOf(row)] != rarity) continue;
     all.push_back(row.Id);
     if (!hasHero(player, row.Id)) continue;
     found.push_back(row.Id);

@@ -195,7 +195,7 @@ static void levelUpHero(Call& call) {
                {row.CardsRare, "HeroCardValueRare"},
                {row.CardsEpic, "HeroCardValueEpic"},
                {row.CardsLegendary, "HeroCardValueLegendary"}};
-  auto [cards, value] = costs[heroTable().GetRow(call.form("heroId"))->Rarity];
+  auto [cards, value] = costs[rarityOf(*heroTable().GetRow(call.form("heroId")))];
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
   requireMainNodes(heroPath(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);

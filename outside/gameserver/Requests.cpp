@@ -7,6 +7,7 @@
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
+#include "outside/gameserver/Social.h"
 
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;
@@ -95,6 +96,26 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",
         "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
+  completeRecords();
+}
+
+// Others read a record, too, maybe long before its player comes back: what is new in it is there from the beginning.
+void Requests::completeRecords() {
+  Database::Change change(m_Database);
+  const auto complete = [this](const std::string& table, auto fresh) {
+    const std::string read = "SELECT record FROM " + table + " WHERE id = ?",
+                      write = "UPDATE " + table + " SET record = ?2 WHERE id = ?1";
+    for (const Database::Row& row : m_Database.rows(("SELECT id FROM " + table).c_str())) {
+      const json former = json::parse(m_Database.value(read.c_str(), row), nullptr, false);
+      if (!former.is_object()) continue;  // damaged
+      json record = fresh(row[0]);
+      record.merge_patch(former);
+      m_Database.run(write.c_str(), {row[0], record.dump()});
+    }
+  };
+  complete("players", [this](const std::string& id) { return newPlayer(id, now()); });
+  complete("clans", newClan);
+  change.keep();
 }
 
 std::string Requests::playerWithToken(const std::string& token) {
@@ -303,7 +324,7 @@ json Requests::login(const std::string& id, const Form& form) {
     playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
-  json player = newPlayer(playerId, now());  // a record from before gets what is new in it
+  json player = newPlayer(playerId, now());  // his variant of the tables may begin with more than it did
   player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
   passSeasonMidnight(m_Database, playerId, player, now());

@@ -94,6 +94,7 @@ class Requests {
   json process(const std::string& id, const Form& form);
   json processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time);
   json login(const std::string& id, const Form& form);
+  void completeRecords();
   void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);
   json applyBuffers(Call& carrier);

@@ -36,6 +36,31 @@ struct Asked {
 };
 }  // namespace
 
+TEST_CASE("what a new version adds to records is there before their players come back") {
+  TestFolder folder;
+  const std::string file = folder.path / "players.db";
+  std::string known;
+  const auto ask = [&](Requests& server, const std::string& id, const std::string& form) {
+    return json::parse(server.answer(id, "clientVersion=1.0.0&" + form));
+  };
+  for (bool isFirst : {true, false}) {
+    Requests server(file, "1.0.0");
+    if (isFirst) known = server.answerIdentity("signUp", "{}");
+    const json proof =
+        json::parse(server.answerIdentity("token", isFirst ? known : server.answerIdentity("signUp", "{}")));
+    const json login = ask(server, "registerorlogin", "firebaseToken=" + proof["token"].get<std::string>());
+    if (isFirst) {
+      known = login["hashedId"];
+      server.database().run("UPDATE players SET record = json_remove(record, '$.titles', '$.player.flg')");
+      continue;
+    }
+    const json profile =
+        ask(server, "playerprofile", "token=" + login["token"].get<std::string>() + "&playerId=" + known);
+    CHECK(profile["profile"]["title"] == 0);
+    CHECK(profile["profile"]["flag"] == 1);
+  }
+}
+
 TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but two requests may share one") {
   const std::string mine = "token=" + login(), buy = mine + "&uid=5&slot=BucksRoll&cost=%7B%22c%22:0,%22a%22:50%7D";
   const json first = ask("purchaseCurrency", buy);

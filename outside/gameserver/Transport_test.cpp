@@ -55,6 +55,12 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
+TEST_CASE_FIXTURE(Transport, "a client of another version reads that it is too old") {
+  module->clientVersion->version = "0.9.0";
+  CHECK_FALSE(registered("guest")->isSuccess());
+  CHECK(errors == std::vector<std::string>{"ID_PleaseUpdateYourClient"});
+}
+
 TEST_CASE_FIXTURE(Transport, "a request that is sent again bears the same uid, until the server has decided on it") {
   struct Watched : StatusRefreshAction {
     std::vector<std::string> uids;

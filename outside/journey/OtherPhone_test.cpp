@@ -45,6 +45,25 @@ struct Phone : PlayerSession {
 };
 }  // namespace
 
+TEST_CASE_FIXTURE(Phone, "a card that couldn't be written is written with the next change") {
+  CHECK(waitFor([&] { return isLinked() && hasCard(); }));
+  bool isDown = true;
+  own->setFaults([&isDown](const std::string& id) {
+    return isDown && id.starts_with("identity/") ? Fault{Fault::BadGateway} : Fault{};
+  });
+  const auto change = [&](int level) {
+    CHECK(send<Server::DebugSetLevelExperienceServerAction>(level, 5000)->isSuccess());
+    auto refresh = player->RefreshPlayerDayaAsync();
+    CHECK(waitFor([&] { return refresh.isDone(); }));
+  };
+  change(5);
+  for (int i = 0; i < 500; i++) step();
+  CHECK_FALSE(hasCard());
+  isDown = false;
+  auto refresh = player->RefreshPlayerDayaAsync();  // brings the same
+  CHECK(waitFor([&] { return refresh.isDone() && hasCard(); }));
+}
+
 TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, if he wants it") {
   CHECK(waitFor([&] { return isLinked(); }));  // by itself: nobody had played with this platform
   std::string id = player->data.playerId();

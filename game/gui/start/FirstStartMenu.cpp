@@ -71,7 +71,8 @@ void FirstStartMenu::StartFlow() {
 
 void FirstStartMenu::show(std::string_view screen) {
   m_EventAggregator->Publish(Events::LoadingFinished{});
-  Open(screen);
+  const GUIScreen* shown = m_GuiModule->newScreen;
+  if (!shown || shown->object().name() != screen) Open(screen);
 }
 
 // The next battle would drop the last one's report, so it waits for the server's answer.
