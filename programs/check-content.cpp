@@ -1,5 +1,5 @@
 // Reads all content, builds matches from it, and names every mistake with its place
-// rooms: framework/content game/looks game/heroes game/heroes/roster game/gear/match game/match/builders simulation lockstep
+// rooms: framework/content game/looks game/heroes game/heroes/roster game/shop game/gear/match game/match/builders simulation lockstep
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
@@ -7,6 +7,7 @@
 #include "game/looks/LooksCheck.h"
 #include "game/looks/NamesCheck.h"
 #include "game/match/builders/MatchCheck.h"
+#include "game/shop/OfferValueCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 #include "tools/options/Options.h"
@@ -30,6 +31,9 @@ int main(int argc, char** argv) {
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
+  for (std::string& mistake :
+       QV::Meta::checkOfferValues(tables, engine::Content::read("content/live/Store.json").value()))
+    mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());

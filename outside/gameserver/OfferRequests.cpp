@@ -12,10 +12,14 @@ static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e")
 // How often each thing came since the player bought it: by then it may be on sale.
 static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
 
+constexpr std::string_view CURRENCIES = "currency";  // of a pack's Variant: currency["Gold", "Bucks"]
+
 static json contentsFor(Call& call, const OfferPacksRow& row, const std::string& variant) {
   json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
   for (const std::string& id : row.Offers) {
     json rewards = json::parse(rowOf<SingleOffer>("SingleOffer", id).Rewards.text);
+    if (row.Variant.starts_with(CURRENCIES))  // it has an amount for each
+      std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
       one = certain(call.player, one);
@@ -28,7 +32,6 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
 
 // Whom or what the pack is made for: a hero, his weapon, a currency. Most are the same for all.
 static bool hasVariant(const OfferPacksRow& row, const std::string& variant) {
-  constexpr std::string_view CURRENCIES = "currency";  // followed by a list: currency["Gold", "Bucks"]
   if (row.Variant.starts_with(CURRENCIES)) return has(json::parse(row.Variant.substr(CURRENCIES.size())), variant);
   if (row.Variant == "hero") return heroTable().GetRow(variant);
   if (row.Variant != "heroWeapon") return variant.empty();
