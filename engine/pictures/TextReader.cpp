@@ -160,15 +160,20 @@ void TextReader::findLevels() {
   if (!hasRightToLeft) return;
   std::vector<FriBidiChar> codes;
   for (const Character& c : m_Characters) codes.push_back(c.code == '\n' ? 0x2028 : c.code);
-  auto count = FriBidiStrIndex(codes.size());
+  const auto count = FriBidiStrIndex(codes.size());
   std::vector<FriBidiCharType> types(codes.size());
   std::vector<FriBidiBracketType> brackets(codes.size());
   std::vector<FriBidiLevel> levels(codes.size());
   fribidi_get_bidi_types(codes.data(), count, types.data());
   fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
-  FriBidiParType direction = FRIBIDI_PAR_ON;
-  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) return;
+  FriBidiParType direction = fribidi_get_par_direction(types.data(), count);
   m_Text.m_IsRightToLeft = FRIBIDI_IS_RTL(direction);
+  for (size_t first = 0, end = 0; first < codes.size(); first = end) {  // a mark that turns a line ends with it
+    while (end < codes.size() && codes[end++] != 0x2028) continue;
+    if (!fribidi_get_par_embedding_levels_ex(types.data() + first, brackets.data() + first,
+                                             FriBidiStrIndex(end - first), &direction, levels.data() + first))
+      return;
+  }
   for (size_t i = 0; i < codes.size(); i++) m_Characters[i].level = uint8_t(levels[i]);
 }
 

@@ -59,6 +59,7 @@ void tilt(float right, float down) {
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // what brings the window to the front presses, too
   if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   auto check = [](bool isRight) {
     if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());

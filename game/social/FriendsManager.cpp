@@ -45,6 +45,12 @@ template <class Cards> static void eraseFirst(Cards& cards, const std::string& p
 // ---- What the server tells
 
 void FriendsManager::OnLoaded() {
+  const std::string& player = m_PlayerManager->data.playerId();
+  if (std::exchange(m_PlayerId, player) != player) {  // he plays with another account now
+    m_PartyInvites.clear();
+    m_PartyInvitedPlayers.clear();
+    m_EventAggregator->Publish(Events::PartyInvitesChanged{});
+  }
   setFriends(std::move(m_RawData.friends));
   setRequests(std::move(m_RawData.friendRequest));
   m_EventAggregator->Publish(Events::FriendsChanged(true, true, true));

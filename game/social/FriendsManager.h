@@ -99,6 +99,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
 
   int64_t m_LastFriendsRefreshTime = 0, m_LastRequestRefreshTime = 0;
   bool m_IsRefreshing = false, m_IsNewsWaiting = false;  // something changed while the server was asked
+  std::string m_PlayerId;                                // whose friends these are
   std::vector<FriendPartyInviteData> m_PartyInvites;
   std::map<std::string, int64_t> m_PartyInvitedPlayers;  // when, by player
 };

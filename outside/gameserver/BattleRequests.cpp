@@ -278,6 +278,23 @@ static void battleResult(Call& call) {
       {call.playerId, call.playerId});
 }
 
+// Whoever could have returned and didn't want to has lost: else it would pay to end one's game before a defeat. There
+// is nothing to earn by it.
+static void failBattle(Call& call) {
+  json& server = call.player["server"];
+  const bool wasFighting = !server["battle"].is_null() && server.value("hasBattleBegun", false);
+  server["battle"] = nullptr;
+  if (!wasFighting || call.form("givenUp") != "1" || !server["fight"].is_object()) return;
+  const Form defeat = server["fight"].get<Form>();
+  Call lost{call.id,        defeat,   call.database, call.playerId, call.player,
+            json::object(), call.now, call.pushes,   call.lines};
+  call.player["battleAnalytics"]["ws"]["c"] = 0;
+  countForStatistics(lost, false);
+  countForHero(lost);
+  countTrophies(lost, liveContent("Battle")["others"]["trophies"], 0);
+  countForMatchmaking(lost, LOST);
+}
+
 // How strong the player's gear is: so strong is that of the bots.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
@@ -312,10 +329,14 @@ static const Answers ANSWERS{
     {"battlestart",
      [](Call& call) {
        requireHero(call);
-       call.player["server"]["hasBattleBegun"] = true;
+       const json fight{{"battleId", call.form("battleId")},
+                        {"analyticsName", call.form("gamemode")},
+                        {"heroId", call.form("heroId")},
+                        {"place", "-1"}};
+       call.player["server"].update({{"hasBattleBegun", true}, {"fight", fight}});
      }},
     {"battleresult", battleResult},
-    {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
+    {"failBattle", failBattle},
     {"getBattleBucks", giveBucks},
     {"battlecrateshown", postponeBattleCrate},
     {"battleadshown",

@@ -14,6 +14,12 @@ static int64_t clanConstant(const char* name) { return rowOf<ClanConstants>("Cla
 
 // ---- A clan's record
 
+json newClan(const std::string& id) {
+  return {{"id", id},      {"xp", 0},          {"autoJoin", true},     {"autoJoinThreshold", 1},
+          {"division", 6}, {"nameChanges", 0}, {"topic", ""},          {"lastTopicChange", 0},
+          {"ico", "0-3"},  {"flag", 0},        {"recruitMessage", ""}, {"recruitMessageChanges", 0}};
+}
+
 json clanRecord(Call& call, const std::string& id) {
   endWars(call);
   constexpr int64_t REFRESH = 600;  // seconds; what others win for it is seen that late
@@ -218,10 +224,11 @@ static void tellJoinRequests(Call& call) {
   for (auto& row : call.database.rows("SELECT sender FROM joinRequests WHERE clan = ?", {own}))
     call.reply["allianceJoinRequests"].push_back({{"allianceId", own}, {"playerId", row[0]}});
 }
-static void tellWhoAsks(Call& call) {
-  const std::string own = ownClan(call, OFFICER)["id"];
+void tellWhoAsks(Call& call, const char* key) {
+  const std::string own = clanOf(call.player);
+  if (own.empty() || rankOf(call.player) < OFFICER) return;
   dropOldRequests(call);
-  json& cards = call.reply["requests"] = json::array();
+  json& cards = call.reply[key] = json::array();
   for (auto& row : call.database.rows("SELECT sender, sent FROM joinRequests WHERE clan = ? ORDER BY sent", {own})) {
     cards.push_back(cardOf(call, row[0]));
     cards.back()["ex"] = std::stoll(row[1]) + clanConstant("JoinRequestTTL") * DAY;
@@ -262,15 +269,17 @@ static const std::string& messageIn(const Call& call, const char* field) {
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
+// It rises with each change: another one of those who lead the clan was faster.
+static void requireMessagePrice(int64_t told, int64_t price) {
+  if (told != price) throw Refusal{4512, "somebody has changed it meanwhile"};
+}
 
 static void found(Call& call, const json& wishes) {
   requireWayIn(call.player);
   requireName(call, wishes["name"]);
   const std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);
-  json clan{{"id", id},      {"xp", 0},          {"autoJoin", true},     {"autoJoinThreshold", 1},
-            {"division", 6}, {"nameChanges", 0}, {"topic", ""},          {"lastTopicChange", 0},
-            {"ico", "0-3"},  {"flag", 0},        {"recruitMessage", ""}, {"recruitMessageChanges", 0}};
+  json clan = newClan(id);
   clan.update(wishes);
   levelClan(clan);
   renewWar(clan, call.now);
@@ -318,7 +327,7 @@ static void changeName(Call& call) {
 static void changeRecruitMessage(Call& call) {
   json own = ownClan(call, DEPUTY);
   const bool isFirst = numberAt(own, "recruitMessageChanges") == 0;
-  requirePrice(call.number("softPrice"), isFirst ? 0 : clanConstant("ChangeRecruitMessage"));
+  requireMessagePrice(call.number("softPrice"), isFirst ? 0 : clanConstant("ChangeRecruitMessage"));
   pay(call, "Bucks", call.number("softPrice"));
   own["recruitMessage"] = messageIn(call, "newValue");
   add(own["recruitMessageChanges"], 1);
@@ -328,7 +337,7 @@ static void changeRecruitMessage(Call& call) {
 static void changeTopic(Call& call) {
   json own = ownClan(call, DEPUTY);
   const bool wasToday = call.now < numberAt(own, "lastTopicChange") + DAY;
-  requirePrice(call.number("bucks"), wasToday ? clanConstant("ChangeTopicMessage") : 0);
+  requireMessagePrice(call.number("bucks"), wasToday ? clanConstant("ChangeTopicMessage") : 0);
   pay(call, "Bucks", call.number("bucks"));
   own["topic"] = messageIn(call, "topic");
   own["lastTopicChange"] = call.now;
@@ -437,7 +446,11 @@ static const Answers ANSWERS{
      }},
     {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
     {"getalliancejoinrequests", tellJoinRequests},
-    {"clanrequests", tellWhoAsks},
+    {"clanrequests",
+     [](Call& call) {
+       ownClan(call, OFFICER);
+       tellWhoAsks(call, "requests");
+     }},
     {"acceptclanrequest", acceptJoin},
     {"addplayertoalliance", acceptJoin},
     {"declinejoinalliancerequest",

@@ -146,6 +146,27 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
   CHECK(gold() > once);
 }
 
+TEST_CASE_FIXTURE(Player, "who doesn't want to return to his battle has lost it, who can't has lost nothing") {
+  const auto trophies = [this] { return record()["trophies"]["trophies"]["Sarah"]["tr"].get<int>(); };
+  win(0);
+  const int before = trophies();
+  struct Row {
+    bool hasBegun, hasGivenUp;
+    int lost;
+  };
+  for (const Row& row : {Row{true, false, 0}, Row{false, true, 0}, Row{true, true, 3}, Row{false, true, 3}}) {
+    CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+    if (row.hasBegun) CHECK(send<BattleStartServerAction>("left", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
+    CHECK(send<DisconectedFromBattleAction>(row.hasGivenUp)->isSuccess());
+    CHECK(trophies() == before - row.lost);
+  }
+  CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // from none
+  const json after = record();
+  CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 3);
+  CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
+  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);
+}
+
 TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {
   for (int i = 0; i < 10; i++) win(1);
   server->skipTime(40 * DAY);

@@ -128,7 +128,11 @@ void tellFromOthers(Call& call) {
 }
 
 static const Answers ANSWERS{
-    {"getallmessages", getAllMessages},
+    {"getallmessages",
+     [](Call& call) {
+       getAllMessages(call);
+       tellWhoAsks(call, "clanRequests");
+     }},
     {"questionaryopen", thankForAnswers},
     {"readmessage", readMessage},
     {"claimmessage", claimMessage},

@@ -312,7 +312,7 @@ json cardOf(const Call& call, const std::string& playerId) {
           {"flag", player["player"]["flg"]},
           {"ico", player["icons"]["s"]},
           {"title", player["titles"]["s"]},
-          {"trophies", numberAt(player["trophies"], "overall")},
+          {"trophies", trophiesOf(player)},
           {"rank", numberAt(player["trophies"], "rank")},
           {"lac", numberAt(player["server"], "seen")},
           {"bat", isInBattle(player, call.now)}};

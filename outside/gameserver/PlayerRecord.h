@@ -44,6 +44,7 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
   return *row;
 }
 
+inline size_t rarityOf(const HeroesRow& hero) { return size_t(std::clamp(hero.Rarity, 0, 3)); }  // as clients read it
 json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have

@@ -10,7 +10,9 @@ void sendMessage(Call& call, const std::string& to, int type, const std::string&
 const std::string& otherPlayer(Call& call, const char* field);  // refuses whom nobody knows, and the player himself
 int64_t flagIn(const Call& call, const char* field);            // refuses one that there isn't
 json profileOf(Call& call, const std::string& id);
+json newClan(const std::string& id);
 json clanRecord(Call& call, const std::string& id);  // as it is now; null: there is none
+void tellWhoAsks(Call& call, const char* key);       // to join the player's clan, if he may answer them
 void tellLevel(Call& call, const json& clan);        // its members read that it has risen
 void tellDivision(Call& call, const json& clan, int64_t former);
 void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet

@@ -120,6 +120,11 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
       clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
 
   CHECK(as<JoinClanRequestAction>("ben", id) == 1);
+  for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {  // who was away learns it
+    token = tokens[name];
+    const auto news = send(std::make_shared<GetAllMessagesAction>(features, features, features, false, false));
+    CHECK((news->serverResult->clanRequests.text.find(ids["ben"]) != std::string::npos) == mayAnswer);
+  }
   CHECK(as<AcceptJoinRequestAction>("anna", ids["ben"]) == 1);
   CHECK(inbox("ben") == "delete 1 accepted no friends no requests ");
   token = tokens["ben"];
@@ -127,6 +132,9 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("anna", ids["ben"], 2) == 1);
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
+  for (const auto& [name, result] :
+       {std::pair("anna", 1), std::pair("ben", 4512)})  // whose price has changed meanwhile
+    CHECK(as<UpdateClanBaseAction>(name, *UpdateClanBaseAction::ChangeTopic(name, 0)) == result);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
   CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);

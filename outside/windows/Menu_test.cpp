@@ -192,9 +192,6 @@ TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as 
   for (int i = 0; i < 2; i++) {
     CAPTURE(code);
     container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});
-    REQUIRE(waitToSee("JoinEnterCodeDialog/Window/Join"));
-    run.wait(0.5);
-    run.tap("JoinEnterCodeDialog/Window/Join");
     REQUIRE(waitToSee("GenericDialog/Window/Main"));
     const auto& dialog = dynamic_cast<Gui::GenericDialog&>(*gui().visibleDialogs.back());
     CHECK(dialog.object().find("Title")->get<engine::Label>()->text() == "Your code");

@@ -43,7 +43,7 @@ engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameMode
   if (m_IsInGameState || !usedMode) co_return false;  // pressed twice
   m_StartedGameMode = std::move(usedMode);
   m_IsInGameState = true;
-  m_DenyMenuScenes = false;
+  m_DenyMenuScenes = m_HasTriedToReturn = false;
   bool isLetIn = co_await beforeBattle();
   if (isLetIn) (void)loadGame(false, useRegion);
   co_return isLetIn;
@@ -194,15 +194,16 @@ bool GameFlowManager::offerUnfinishedBattle() {
 
 void GameFlowManager::TryReconnectToGame() {
   m_DenyMenuScenes = false;
-  m_IsInGameState = m_PassedBeforeBattle = true;
+  m_IsInGameState = m_PassedBeforeBattle = m_HasTriedToReturn = true;
   logInfo("#GameFlowManager# start reconnect " + StartedLevelName());
   (void)loadGame(true, "");
 }
 
-engine::Task<> GameFlowManager::noReconectToGame() {
+engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
   m_RealtimeConnection->ForgetBattle();
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
-  co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>());
+  co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
+  if (hasGivenUp) m_PlayerManager->PlanDataRefresh();  // it has cost him trophies
 }
 
 }  // namespace QV

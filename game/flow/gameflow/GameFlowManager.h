@@ -69,10 +69,11 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void AllowReconnect() override { m_DenyMenuScenes = true; }
   void TryReconnectToGame();
   void ReportDisconnectAndEnterMenu() {  // the server may be as far away as the battle is
-    NoReconectToGame();
+    (void)noReconectToGame(losesByStaying());
     EnterMenu();
   }
-  void NoReconectToGame() { (void)noReconectToGame(); }
+  void NoReconectToGame() { (void)noReconectToGame(false); }
+  bool losesByStaying() const { return !m_HasTriedToReturn; }  // who can't return loses nothing
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
@@ -122,7 +123,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> endGame();
   void leaveBrokenBattle(const std::string& scene);
   engine::Task<> loadMenu();
-  engine::Task<> noReconectToGame();
+  engine::Task<> noReconectToGame(bool hasGivenUp);
 
   void listenToParty();
   engine::Task<> RunTeamBuilder(bool useTimeouts);
@@ -171,6 +172,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsEndingGame = false;        // he is on his way home already
   bool m_DenyMenuScenes = false;      // the end of the battle leads to no menu
   bool m_KeepInGameAfterDisconnect = false;
+  bool m_HasTriedToReturn = false;  // to the battle whose connection he lost
   bool m_IsFtueRuning = false;
 
   bool m_IsSwitchingScenes = false;

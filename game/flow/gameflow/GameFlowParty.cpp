@@ -165,9 +165,9 @@ void GameFlowManager::listenToParty() {
     if (!m_IsReturningToParty) loseParty();
   });
   Hear<TeamNotExistEvent>([this](auto& event) {
-    if (!event.isLeader && event.isDestroyed) tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
-    else if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", "enemy");
-    else if (!event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", "enemy");
+    if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", "enemy");
+    else if (!event.isLeader)
+      tellParty("ID_Team_Destroyed_Title", event.isDestroyed ? "ID_Team_Destroyed" : "ID_Team_LeaderGone", "friend");
     ClearTeamData();
     ReportStateEvent();
   });

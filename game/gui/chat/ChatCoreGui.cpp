@@ -37,9 +37,9 @@ void ChatCoreGui::Initialize() {
 }
 
 void ChatCoreGui::SelectChannel(ShownChannel channel) {
+  HideKeyboard();  // what was begun stays with its channel
   m_Channel = channel;
   Initialize();
-  HideKeyboard();
   hideError();
   follow(channelOf(channel));
   m_Lines.clear();
@@ -63,7 +63,7 @@ void ChatCoreGui::follow(ChatChannelBase* channel) {
                                            PlaySound(m_MsgSentSound.get());
                                          }),
                  channel->OnFailedSendMessage.add(this, [this](const std::string& text) {
-                   m_WrittenMessage = text;
+                   m_WrittenMessages[m_Channel] = text;
                    m_ErrorText->setText(Text("ID_FAILED_SEND_MESSAGE"));
                    m_ErrorOverlay->setActive(true);
                    showStatus();
@@ -114,17 +114,17 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 // ---- To write
 
 void ChatCoreGui::write() {
-  m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessage, int(ChatChannelBase::CHAR_LIMIT));
+  m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessages[m_Channel], int(ChatChannelBase::CHAR_LIMIT));
 }
 void ChatCoreGui::HideKeyboard() {
-  if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessage = m_Keyboard->text();
+  if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessages[m_Channel] = m_Keyboard->text();
   m_Keyboard.reset();
 }
 
 void ChatCoreGui::onFrame() {
   if (!m_Keyboard || m_Keyboard->isVisible()) return;
   const auto keyboard = std::exchange(m_Keyboard, nullptr);
-  m_WrittenMessage = keyboard->status() == Keyboard::Status::LostFocus ? keyboard->text() : "";
+  m_WrittenMessages[m_Channel] = keyboard->status() == Keyboard::Status::LostFocus ? keyboard->text() : "";
   if (keyboard->status() == Keyboard::Status::Done) SubmitMessage(keyboard->text());
 }
 
@@ -132,7 +132,7 @@ void ChatCoreGui::SubmitMessage(const std::string& text) {
   const size_t length = characters(text).size();
   if (length == 0 || length > ChatChannelBase::CHAR_LIMIT || !m_SelectedChannel) return;
   m_ForceAlignLast = m_SelectedChannel->isOnline && m_SelectedChannel->SendMessage(text);
-  if (!m_ForceAlignLast) m_WrittenMessage = text;  // the next keyboard offers it again
+  if (!m_ForceAlignLast) m_WrittenMessages[m_Channel] = text;  // the next keyboard offers it again
   showStatus();
 }
 

@@ -50,7 +50,7 @@ class ChatCoreGui : public GUIElement {
   int64_t m_NextNumber = INT64_MIN;  // of the line that comes next
   bool m_ForceAlignLast = false;
   std::unique_ptr<Keyboard> m_Keyboard;
-  std::string m_WrittenMessage;  // that hasn't gone out yet
+  std::map<ShownChannel, std::string> m_WrittenMessages;  // that haven't gone out yet
 
   ShownChannel m_Channel = ShownChannel::None;
   Ref<ScrollView> m_View;

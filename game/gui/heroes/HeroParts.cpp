@@ -100,7 +100,9 @@ void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   m_Plus->setActive(place.isUnlocked && !booster);
   m_Free->setActive(place.isUnlocked && !booster && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, slot));
   m_Lock->setActive(!place.isUnlocked);
-  m_From->setText(place.node ? Text("ID_LevelX", place.node->level) : Text("ID_Locked"));
+  m_From->setText(!place.node                        ? Text("ID_Locked")
+                  : hero.level() < place.node->level ? Text("ID_LevelX", place.node->level)
+                                                     : Text("ID_ByAnUpgrade"));
   m_Booster->object().setActive(isUsed);
   if (isUsed) m_Booster->setSprite("booster-" + booster->booster->fullId);
   m_Tier->object().setActive(isUsed);

@@ -17,7 +17,9 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ShowFor(const Events::OpenJoinParty& party) {
     if (!party.code.empty()) m_Input->setText(party.code);
-    ShowDialog();
+    m_IsInvited = !party.code.empty();
+    if (isActive()) joinIfInvited();
+    else ShowDialog();
   }
   void FirstInitialize() override {
     m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
@@ -30,6 +32,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     Hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
+    joinIfInvited();
   }
   Task<> DoJoin() {
     std::string wanted;
@@ -46,8 +49,12 @@ class JoinEnterCodeDialog : public GUIDialog {
   FIELDS(m_Input, m_Join, m_YourCode)
 
  private:
+  void joinIfInvited() {  // he has pressed Join already
+    if (std::exchange(m_IsInvited, false) && canJoin()) (void)DoJoin();
+  }
   bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
 
+  bool m_IsInvited = false;
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<TextField> m_Input;

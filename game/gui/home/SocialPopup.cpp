@@ -1,4 +1,4 @@
-#include <set>
+#include <map>
 
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
@@ -8,32 +8,44 @@
 
 namespace QV::Gui {
 
-// Tells who invites the player to his party, and who has joined the player's own.
+// Tells who invites the player to his party, and who joins or leaves the player's own. Its leader hears of who is ready
+// wherever he is.
 class SocialPopup : public PopupElementGui {
  public:
   void Construct(IGameFlow* gameFlow) { m_GameFlowManager = gameFlow; }
   void ShowFor(const Events::PartyInvited& invitation) {
     constexpr float SECONDS = 8;  // to read it, and to press its button
     const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || m_GameFlowManager->isInParty());
-    if (!isBusy) showFor(invitation.playerName, invitation.partyCode, SECONDS);
+    if (!isBusy) showFor(invitation.playerName, "ID_InvitesYou", SECONDS, invitation.partyCode);
   }
   void ShowFor(const Events::GameStatusChangedEvent& party) {
-    constexpr float SECONDS = 3;
-    const bool isGuest = party.myInteamIndex != 0 && m_Members.empty();  // he has just joined theirs
-    std::set<std::string> members;
-    std::string newcomer;
+    const bool isGuest = party.myInteamIndex != 0, isNewHere = isGuest && m_Members.empty();
+    std::map<std::string, bool> members;
+    std::string newcomer, ready;
     for (const auto& player : party.connectedPlayers) {
       if (player.name.empty() || !player.isOnline) continue;  // his card is still on its way, or he himself
-      members.insert(player.playerId);
-      if (!m_Members.contains(player.playerId)) newcomer = player.name;
+      const auto known = m_Members.find(player.playerId);
+      if (known == m_Members.end()) newcomer = player.name;
+      else if (player.isReady && !known->second) ready = player.name;
+      members[player.playerId] = player.isReady;
+      m_Names[player.playerId] = player.name;
     }
     m_Members = std::move(members);
-    if (!newcomer.empty() && !isGuest) showFor(newcomer, "", SECONDS);
+    if (!newcomer.empty() && !isNewHere) showFor(newcomer, "ID_JoinedYourParty");
+    else if (!ready.empty() && !isGuest && !isOn("MainScreen")) showFor(ready, "ID_IsReadyToPlay");
+  }
+  void ShowFor(const Events::TeamPlayerDisconenctedEvent& gone) {
+    if (const auto name = m_Names.find(gone.playerId); name != m_Names.end()) showFor(name->second, "ID_LeftYourParty");
   }
   void Initialize() override {
     m_UpperText->setText(m_PlayerName);
-    m_LowerText->setText(Text(m_PartyCode.empty() ? "ID_JoinedYourParty" : "ID_InvitesYou"));
+    m_LowerText->setText(Text(m_What));
     m_Join->setActive(!m_PartyCode.empty());
+  }
+  void onFrame() override {
+    constexpr Vector2 OVER_TITLE{-380, 350};  // else it lies on the first friend, whose button looks like its own
+    object().rect()->setAnchoredPosition(isOn("SocialScreen") ? OVER_TITLE : Vector2());
+    PopupElementGui::onFrame();
   }
   void join() {
     HideOverlay();
@@ -45,16 +57,22 @@ class SocialPopup : public PopupElementGui {
   bool isOfScreen() const override { return false; }
 
  private:
-  void showFor(const std::string& playerName, const std::string& partyCode, float seconds) {
+  void showFor(const std::string& playerName, const char* what, float seconds = 3, const std::string& partyCode = "") {
     m_PlayerName = playerName;
+    m_What = what;
     m_PartyCode = partyCode;
     ShowPopup(seconds);
   }
+  bool isOn(std::string_view screen) const {
+    const GUIScreen* shown = m_GuiModule->newScreen;
+    return shown && shown->object().name() == screen;
+  }
 
   IGameFlow* m_GameFlowManager = nullptr;
-  std::set<std::string> m_Members;
-  std::string m_PlayerName;
-  std::string m_PartyCode;  // that he is invited with; none: somebody has joined
+  std::map<std::string, bool> m_Members;       // who is there, and whether he is ready
+  std::map<std::string, std::string> m_Names;  // of all who were
+  std::string m_PlayerName, m_What;
+  std::string m_PartyCode;  // that he is invited with; none: he is in that party
   Ref<Label> m_UpperText, m_LowerText;
   Ref<Object> m_Join;
 };
@@ -62,5 +80,6 @@ COMPONENT(SocialPopup)
 OPERATION(SocialPopup, join)
 OPENED_BY(SocialPopup, Events::GameStatusChangedEvent)
 OPENED_BY(SocialPopup, Events::PartyInvited)
+OPENED_BY(SocialPopup, Events::TeamPlayerDisconenctedEvent)
 
 }  // namespace QV::Gui

@@ -4,6 +4,7 @@
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerRowGui.h"
+#include "game/gui/widgets/RanksGui.h"
 #include "game/social/FriendsManager.h"
 
 namespace QV {
@@ -25,7 +26,7 @@ class FriendRecordGui : public GUIElement {
   void invite();
   Task<> answer(bool isFriend);
   void join();
-  FIELDS(m_Look, m_Trophies, m_Invite, m_Sent, m_Accept, m_Decline, m_Join, m_InParty)
+  FIELDS(m_Look, m_Rank, m_Trophies, m_Invite, m_Sent, m_Accept, m_Decline, m_Join, m_InParty)
 
  private:
   void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
@@ -37,6 +38,7 @@ class FriendRecordGui : public GUIElement {
   int64_t m_SortTime = 0;
   std::string m_PartyCode;
   Ref<Group> m_Look;
+  Ref<RankGui> m_Rank;
   Ref<Label> m_Trophies;
   Ref<Button> m_Accept, m_Decline;
   Ref<Object> m_Invite, m_Sent, m_Join, m_InParty;

@@ -95,7 +95,7 @@ void SystemMenu::listen() {
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
   Hear<Networking::GameDisconnected>([this, flow](auto& event) {
     if (!event.canReconnect) return error("ID_Disconnected", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); });
-    error("ID_Disconnected", "ID_TryReconnect",
+    error(flow->losesByStaying() ? "ID_DisconnectedReturnOrLose" : "ID_Disconnected", "ID_TryReconnect",
           [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });
   });
 }

@@ -81,7 +81,9 @@ class TasksScreen : public GUIScreen {
 
  protected:
   void Show() override {
-    choose();
+    const bool isHereAgain =
+        m_ShownGroup && !m_GuiModule->currentScreen;  // his data came anew, at midnight for example
+    if (!isHereAgain) choose();
     GUIScreen::Show();
   }
 

@@ -164,6 +164,7 @@ void ClanManager::LoadObject(const AnyRecord& data) {
     m_NextDataRefresh = clan->refresh;
     preload(*clan);
   }
+  if (!m_ClanData || m_ClanData->id != former) m_JoinRequests.clear();
   m_EventAggregator->Publish(ClanStateChanged{m_ClanData.has_value(), m_ClanData ? m_ClanData->id : former});
 }
 

@@ -4,7 +4,7 @@
 // request of their own:
 //
 //   if (m_ClanManager->clanData()) show(*m_ClanManager->clanData());
-//   if (co_await m_ClanManager->JoinClan(clan.id)) ...
+//   bool isIn = co_await m_ClanManager->JoinClan(clan.id);
 
 #include "framework/content/tables/ClanTables.h"
 #include "framework/core/FontPreloadManager.h"
@@ -89,6 +89,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Task<bool> JoinClan(std::string clanId);
   engine::Task<bool> AskForJoin(std::string clanId);
   bool isRequestLocked(const std::string& clanId) const;  // he asked it a short while ago
+  bool hasRequestsLeft() const;                           // today
   engine::Task<> LeaveClan();                             // anybody but the leader
   engine::Task<> DeleteClan();                            // the leader alone
 

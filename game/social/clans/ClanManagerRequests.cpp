@@ -64,9 +64,11 @@ bool ClanManager::isRequestLocked(const std::string& clanId) const {
   const auto asked = playerClanData().requestPlayerData.find(clanId);
   return asked != playerClanData().requestPlayerData.end() && now() <= asked->second.lockedUntil;
 }
+bool ClanManager::hasRequestsLeft() const {
+  return playerClanData().requestCount < price(ClanConstantsIds::JoinRequestsPerDay);
+}
 engine::Task<bool> ClanManager::AskForJoin(std::string clanId) {
-  const bool isTooMuch = playerClanData().requestCount >= price(ClanConstantsIds::JoinRequestsPerDay);
-  if (isInClan() || isTooMuch || isRequestLocked(clanId)) co_return false;
+  if (isInClan() || !hasRequestsLeft() || isRequestLocked(clanId)) co_return false;
   auto ask = std::make_shared<Server::JoinClanRequestAction>(clanId);
   co_await m_ServerModule->LoadRequest(ask);
   if (ask->isSuccess()) m_Player.Load(ask->serverResult->clanData.as<ClanPlayerRaw>());

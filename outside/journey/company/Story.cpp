@@ -157,11 +157,14 @@ bool invite(Traveller& player) {
          player.press("SocialScreen/Friends/Friend/Invite", PATIENCE) &&
          player.until("SocialScreen/Friends/Friend/Sent", PATIENCE);
 }
+static bool joinsByItself(Traveller& player) {  // as the code is there already
+  return player.until("JoinEnterCodeDialog", PATIENCE) && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
+         player.goHome() && reads(player, "MainScreen/Party", ANN);
+}
 bool joinParty(Traveller& player) {
   if (!player.until("SocialPopup/Plate/Join", PATIENCE)) return false;
   player.picture("her invitation", 0);
-  return player.press("SocialPopup/Plate/Join") && player.press("JoinEnterCodeDialog/Join") &&
-         player.run.gone("JoinEnterCodeDialog", PATIENCE) && player.goHome() && reads(player, "MainScreen/Party", ANN);
+  return player.press("SocialPopup/Plate/Join") && joinsByItself(player);
 }
 bool writeToParty(Traveller& player) {
   return player.press("ChatWidget/Chat") && player.press("ChatDialog/PartyChat") &&
@@ -198,9 +201,7 @@ bool joinByCode(Traveller& player) {
   if (!player.goHome() || !player.press("ChatWidget/Chat") || !player.press("ChatDialog/GlobalChat")) return false;
   player.run.wait(1);
   player.picture("her code");
-  return player.press("ChatDialog/Table/Line/PartyJoinIndicator", PATIENCE) &&
-         player.press("JoinEnterCodeDialog/Join") && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
-         player.goHome() && reads(player, "MainScreen/Party", ANN);
+  return player.press("ChatDialog/Table/Line/PartyJoinIndicator", PATIENCE) && joinsByItself(player);
 }
 bool sendAway(Traveller& player) {
   return player.goHome() && player.press("MainScreen/Party/Member/KickButton", PATIENCE) &&

@@ -126,13 +126,16 @@ class ClanDetailsMembersTab : public GUITab {
   }
   void showWays() {
     const bool isOffered = m_ClanManager->isUnlocked() && !m_IsOwnClan && !m_ClanManager->isInClan();
-    const bool isAsked = !canAutoJoin() && m_ClanManager->isRequestLocked(m_Clan.id);
-    const bool isOpen = !m_Clan.isFull() && !isAsked;
+    const bool isAsked = !canAutoJoin() && m_ClanManager->isRequestLocked(m_Clan.id),
+               isTooMuch = !canAutoJoin() && !m_ClanManager->hasRequestsLeft();
+    const bool isOpen = !m_Clan.isFull() && !isAsked && !isTooMuch;
     m_Leave->setActive(m_IsOwnClan);
     m_Join->setActive(isOffered && isOpen);
     m_Join->get<Label>()->setText(Text(canAutoJoin() ? "ID_Join" : "ID_RequestJoin"));
     m_Closed->setActive(isOffered && !isOpen);
-    m_Closed->get<Label>()->setText(Text(isAsked ? "ID_RequestSent" : "ID_ClanIsFull"));
+    m_Closed->get<Label>()->setText(Text(isAsked           ? "ID_RequestSent"
+                                         : m_Clan.isFull() ? "ID_ClanIsFull"
+                                                           : "ID_NoMoreRequestsToday"));
   }
 
   Ref<Meta::ClanManager> m_ClanManager;

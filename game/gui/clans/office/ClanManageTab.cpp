@@ -71,9 +71,11 @@ class ClanDetailsManageTab : public GUITab {
       return m_PlayerManager->serverTime.secondsUntil(free);
     });
     m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost(), isNew);
-    if (!isNew) return;  // what he has set, he sees until he leaves
-    m_AutoJoin->setOn(clan->autoJoin);
-    m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
+    // What he has set, he sees until he leaves; the rest is as other leaders set it.
+    if (isNew || m_AutoJoin->isOn() == m_Known.autoJoin) m_AutoJoin->setOn(clan->autoJoin);
+    if (isNew || threshold() == m_Known.autoJoinThreshold)
+      m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
+    m_Known = *clan;
   }
   void ConnectEvents() override { RefreshOn<Events::ClanUpdated>(); }
   void DisconnectEvents() override {
@@ -114,6 +116,7 @@ class ClanDetailsManageTab : public GUITab {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<EmblemChangeDialog> m_Emblems;
   ClanLook m_Look;
+  Meta::ClanDataRaw m_Known;
   bool m_IsFilled = false;  // it has shown a clan
   Ref<ClanEmblemGui> m_Emblem;
   Ref<FlagGui> m_Flag;

@@ -36,8 +36,9 @@ class ClanShopDialog : public GUIDialog {
   ShopItem itemAt(int index) {
     const Meta::DailyDealRaw& deal = m_ClanShopManager->clanShop()[size_t(index)];
     ShopItem item{deal.reward, deal.cost, [this, index] { (void)buy(index); }};
+    const int level = m_ClanShopManager->GetSlotLockLevel(index);  // INT_MAX: the tables don't know this slot
     if (!m_ClanShopManager->IsUnlocked(index))
-      item.lock = Text("ID_ClanLevelX", m_ClanShopManager->GetSlotLockLevel(index));
+      item.lock = level == INT_MAX ? Text("ID_Locked") : Text("ID_ClanLevelX", level);
     item.availableFrom = deal.nextAvailable;
     item.left = deal.availableToBuy;
     return item;

@@ -254,9 +254,8 @@ class SeasonPassScreen : public BigProgressBarScreen {
     const auto text = [&](const char* part, const std::string& words) {
       m_Strip->find(part)->get<Label>()->setText(words);
     };
-    text("Value", "×" + NumberFormatting::Format((isOwned ? m_SeasonPassManager->purchaseExpandValue()
-                                                          : m_SeasonPassManager->purchaseValue()) /
-                                                 100));
+    const int value = isOwned ? m_SeasonPassManager->purchaseExpandValue() : m_SeasonPassManager->purchaseValue();
+    text("Value", Text("ID_XValue", "×" + NumberFormatting::Format(value / 100)));
     text("Name", Text(!isOwned ? "ID_LegendaryPass" : isPlus ? "ID_LegendaryPassPlus" : "ID_LegendaryPassBundle"));
     text("What", !isOwned ? Text("ID_TwiceTheRewards")
                  : isPlus ? Text("ID_AThirdRewardEachTier")
