@@ -66,12 +66,15 @@ TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
   CHECK(seen() == read);
 }
 
-TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote leads to him") {
+TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote, or on his picture, leads to him") {
+  std::string place = "ChatDialog/Table/Line";
+  SUBCASE("what he wrote") {}
+  SUBCASE("his picture") { place += "/PlayerIconGui"; }
   hear(1);
   publish(Events::OpenChat{});
   REQUIRE(waitToSee("ChatDialog/Table/Line"));
   run.wait(0.5);
-  run.tap("ChatDialog/Table/Line");
+  run.tap(place);
   CHECK(waitToSee("PlayerProfileDialog"));
 }
 
