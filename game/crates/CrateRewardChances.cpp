@@ -131,6 +131,24 @@ std::vector<CrateRewardChances> CrateRewardChances::of(const std::string& crateI
   return {};
 }
 
+std::vector<Server::RewardDataRaw> CrateRewardChances::looksIn(const std::string& capsuleId,
+                                                               const LegendsManager& heroes) {
+  std::vector<Server::RewardDataRaw> looks;
+  const auto* table = heroes.tables().GetConfig<CapsuleConfig>(capsuleId);
+  if (!table) return looks;
+  for (const CapsuleConfigRow& row : table->rows) {
+    Server::RewardDataRaw look{.type = Server::RewardDataRaw::RewardTypeFromString(row.RewardType),
+                               .param = row.RewardId};
+    if (look.type == Server::RewardType::HeroSkin) {
+      const size_t point = row.RewardId.rfind('.');
+      look.param = row.RewardId.substr(0, point);
+      look.amount = std::atoi(row.RewardId.c_str() + point + 1);
+    }
+    looks.push_back(std::move(look));
+  }
+  return looks;
+}
+
 std::array<float, 4> CrateRewardChances::ofCapsule(const std::string& capsuleId, const LegendsManager& heroes) {
   std::array<float, 4> chances{};
   ConfigurationsModule& tables = heroes.tables();

@@ -26,6 +26,7 @@ struct CrateRewardChances {
   // Money first, then blueprints, hero cards, boosters and gear. Empty: there is no such crate.
   static std::vector<CrateRewardChances> of(const std::string& crateId, const LegendsManager& heroes,
                                             bool isBoostersUnlocked);
+  static std::vector<Server::RewardDataRaw> looksIn(const std::string& capsuleId, const LegendsManager& heroes);
   // Percent for each rarity, from common to legendary; a capsule holds one look.
   static std::array<float, 4> ofCapsule(const std::string& capsuleId, const LegendsManager& heroes);
 };

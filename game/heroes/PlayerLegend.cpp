@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/core/Log.h"
+#include "framework/content/HeroCards.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -35,13 +36,11 @@ int PlayerLegend::levelForMatchmaking() const {
 int PlayerLegend::GetCardsForLevel(int wanted) const {
   const auto& rows = m_All.tables().Need<HeroLevels>().rows;
   if (wanted < 1 || size_t(wanted) > rows.size()) return -1;
-  const HeroLevelsRow& row = rows[size_t(wanted) - 1];
-  switch (rarity()) {
-    case Rarity::Rare: return row.CardsRare;
-    case Rarity::Epic: return row.CardsEpic;
-    case Rarity::Legendary: return row.CardsLegendary;
-    default: return row.CardsCommon;
-  }
+  return cardsFor(rows[size_t(wanted) - 1], int(rarity()));
+}
+
+int PlayerLegend::cardsToTheTop() const {
+  return std::max(::cardsToTheTop(m_All.tables(), int(rarity()), level()) - heroCards(), 0);
 }
 
 bool PlayerLegend::enoughCardsForLevelUp() const {

@@ -66,6 +66,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int heroCards() const { return raw().cards; }
   int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
   int GetCardsForLevel(int wanted) const;
+  int cardsToTheTop() const;  // that he can still use, beside those he has
   bool isMaxHeroLevel() const { return GetCardsToLevelUp() < 0; }
   bool enoughCardsForLevelUp() const;
   float heroCardsProgress() const;

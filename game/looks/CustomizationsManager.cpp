@@ -19,8 +19,12 @@ void CustomizationsManager::Construct(PlayerManager& playerManager, TablesModule
   m_Random = RandomSession(int32_t(std::random_device()()));
   for (auto [type, category] :
        {std::pair(RewardType::Trail, Category::Trails), std::pair(RewardType::DropPod, Category::DropPods)})
-    playerManager.data.OnReward(type, this,
-                                [this, category](const RewardDataRaw& reward) { own(category, reward.param); });
+    playerManager.data.OnReward(
+        type, this, [this, category](const RewardDataRaw& reward) { own(category, reward.param); },
+        [this, category](const RewardDataRaw& reward) {
+          const Cosmetic* look = GetCustomization(category, reward.param);
+          return look && look->isUnlocked;
+        });
 }
 
 template <class Row>

@@ -1,5 +1,6 @@
 // What a saver buys, and in which order: heroes, what makes them better, then crates.
 #include "framework/content/CurrencyNames.h"
+#include "framework/content/HeroCards.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
@@ -33,9 +34,7 @@ void Saver::spend() {
 // ---- Heroes
 
 static int64_t cardsFor(const std::string& hero, int64_t level) {
-  const HeroLevelsRow& row = designTables().Need<HeroLevels>().rows[size_t(level - 1)];
-  return std::array{row.CardsCommon, row.CardsRare, row.CardsEpic,
-                    row.CardsLegendary}[rarityOf(*heroTable().GetRow(hero))];
+  return cardsFor(designTables().Need<HeroLevels>().rows[size_t(level - 1)], heroTable().GetRow(hero)->Rarity);
 }
 
 // Up to that level, the way to the next one or all of it.

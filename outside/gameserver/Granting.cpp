@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "framework/content/HeroCards.h"
 #include "framework/content/ScrappedLooks.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
@@ -39,18 +40,41 @@ template <class List, class Weight> static const auto& drawn(const List& list, W
 
 static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
 
-// One whom he has found, if there is any of that rarity, and who can still rise by cards.
+int64_t cardsNeeded(const json& player, const std::string& hero) {
+  const json& heroes = player.at("heroes").at("heroes");
+  const json state = heroes.contains(hero) ? heroes[hero] : json();
+  const int32_t rarity = rowOf<Heroes>("Heroes", hero).Rarity, level = int32_t(numberAt(state, "l"));
+  return std::max<int64_t>(cardsToTheTop(designTables(), rarity, level) - numberAt(state, "c"), 0);
+}
+int64_t cardWorth(const std::string& hero) {
+  return generalNumber(std::string("HeroCardValue") + RARITIES[rarityOf(rowOf<Heroes>("Heroes", hero))]);
+}
+
+// One who can use cards, if there is any of that rarity, and whom he has found, if there is one of them.
 static std::string someHero(const json& player, const std::string& rarity) {
-  const auto lastLevel = int64_t(designTables().Need<HeroLevels>().rows.size());
-  std::vector<std::string> all, found, rising;
+  std::vector<std::string> all, rising, found;
   for (const HeroesRow& row : heroTable().rows) {
     if (!row.Used || RARITIES[rarityOf(row)] != rarity) continue;
     all.push_back(row.Id);
-    if (!hasHero(player, row.Id)) continue;
-    found.push_back(row.Id);
-    if (numberAt(player.at("heroes").at("heroes").at(row.Id), "l") < lastLevel) rising.push_back(row.Id);
+    if (cardsNeeded(player, row.Id) == 0) continue;
+    rising.push_back(row.Id);
+    if (hasHero(player, row.Id)) found.push_back(row.Id);
   }
-  return oneOf(!rising.empty() ? rising : found.empty() ? all : found);
+  return oneOf(!found.empty() ? found : !rising.empty() ? rising : all);
+}
+
+static bool isAtLastLevel(const json& player, WeaponAttachmentSlot slot) {
+  const json& slots = player.at("attachments").at("slots");
+  return numberAt(slots[size_t(slot)], "level") >= int64_t(designTables().Need<waSlotLevels>().rows.size());
+}
+// One that can still rise, if there is any.
+static std::string someSlot(const json& player) {
+  std::vector<std::string> all, rising;
+  for (int i = 0; i < memberCount<WeaponAttachmentSlot>(); i++) {
+    all.emplace_back(nameOf(WeaponAttachmentSlot(i)));
+    if (!isAtLastLevel(player, WeaponAttachmentSlot(i))) rising.push_back(all.back());
+  }
+  return oneOf(rising.empty() ? all : rising);
 }
 
 static std::string someGear(const std::string& wish) {
@@ -101,8 +125,7 @@ json certain(const json& player, json reward) {
       if (!param.starts_with('{')) reward["param"] = someBooster(player, param);
       break;
     case Blueprint:
-      if (!named<WeaponAttachmentSlot>(param))
-        reward["param"] = nameOf(WeaponAttachmentSlot(dice(memberCount<WeaponAttachmentSlot>())));
+      if (!named<WeaponAttachmentSlot>(param)) reward["param"] = someSlot(player);
       break;
     case WeaponAttachment:
       if (!param.starts_with('{')) reward["param"] = someGear(param);
@@ -140,20 +163,20 @@ static void addShares(const CrateConfigRow& row, json& contents) {
     contents.push_back(reward(type, count / parts + (part < count % parts), category));
 }
 
+static json lookOf(const CapsuleConfigRow& row) {
+  json look = reward(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), 1, row.RewardId);
+  if (row.RewardType != "HeroSkin") return look;
+  const size_t dot = row.RewardId.rfind('.');
+  look["param"] = row.RewardId.substr(0, dot);
+  look["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
+  return look;
+}
 json drawnLook(const std::string& capsule) {
   const CapsuleConfigRow& row = drawn(tableOf<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
-  json look = reward(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), 1, row.RewardId);
-  int32_t rarity = 0;
-  if (row.RewardType == "HeroSkin") {
-    size_t dot = row.RewardId.rfind('.');
-    look["param"] = row.RewardId.substr(0, dot);
-    look["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
-    rarity = rowOf<Skins>("Skins", row.RewardId).rarity;
-  } else {
-    rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity
-                                       : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
-  }
-  return {{"reward", look}, {"rarity", rarity}};
+  const int32_t rarity = row.RewardType == "HeroSkin" ? rowOf<Skins>("Skins", row.RewardId).rarity
+                         : row.RewardType == "Trail"  ? rowOf<Trails>("Trails", row.RewardId).Rarity
+                                                      : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
+  return {{"reward", lookOf(row)}, {"rarity", rarity}};
 }
 
 // A hero himself is none.
@@ -277,6 +300,16 @@ void takeBackBoosters(json& player) {
     }
 }
 
+// Cards that the hero can't use any more become money. Answers how many; clients read it there, too.
+static int64_t sellSurplus(const json& player, json& cards) {
+  const std::string hero = cards["param"];
+  const int64_t surplus = std::max<int64_t>(numberAt(cards, "amount") - cardsNeeded(player, hero), 0);
+  if (surplus == 0) return 0;
+  cards["addDetails"] = std::to_string(surplus);
+  cards["subRewards"] = {::reward(Currency, surplus * cardWorth(hero), "Bucks")};
+  return surplus;
+}
+
 static void addSkin(json& player, json& reward, const std::string& id, int64_t skin) {
   const HeroesRow& row = rowOf<Heroes>("Heroes", id);
   bool isFound = hasHero(player, id);
@@ -331,7 +364,7 @@ static json put(Call& call, json reward) {
       break;
     }
     case HeroCard:
-      add(player["heroes"]["heroes"][param]["c"], amount);
+      add(player["heroes"]["heroes"][param]["c"], amount - sellSurplus(player, reward));
       countDeed(call, "Gain_Hero_Card_Rarity", amount, std::to_string(rowOf<Heroes>("Heroes", param).Rarity));
       break;
     case Lootbox:
@@ -394,8 +427,23 @@ void grantSold(Call& call, json reward) {
   grantUnlessOwned(call, reward);
 }
 
+static bool isUseless(const json& player, const json& reward) {
+  const std::string param = reward.value("param", "");
+  switch (typeOf(reward)) {
+    case HeroCard: return heroTable().GetRow(param) && cardsNeeded(player, param) == 0;
+    case Blueprint: {
+      const auto slot = named<WeaponAttachmentSlot>(param);
+      return slot && isAtLastLevel(player, *slot);
+    }
+    case Lootbox: {
+      const auto* capsule = designTables().GetConfig<CapsuleConfig>(param);
+      return capsule && std::ranges::all_of(capsule->rows, [&](auto& row) { return owns(player, lookOf(row)); });
+    }
+    default: return owns(player, reward);
+  }
+}
 void requireUse(const Call& call, const json& reward) {
-  if (owns(call.player, reward) && !isLook(reward)) throw Refusal{NOT_VALID, call.id + ": the player has this"};
+  if (isUseless(call.player, reward)) throw Refusal{TOO_LATE, call.id + ": the player has this, or enough of it"};
 }
 
 bool owns(const json& player, const json& reward) {
@@ -406,6 +454,11 @@ bool owns(const json& player, const json& reward) {
       const json& heroes = player.at("heroes").at("heroes");
       return heroes.contains(param) &&
              heroes[param].value(json::json_pointer("/skns/" + std::to_string(amount) + "/unlck"), false);
+    }
+    case HeroWeapon: {
+      const size_t dash = std::min(param.find('-'), param.size());
+      const json::json_pointer owned("/heroes/heroes/" + param.substr(0, dash) + "/weapons/own");
+      return player.contains(owned) && has(player[owned], param.substr(std::min(dash + 1, param.size())));
     }
     case PlayerTitle: return has(player.at("titles").at("o"), amount);
     case PlayerIco: return has(player.at("icons").at("o"), amount);

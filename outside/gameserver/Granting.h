@@ -9,6 +9,8 @@
 using QV::Server::RewardType;
 
 json certain(const json& player, json reward);
+int64_t cardsNeeded(const json& player, const std::string& hero);  // up to his last level, beside those he has
+int64_t cardWorth(const std::string& hero);  // of one: experience if it raises him, Bucks if he needs no more
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
 void grantAll(Call& call, const json& rewards);
 void grantSold(Call& call, json reward);  // a hero says so, and the client offers him no more of him at once
@@ -28,4 +30,5 @@ void takeBackBoosters(json& player);  // of heroes for whom they are no longer m
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);
 int64_t passCost(int64_t tier);                            // to the next tier
 json passState(const json& player);                        // {"xp", "level", "toNextLevel"}
+void oweMastery(json& player, int64_t time);               // of the season at that time
 json masteryState(json& player, const std::string& hero);  // its toNextLevel is -1 at the last level

@@ -1,4 +1,5 @@
 // Special offers: packs of single offers, each bought once. Their record is that of the client (OfferRecords.h).
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/Granting.h"
 
@@ -14,6 +15,18 @@ static json& startsOf(Call& call, const std::string& fullId) { return call.playe
 
 constexpr std::string_view CURRENCIES = "currency";  // of a pack's Variant: currency["Gold", "Bucks"]
 
+// A skin that he has already is exchanged for another one of that hero.
+static json lackedBy(const json& player, json reward) {
+  if (numberAt(reward, "type") != int64_t(RewardType::HeroSkin) || numberAt(reward, "amount") == 0) return reward;
+  const std::string hero = reward["param"];
+  for (int64_t skin = 1; owns(player, reward); skin++) {
+    if (!designTables().Need<Skins>().GetRow(hero + "." + std::to_string(skin)))
+      throw Refusal{TOO_LATE, "the player has all skins of " + hero};
+    reward["amount"] = skin;
+  }
+  return reward;
+}
+
 static json contentsFor(Call& call, const OfferPacksRow& row, const std::string& variant) {
   json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
   for (const std::string& id : row.Offers) {
@@ -22,7 +35,7 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
       std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
-      one = certain(call.player, one);
+      one = lackedBy(call.player, certain(call.player, one));
     }
     add(starts[id], 1);
     contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", starts[id]}});
@@ -47,10 +60,10 @@ static void triggerOffer(Call& call) {
   const json restrictions = row ? json::parse(row->Restrictions.text, nullptr, false) : json();
   const int64_t offered = history.contains(fullId) ? numberAt(history[fullId], "o") : 0;
   const bool isLast = restrictions.contains("lifetime") && offered >= numberAt(restrictions, "lifetime");
-  if (!row || isLast || !hasVariant(*row, variant)) throw Refusal{4207, "nothing to offer"};
+  if (!row || isLast || !hasVariant(*row, variant)) throw Refusal{TOO_LATE, "nothing to offer"};
 
   const auto former = find(packs, fullId);
-  if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{4207, "it is offered already"};
+  if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{TOO_LATE, "it is offered already"};
   if (former != packs.end()) packs.erase(former);
   if (history.empty() && numberAt(shop, "fpr") == 0)  // with it, the shop opens
     shop["fpr"] = call.now + 3600 * generalNumber("FirstPurchaseRewardDuration");
@@ -83,6 +96,7 @@ static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, c
   const bool isOnSale =
       row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
   const bool wasPaidBefore = usual.contains("d") && textAt(asked, "/d") == usual["d"];  // in the store, before the sale
+  if (!usual.contains("d") && offer["r"].size() == 1) requireUse(call, offer["r"][0]);
   payPrice(call, isOnSale && !wasPaidBefore ? priceIn(row.SaleCost) : usual);
   for (const json& reward : offer["r"]) grantSold(call, reward);
   if (row.RemoveAds)
@@ -107,18 +121,12 @@ static void purchaseAlwaysOn(Call& call, const std::string& id) {
 }
 
 static void purchaseOffer(Call& call) {
-  constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take, once the player has begun it
   const std::string &fullId = call.form("slot"), &id = call.form("offer");
   json& packs = call.player["shop"]["op"]["o"];
   const auto pack = find(packs, fullId);
   if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
   const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
-  // Whoever paid real money in time has it, however late his program tells of the payment.
-  const json payment = json::parse(row.Cost.text).contains("d")
-                           ? StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now)
-                           : json();
-  const int64_t begun = payment.empty() ? call.now : numberAt(payment, "bought") - STORE_IS_SLOW;
-  if (hasEnded(*pack, begun)) throw Refusal{NOT_VALID, "the offer has ended"};
+  if (hasEnded(*pack, begunAt(call))) throw Refusal{TOO_LATE, "the offer has ended"};
 
   json& all = (*pack)["o"];
   const auto isBought = [](const json& offer) { return offer["p"] == true; };

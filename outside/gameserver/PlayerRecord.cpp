@@ -165,12 +165,17 @@ void countMenuTime(Call& call) {
   for (const char* period : {"ma", "ms"}) add(times[period], call.counted("menu_time_add", DAY));
 }
 
-// The store knows until when it is paid, also after a renewal.
+// The store knows until when each subscription is paid, also after a renewal. Of a week within a month, the month
+// counts.
 static void renewVip(Call& call) {
-  const json paid = StoreServer::payment(call.database, textAt(call.player, "/server/vipReceipt"), call.now);
-  if (!paid.empty())
+  json last;
+  for (const json& receipt : call.player["server"]["vipReceipt"]) {  // one, or a list
+    const json paid = StoreServer::payment(call.database, receipt, call.now);
+    if (!paid.empty() && numberAt(paid, "expires") > numberAt(last, "expires")) last = paid;
+  }
+  if (!last.empty())
     call.player["vipData"]["subs"] = {
-        {"expirationDate", paid["expires"]}, {"productId", paid["product"]}, {"isTrial", paid["trial"]}};
+        {"expirationDate", last["expires"]}, {"productId", last["product"]}, {"isTrial", last["trial"]}};
 }
 
 void fillXpPool(Call& call) {
@@ -207,6 +212,18 @@ void pay(Call& call, const std::string& currency, int64_t amount) {
   add(balance, -amount);
 }
 
+int64_t commandedAt(const Call& call) {
+  constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
+  return numberAt(call.player.at("server"), "heard") - CLOCKS_DIFFER;
+}
+int64_t begunAt(const Call& call) {
+  constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take
+  const json cost = json::parse(call.form("cost"), nullptr, false);
+  if (numberAt(cost, "c") != int(Currency::RealMoney)) return call.now;
+  const json payment = StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now);
+  return payment.empty() ? call.now : numberAt(payment, "bought") - STORE_IS_SLOW;
+}
+
 // The store says what was paid for.
 static void payMoney(Call& call, const std::string& product) {
   const std::string& receipt = call.form("purchaseReceipt");
@@ -220,7 +237,7 @@ static void payMoney(Call& call, const std::string& product) {
   if (paid["trial"] == true) return;
 
   json& shop = call.player["shop"];
-  if (call.now < numberAt(shop, "fpr")) {  // the first payment, soon after the shop has opened
+  if (begunAt(call) < numberAt(shop, "fpr")) {  // the first payment, soon after the shop has opened
     shop["fpr"] = -1;
     call.reply["firstPurchaseBonus"] = true;
     sendMessage(call, call.playerId,

@@ -1,4 +1,5 @@
 // Requests that concern one player alone.
+#include "framework/content/HeroCards.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/ModeTables.h"
@@ -187,21 +188,13 @@ static void levelUpHero(Call& call) {
   const auto& levels = designTables().Need<HeroLevels>().rows;
   if (call.number("targetLevel") != level || size_t(level) > levels.size())
     throw Refusal{NOT_VALID, "the hero's next level is " + std::to_string(level)};
-  const HeroLevelsRow& row = levels[size_t(level - 1)];
-  struct {
-    int32_t cards;
-    const char* value;
-  } costs[] = {{row.CardsCommon, "HeroCardValueCommon"},
-               {row.CardsRare, "HeroCardValueRare"},
-               {row.CardsEpic, "HeroCardValueEpic"},
-               {row.CardsLegendary, "HeroCardValueLegendary"}};
-  auto [cards, value] = costs[rarityOf(*heroTable().GetRow(call.form("heroId")))];
+  const int32_t cards = cardsFor(levels[size_t(level - 1)], heroTable().GetRow(call.form("heroId"))->Rarity);
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
   requireMainNodes(heroPath(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);
   hero["l"] = level;
   hero["lvlBatt"] = 0;
-  add(call.player["player"]["levelXp"], cards * generalNumber(value));
+  add(call.player["player"]["levelXp"], cards * cardWorth(call.form("heroId")));
 }
 
 static void equipBooster(Call& call) {
@@ -223,7 +216,8 @@ static void convertBooster(Call& call) {
   int64_t tier = numberAt(owned, booster.c_str());
   if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
     throw Refusal{NOT_VALID, "this booster can't get that tier"};
-  if (tier + 1 > seasonPart(call.now) + 1) throw Refusal{NOT_VALID, "this tier comes later in the season"};
+  if (tier > std::max(seasonPart(call.now), seasonPart(commandedAt(call))))
+    throw Refusal{NOT_VALID, "this tier comes later in the season"};
   if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)])
     throw Refusal{NOT_VALID, "not the price of this tier"};
   pay(call, "Atoms", call.number("cost"));

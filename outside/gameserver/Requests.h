@@ -29,7 +29,8 @@ enum ResultCode {
   NOT_VALID = 4001,
   RECEIPT_MISSING = 4050,
   RECEIPT_USED = 4051,
-  WRONG_PRODUCT = 4052
+  WRONG_PRODUCT = 4052,
+  TOO_LATE = 4207  // it was so when the client last heard of it: it says nothing, and loads anew
 };
 
 struct Refusal {

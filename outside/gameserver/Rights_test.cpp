@@ -43,10 +43,10 @@ TEST_CASE_FIXTURE(Asking, "an offer that has ended isn't sold for gold, whatever
   CHECK(code("offerShown", {{"offerId", "LevelUp"}, {"expire", std::to_string(server.now())}}) == 1);
   server.ahead += 10;
   const Form wish{{"slot", "LevelUp"}, {"offer", "LevelCrate"}, {"cost", R"({"c":0,"a":150})"}};
-  CHECK(code("purchaseOffer", wish) == 4001);
+  CHECK(code("purchaseOffer", wish) == TOO_LATE);
   Form withReceipt = wish;
   withReceipt["purchaseReceipt"] = "found somewhere";
-  CHECK(code("purchaseOffer", withReceipt) == 4001);
+  CHECK(code("purchaseOffer", withReceipt) == TOO_LATE);
 }
 
 TEST_CASE_FIXTURE(Asking, "a crate's time is shortened by so many ads, and no more") {
@@ -140,7 +140,7 @@ TEST_CASE_FIXTURE(Asking, "nobody pays for a picture that he has") {
   server.database().run("UPDATE players SET record = json_set(record, '$.shop.daily.dd[0]', json(?)) WHERE id = ?",
                         {R"({"r": {"type": 18, "amount": 1}, "c": {"c": 0, "a": 10}, "t": 0, "p": 1})", playerId});
   const json purse = record()["wallet"];
-  CHECK(code("purchaseDeal", {{"slot", "0"}, {"cost", R"({"c":0,"a":10})"}}) == 4001);
+  CHECK(code("purchaseDeal", {{"slot", "0"}, {"cost", R"({"c":0,"a":10})"}}) == TOO_LATE);
   CHECK(record()["wallet"] == purse);
 }
 

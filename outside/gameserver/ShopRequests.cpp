@@ -20,9 +20,8 @@ static bool wasBought(const json& section, const std::string& slot) {
 
 static void countPurchase(Call& call, json& section, int64_t limit, int64_t pause) {
   const std::string& slot = call.form("slot");
-  if (limit > 0 && numberAt(section["use"], slot.c_str()) >= limit) throw Refusal{NOT_VALID, slot + " is sold out"};
-  if (numberAt(section["times"], slot.c_str()) > call.now)
-    throw Refusal{NOT_VALID, slot + " can't be bought again yet"};
+  if (limit > 0 && numberAt(section["use"], slot.c_str()) >= limit) throw Refusal{TOO_LATE, slot + " is sold out"};
+  if (numberAt(section["times"], slot.c_str()) > call.now) throw Refusal{TOO_LATE, slot + " can't be bought again yet"};
   add(section["use"][slot], 1);
   if (pause > 0) section["times"][slot] = call.now + pause;
 }
@@ -33,6 +32,7 @@ static void purchaseCrate(Call& call) {
   int64_t count = call.number("count");
   bool isLater = wasBought(section, row.SlotName) && !row.OtherCost.text.empty();
   if (count != 1 && count != row.MultipleCount) throw Refusal{NOT_VALID, "crates aren't sold in such numbers"};
+  requireUse(call, crates(1, row.Crate));
   payPrice(call, priceIn(count > 1 ? row.MultipleCost : isLater ? row.OtherCost : row.MainCost));
   countPurchase(call, section, row.Limit, row.EveryMinutes);  // seconds, whatever the column says: clients count so
   grant(call, crates(count, row.Crate));
@@ -47,7 +47,7 @@ static void purchaseCurrency(Call& call) {
   int64_t amount = row.Amount;
   const json event = section["evnt"];  // for a while some packs hold more, until one of them is bought
   if (event.is_object() && has(event["pkg"], row.SlotName)) {
-    if (call.now < event["e"]) amount = int64_t(event["mult"].get<float>() * float(amount));
+    if (begunAt(call) < event["e"]) amount = int64_t(event["mult"].get<float>() * float(amount));
     section["evnt"] = nullptr;
   }
   grant(call, reward(RewardType::Currency, amount, row.Currency));
@@ -67,7 +67,7 @@ void beginMoneyEvent(Call& call) {
 
 static void takeDeal(Call& call, json& deal) {
   const int64_t left = numberAt(deal, "p");  // -1: as many as he likes
-  if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{NOT_VALID, "this deal is sold out"};
+  if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{TOO_LATE, "this deal is sold out"};
   requireUse(call, deal["r"]);
   payPrice(call, deal["c"]);
   if (left > 0) add(deal["p"], -1);
@@ -178,14 +178,14 @@ static int64_t unlockPrice(int64_t minutes) {
 
 // The clocks of both sides may show different minutes.
 static void payForHurry(Call& call, const json& slot) {
-  if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
+  if (!call.has("gold")) throw Refusal{TOO_LATE, "the crate is still locked"};
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
   countDeed(call, "Lootbox_Speedup");
   int64_t end = numberAt(slot, "o"),
           minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
   if (call.number("time") < std::max<int64_t>(minutes - 1, 1) ||
       call.number("gold") != unlockPrice(call.number("time")))
-    throw Refusal{NOT_VALID, "not the price of the time left"};
+    throw Refusal{TOO_LATE, "not the price of the time left"};
   pay(call, "Gold", call.number("gold"));
 }
 

@@ -11,14 +11,15 @@ namespace QV::Gui {
 using Meta::CrateRewardChances;
 using Server::RewardDataRaw, Server::RewardType;
 
-namespace {
 // One thing that a crate may hold.
 struct CrateOdds {
-  RewardDataRaw reward;  // as something open: any card of that rarity
+  std::optional<RewardLook> look;  // of something open: any card of that rarity
   std::string range, chance;
   std::string details;  // a line for each number of them
+  int rarity = 0;
 };
 
+namespace {
 std::string percent(float chance) {
   return chance < 10 ? NumberFormatting::FormatPercent(chance / 100)
                      : NumberFormatting::FormatPercent(int(std::lround(chance)));
@@ -39,7 +40,7 @@ class CrateChancesBoxElementGui : public GUIElement {
   void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
   void show(const CrateOdds& odds) {
     m_Details = odds.details;
-    m_Reward->show(odds.reward);
+    if (odds.look) m_Reward->show(*odds.look);
     m_Range->setText(odds.range);
     m_Chance->setText(odds.chance);
     get<Button>()->setInteractable(!odds.details.empty());
@@ -58,8 +59,10 @@ OPERATION(CrateChancesBoxElementGui, explain)
 
 COMPONENT(CrateContentGui)
 
-void CrateContentGui::Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates) {
+void CrateContentGui::Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates,
+                                Meta::PlayerManager& playerManager) {
   m_LegendsManager = heroes;
+  m_PlayerManager = playerManager;
   m_CratesManager = crates;
 }
 
@@ -69,13 +72,13 @@ void CrateContentGui::show(const Events::OpenCrateContent& wanted) {
 }
 
 static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>& groups,
-                                          const LocalizationModule& texts) {
+                                          const Meta::LegendsManager& heroes) {
   std::vector<CrateOdds> all;
   for (const CrateRewardChances& group : groups)
     for (const CrateRewardChances::Details& one : group.typeParams) {
-      CrateOdds odds{.reward = exampleOf(group.type, one.param), .range = one.chanceRangeText()};
+      CrateOdds odds{.look = RewardLook::of(exampleOf(group.type, one.param), heroes), .range = one.chanceRangeText()};
       const int chance = one.chance();
-      if (chance < 100) odds.chance = texts.LocalizeFormat("ID_XChance", percent(float(chance)));
+      if (chance < 100) odds.chance = heroes.localization().LocalizeFormat("ID_XChance", percent(float(chance)));
       for (const auto& step : one.countAndChance)
         if (step.count > 0 && one.countAndChance.size() > 1)
           odds.details += (odds.details.empty() ? "" : "\n") + ("×" + NumberFormatting::Format(step.count)) + ": " +
@@ -86,28 +89,20 @@ static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>&
 }
 
 // The rarest first. A capsule holds one of them.
-static std::vector<CrateOdds> oddsOfCapsule(const std::string& capsule, const Meta::LegendsManager& heroes) {
-  std::vector<std::pair<int, CrateOdds>> looks;
-  float sum = 0;
-  const auto* table = heroes.tables().GetConfig<CapsuleConfig>(capsule);
-  if (!table) return {};
-  for (const CapsuleConfigRow& row : table->rows) sum += float(row.Chance);
-  for (const CapsuleConfigRow& row : table->rows) {
-    CrateOdds odds{.reward = {.type = RewardDataRaw::RewardTypeFromString(row.RewardType), .param = row.RewardId}};
-    if (odds.reward.type == RewardType::HeroSkin) {
-      const size_t point = row.RewardId.rfind('.');
-      odds.reward.param = row.RewardId.substr(0, point);
-      odds.reward.amount = std::atoi(row.RewardId.c_str() + point + 1);
-    }
-    const auto look = RewardLook::of(odds.reward, heroes);
-    if (!look) continue;
-    odds.range = look->name;
-    odds.chance = percent(float(row.Chance) * 100 / std::max(sum, 1.f));
-    looks.emplace_back(look->rarity, std::move(odds));
-  }
-  std::stable_sort(looks.begin(), looks.end(), [](auto& a, auto& b) { return a.first > b.first; });
+std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule) const {
   std::vector<CrateOdds> all;
-  for (auto& [rarity, odds] : looks) all.push_back(std::move(odds));
+  float sum = 0;
+  const auto* table = m_LegendsManager->tables().GetConfig<CapsuleConfig>(capsule);
+  const std::vector<RewardDataRaw> looks = CrateRewardChances::looksIn(capsule, *m_LegendsManager);
+  for (size_t i = 0; i < looks.size(); i++) sum += float(table->rows[i].Chance);
+  for (size_t i = 0; i < looks.size(); i++) {
+    auto look = RewardLook::of(looks[i], *m_LegendsManager);
+    if (!look) continue;
+    look->isOwned = m_PlayerManager->data.IsRewardOwned(looks[i]);
+    all.push_back(
+        {look, look->name, percent(float(table->rows[i].Chance) * 100 / std::max(sum, 1.f)), "", look->rarity});
+  }
+  std::ranges::stable_sort(all, std::greater(), &CrateOdds::rarity);
   return all;
 }
 
@@ -124,8 +119,8 @@ void CrateContentGui::Initialize() {
   m_Crate->setMesh(CratesGui::GetMesh(crate));
   m_Ground->setColor(CratesGui::GetGuiColor(crate).withAlpha(0.45f));
   m_Sparkle->show(crate);
-  const auto odds = isCapsule ? oddsOfCapsule(crate, *m_LegendsManager)
-                              : oddsOfCrate(m_CratesManager->GetCrateRewardsChances(crate), *m_Localization);
+  const auto odds =
+      isCapsule ? oddsOfCapsule(crate) : oddsOfCrate(m_CratesManager->GetCrateRewardsChances(crate), *m_LegendsManager);
   m_Odds->show<CrateChancesBoxElementGui>(odds);
   std::string text = m_Wanted.description;
   if (isCapsule) text += (text.empty() ? "" : "\n") + raritiesOf(crate);

@@ -7,14 +7,16 @@
 
 namespace QV::Meta {
 class CratesManager;
-}
+class PlayerManager;
+}  // namespace QV::Meta
 
 namespace QV::Gui {
+struct CrateOdds;
 
 // A crate and all that it may hold, with the chances by which it is drawn: `Content crate-content`
 class CrateContentGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates);
+  void Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates, Meta::PlayerManager& playerManager);
   void show(const std::string& crateId) { show(Events::OpenCrateContent{crateId}); }
   void show(const Events::OpenCrateContent& wanted);
   void Initialize() override;
@@ -23,11 +25,13 @@ class CrateContentGui : public GUIElement {
          m_Odds)
 
  private:
+  std::vector<CrateOdds> oddsOfCapsule(const std::string& capsule) const;
   std::string raritiesOf(const std::string& capsule) const;
   void showWay();
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::CratesManager> m_CratesManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   Events::OpenCrateContent m_Wanted;
   Ref<MeshImage> m_Crate;
   Ref<Image> m_Ground;

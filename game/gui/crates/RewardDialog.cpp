@@ -165,7 +165,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   std::array<Label*, 4> words() const { return {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}; }
   std::string noteOf(const Page& page) const {
-    if (page.look.converted) return Text("ID_YouHaveThisAlready");
+    if (page.look.converted)
+      return Text(page.reward.type == RewardType::HeroCard ? "ID_EnoughHeroCards" : "ID_YouHaveThisAlready");
     const auto* hero = page.look.hero ? m_LegendsManager->GetPlayerLegend(page.reward.param) : nullptr;
     if (hero && page.reward.amount < 1 && !hero->isOwned())
       return Text("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),

@@ -26,7 +26,7 @@ class ProgressLineToWRecord : public TwoWayRow {
       const bool needsPass = isPass && !event.havePassPurchased();
       const State state = event.IsClaimed(tier, isPass)  ? State::Claimed
                           : event.CanClaim(tier, isPass) ? State::Claimable
-                          : needsPass || isReached       ? State::Shown
+                          : needsPass || isReached       ? State::Offered
                                                          : State::Locked;
       return Tile{event.rewardOf(tier, isPass), state,
                   state == State::Claimable ? [=] { claim(isPass); } : std::function<void()>(), needsPass};

@@ -5,6 +5,7 @@
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/gui/widgets/WeaponStats.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 
 namespace QV::Gui {
 using Server::RewardDataRaw, Server::RewardType;
@@ -58,6 +59,8 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
 // What comes first is what it is about; the others lie below.
 void OfferLookGui::showSingle() {
   std::vector<RewardDataRaw> rewards = m_Offer->rewards();
+  const RewardDataRaw promised = rewards.front();
+  for (RewardDataRaw& reward : rewards) reward = Meta::rewardToCome(reward, m_PlayerManager->data, *m_LegendsManager);
   const RewardDataRaw main = rewards.front();
   rewards.erase(rewards.begin());
   m_Thing->show(main);
@@ -70,7 +73,9 @@ void OfferLookGui::showSingle() {
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
   const bool isMoney = main.type == RewardType::Currency;  // whose colour is the ground's, too
   const std::string description = m_IsDialog ? m_Offer->descriptionLocalized() : m_Offer->miniDescription();
-  m_Description->setText(isMoney ? withoutColors(description) : description);
+  m_Description->setText(main != promised ? instead(promised, main)
+                         : isMoney        ? withoutColors(description)
+                                          : description);
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;
@@ -87,6 +92,13 @@ void OfferLookGui::showSingle() {
     m_ForAds->setActive(isForAds);
     if (isForAds) m_Thing->object().setActive(false), m_OfAds->show(m_Offers->rewardsOfAds());
   }
+}
+
+// What he has by now comes as something else, and he hears of it before he pays.
+std::string OfferLookGui::instead(const RewardDataRaw& promised, const RewardDataRaw& comes) const {
+  const auto look = RewardLook::of(promised, *m_LegendsManager);
+  const RewardDataRaw& money = comes.subRewards.empty() ? comes : comes.subRewards.front();
+  return Text("ID_YouHaveXYInstead", look ? look->name : "", RewardToTitle(money, true, *m_LegendsManager));
 }
 
 void OfferLookGui::showSkin(const RewardLook& look, bool isHisFirst) {
@@ -130,13 +142,21 @@ Task<> OfferLookGui::buyPart(int index) {
   co_await m_Offers->TryBuyOffer(*m_Offer, index);
 }
 
+void BatchOfferRecordGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+  m_LegendsManager = heroes;
+  m_PlayerManager = playerManager;
+}
+
 void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed) {
   m_Pressed = std::move(pressed);
   constexpr float IN_FULL_SIZE = 2;
-  m_Things->show<ShopRewardGui>(offer.rewards(index));
+  const auto rewards = offer.isPurchased(index)
+                           ? offer.rewards(index)
+                           : Meta::rewardsToCome(offer.rewards(index), m_PlayerManager->data, *m_LegendsManager);
+  m_Things->show<ShopRewardGui>(rewards);
   if (m_IsNarrow)
-    m_Things->object().setLocalScale(
-        Vector3::one() * std::min(1.f, IN_FULL_SIZE / float(std::max(offer.rewards(index).size(), size_t(1)))));
+    m_Things->object().setLocalScale(Vector3::one() *
+                                     std::min(1.f, IN_FULL_SIZE / float(std::max(rewards.size(), size_t(1)))));
   m_Price->object().setActive(!offer.isPurchased(index));
   m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));

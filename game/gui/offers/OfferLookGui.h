@@ -26,6 +26,7 @@ class OfferLookGui : public GUIElement {
 
  private:
   void showSingle();
+  std::string instead(const Server::RewardDataRaw& promised, const Server::RewardDataRaw& comes) const;
   void showSkin(const RewardLook& look, bool isHisFirst);
   void showSkills(const Meta::PlayerLegend* hero);
   void showStats(const Server::RewardDataRaw& weapon);
@@ -60,11 +61,14 @@ class OfferLookGui : public GUIElement {
 // One of several things that are sold one by one. What is bought keeps its place.
 class BatchOfferRecordGui : public GUIElement {
  public:
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
   void show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed);
   void press() { m_Pressed(); }
   FIELDS(m_IsNarrow, m_Things, m_Price, m_Yours, m_Value)
 
  private:
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   std::function<void()> m_Pressed;
   bool m_IsNarrow = true;  // its things lie one below the other
   Ref<Tiles> m_Things;

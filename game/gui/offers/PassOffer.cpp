@@ -6,6 +6,7 @@
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/shop/PassSeller.h"
 
@@ -16,10 +17,12 @@ using Server::RewardDataRaw, Server::RewardType;
 // adds.
 class PassLookGui : public GUIElement {
  public:
-  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season, Meta::LegendsManager& heroes) {
+  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season, Meta::LegendsManager& heroes,
+                 Meta::PlayerManager& playerManager) {
     m_SeasonPassManager = pass;
     m_SeasonManager = season;
     m_LegendsManager = heroes;
+    m_PlayerManager = playerManager;
   }
   void Initialize() override {
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
@@ -31,6 +34,7 @@ class PassLookGui : public GUIElement {
     m_Left->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(isOwned ? Meta::ExampleRewardType::OnlyPlus
                                                                              : Meta::ExampleRewardType::Both);
+    rewards = Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager);
     showHero(rewards);
     std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {  // what can be seen as a thing says more
       return reward.type != RewardType::PlayerTitle && reward.type != RewardType::PlayerIco;
@@ -56,6 +60,7 @@ class PassLookGui : public GUIElement {
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Label> m_Season, m_Name;
   Ref<TimeUpdater> m_Left;
   Ref<HeroImage> m_Hero;
@@ -66,9 +71,12 @@ COMPONENT(PassLookGui)
 // The pass, or the bundle that adds to it: what is in it, and its price.
 class PassPartGui : public GUIElement {
  public:
-  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass) {
+  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass, Meta::LegendsManager& heroes,
+                 Meta::PlayerManager& playerManager) {
     m_PassSeller = seller;
     m_SeasonPassManager = pass;
+    m_LegendsManager = heroes;
+    m_PlayerManager = playerManager;
   }
   void Initialize() override {
     const bool canBuy = m_PassSeller->canBuy(m_IsBundle), isPlus = m_SeasonPassManager->isPlusVariant();
@@ -91,8 +99,9 @@ class PassPartGui : public GUIElement {
   std::string tiers(const char* text) const { return Text(text, m_SeasonPassManager->tiersInLegendaryPassBundle()); }
   void showRewards() {
     using enum Meta::ExampleRewardType;
+    const auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary);
     m_Rewards->show(
-        m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary),
+        Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
         Text(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
         m_IsBundle ? tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus") : Text("ID_UnlockLegendaryPassRewards"));
   }
@@ -103,6 +112,8 @@ class PassPartGui : public GUIElement {
 
   Ref<Meta::PassSeller> m_PassSeller;
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   bool m_IsBundle = false;
   Ref<ExampleRewardsPartGui> m_Rewards;
   Ref<Object> m_Buy;

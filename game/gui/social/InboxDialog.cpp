@@ -97,7 +97,7 @@ class MessageContentGui : public GUIElement {
     m_RewardsPart->setActive(hasRewards);
     m_Rewards->show(int(m_Letter->rewards.size()), [&](int i, Object& tile) {
       tile.get<RewardBoxGui>()->show(m_Letter->rewards[size_t(i)],
-                                     isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Shown);
+                                     isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Offered);
     });
     m_Claim->setActive(!isClaimed);
     m_Done->setActive(isClaimed);

@@ -1,7 +1,7 @@
 #include "game/gui/widgets/RewardBoxGui.h"
 
-#include "framework/content/ScrappedLooks.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 
 namespace QV::Gui {
 using Server::RewardDataRaw, Server::RewardType;
@@ -27,20 +27,13 @@ void RewardBoxGui::tellOfCrate(std::string description, Events::CrateWay way) {
   m_Way = std::move(way);
 }
 
-// A title or picture that the player has by now comes as something else.
-RewardDataRaw RewardBoxGui::shown() const {
-  const Meta::PlayerData& data = m_PlayerManager->data;
-  const bool isToCome = m_State == State::Locked || m_State == State::Claimable;
-  return isToCome && data.IsRewardOwned(*m_Record, true) ? data.GetOwnedPlayerCustomizationReplacement(*m_Record)
-                                                         : *m_Record;
-}
-
 void RewardBoxGui::Initialize() {
-  auto look = m_Record ? RewardLook::of(shown(), *m_LegendsManager) : std::nullopt;
+  const auto shown =
+      m_Record && isToCome() ? Meta::rewardToCome(*m_Record, m_PlayerManager->data, *m_LegendsManager) : m_Record;
+  auto look = shown ? RewardLook::of(*shown, *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
-  look->isOwned &= m_State == State::Locked || m_State == State::Claimable;  // else he has it from here
-  if (look->isOwned) look->converted = {"Shards", shardsFor(m_LegendsManager->tables(), "HeroSkin", look->rarity)};
+  look->isOwned &= isToCome();  // else he has it from here
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || m_Record->type == RewardType::Lootbox || hasPreview());
 }

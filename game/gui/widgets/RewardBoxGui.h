@@ -11,7 +11,8 @@ namespace QV::Gui {
 // A tap opens what there is to know of it, unless the list wants something else to happen.
 class RewardBoxGui : public GUIElement {
  public:
-  enum class State { Shown, Locked, Claimable, Claimed };
+  // Shown: as it is, also for who has it; all others but the last one are still to come. Offered: for who pays first.
+  enum class State { Shown, Offered, Locked, Claimable, Claimed };
   void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
@@ -27,7 +28,7 @@ class RewardBoxGui : public GUIElement {
   Ref<RewardGui> m_Reward;
 
  private:
-  Server::RewardDataRaw shown() const;
+  bool isToCome() const { return m_State != State::Shown && m_State != State::Claimed; }
   bool hasPreview() const;
 
   Ref<Meta::LegendsManager> m_LegendsManager;

@@ -22,7 +22,7 @@ void RewardGui::Initialize() {
   m_Core->object().setActive(m_Look.has_value());
   if (!m_Look) return;
   constexpr Color SHADE{0.1f, 0.13f, 0.24f, 1};
-  const bool isDuplicate = m_Look->converted.has_value();
+  const bool isDuplicate = m_Look->isDuplicate();
   m_Light->setShadowColor(m_Look->color.withAlpha(isDuplicate ? 0.2f : 0.55f));
   for (auto& ground : m_Grounds) {
     ground->object().setActive(ground->object().name() == m_Look->ground);

@@ -66,6 +66,7 @@ struct Painter {
     look.title = text("ID_HeroCards");
     look.ground = "Card";
     setConverted("Bucks");
+    if (look.converted) look.amount = Meta::keptCards(reward);
     if (const PlayerLegend* hero = heroes.GetPlayerLegend(reward.param)) {
       setRarity(hero->rarity());
       look.name = hero->name();
@@ -304,9 +305,11 @@ std::optional<RewardLook> RewardLook::of(const RewardDataRaw& reward, const Lege
 }
 
 std::string RewardLook::amountText() const {
-  if (converted) return "+" + NumberFormatting::Format(converted->amount) + " <icon=" + converted->currency + ">";
-  if (!range.empty()) return range;
-  return amount > 0 ? "×" + NumberFormatting::Format(amount) : "";
+  const std::string own = amount > 0 ? "×" + NumberFormatting::Format(amount) : "";
+  if (converted)
+    return own + (own.empty() ? "+" : " +") + NumberFormatting::Format(converted->amount) +
+           " <icon=" + converted->currency + ">";
+  return !range.empty() ? range : own;
 }
 
 }  // namespace QV::Gui

@@ -26,18 +26,19 @@ struct RewardLook {
   bool isUnknown = false;          // any one of its kind: only its outline is seen
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
-  int amount = 0;     // 0: it is one
+  int amount = 0;     // 0: it is one, or all of it was converted
   std::string range;  // in place of an amount that is still open: "10–20"
   struct Converted {
     std::string currency;
     int amount;
   };
   std::optional<Converted> converted;  // the player had it, or enough of it, and was given this instead
+  bool isDuplicate() const { return converted && amount == 0; }  // else he keeps some of it
 
   // None for what isn't seen as a thing, such as points of the season pass.
   static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);
 
-  std::string amountText() const;  // "×140", "+40 <icon=Shards>"; empty for a single thing
+  std::string amountText() const;  // "×140", "+40 <icon=Shards>", "×3 +28 <icon=Bucks>"; empty for a single thing
 };
 
 }  // namespace QV::Gui

@@ -1,9 +1,11 @@
 #include "game/gui/widgets/ShopItem.h"
 
+#include "game/crates/CrateRewardChances.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 
 namespace QV::Gui {
 using Server::RewardType;
@@ -11,17 +13,36 @@ using Server::RewardType;
 COMPONENT(ShopItemGui)
 OPERATION(ShopItemGui, press)
 
-void ShopItemGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+void ShopItemGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager,
+                            Meta::WeaponAttachmentsManager* gear) {
   m_LegendsManager = heroes;
   m_PlayerManager = playerManager;
+  m_Gear = gear;
 }
 void ShopItemGui::show(const ShopItem& item) {
   m_Item = item;
   Initialize();
 }
 
+std::string ShopItemGui::whyNoUse() const {
+  const Server::RewardDataRaw& reward = m_Item->reward;
+  const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
+  const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // of a capsule
+  if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return Text("ID_Owned");
+  const auto* hero = reward.type == RewardType::HeroCard ? m_LegendsManager->GetPlayerLegend(reward.param) : nullptr;
+  const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
+  const bool isAtTheTop = (hero && hero->cardsToTheTop() == 0) || (slot && m_Gear && m_Gear->isAtLastLevel(*slot));
+  return isAtTheTop ? Text("ID_MaxLevel") : "";
+}
+
+Server::RewardDataRaw ShopItemGui::toCome() const {
+  return m_NoUse.empty() ? Meta::rewardToCome(m_Item->reward, m_PlayerManager->data, *m_LegendsManager)
+                         : m_Item->reward;
+}
+
 void ShopItemGui::Initialize() {
-  const bool isSeen = m_Item && m_Thing->show(m_Item->reward);
+  m_NoUse = m_Item ? whyNoUse() : "";
+  const bool isSeen = m_Item && m_Thing->show(toCome());
   object().setActive(isSeen);
   if (!isSeen) return;
   constexpr float GROUND = 0.5f;  // as bright as the thing's own colour
@@ -46,7 +67,6 @@ void ShopItemGui::showAmount() {
   const bool isMore = m_Item->reward.type == RewardType::Currency && !inner.empty();
   const std::string amount = rewardAmount(m_Item->reward, m_Thing->look(), *m_Localization);
   std::string title = m_Item->title;
-  if (title.empty() && m_PlayerManager->data.IsRewardOwned(m_Item->reward)) title = Text("ID_Owned");
   if (title.empty()) title = RewardToTitle(m_Item->reward, false, *m_LegendsManager);
   if (title == amount) title = m_Thing->look().title;
   m_Title->setText(title == amount ? "" : title);
@@ -74,7 +94,7 @@ void ShopItemGui::showWhyNot() {
   const bool isLocked = !m_Item->lock.empty();
   m_Sign->setSprite(isLocked ? "lock" : m_WasWaiting ? "timer" : "check");
   m_Sign->setColor(*paletteColor(isLocked || m_WasWaiting ? "white" : "good"));
-  m_Reason->setText(isLocked ? m_Item->lock : Text("ID_SoldOut"));
+  m_Reason->setText(isLocked ? m_Item->lock : !m_NoUse.empty() ? m_NoUse : Text("ID_SoldOut"));
   if (m_WasWaiting)
     m_Reason->get<TimeUpdater>()->Initialize([this] { return int(double(m_Item->availableFrom) - now()); });
 }
@@ -88,7 +108,7 @@ void ShopItemGui::press() {
     m_EventAggregator->Publish(Events::OpenCratePurchase{
         .crateId = item.reward.param, .cost = item.cost, .confirm = [buy = item.buy](bool) { buy(); }});
   else if (item.asks && item.cost.isForWallet())
-    m_EventAggregator->Publish(Events::OpenPurchase{item.reward, item.cost, item.buy});
+    m_EventAggregator->Publish(Events::OpenPurchase{toCome(), item.cost, item.buy});
   else item.buy();
 }
 

@@ -4,6 +4,10 @@
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
 
+namespace QV::Meta {
+class WeaponAttachmentsManager;
+}
+
 namespace QV::Gui {
 
 // One thing that is sold, in any of the game's shops.
@@ -29,7 +33,8 @@ struct ShopItem {
 //     Deal shop-item                               m_Deals->show<ShopItemGui>(items);
 class ShopItemGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager,
+                 Meta::WeaponAttachmentsManager* gear);
   void show(const ShopItem& item);
   void Initialize() override;
   void onFrame() override;
@@ -39,15 +44,20 @@ class ShopItemGui : public GUIElement {
 
  private:
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
-  bool isWaiting() const { return m_Item->lock.empty() && m_Item->left != 0 && now() < double(m_Item->availableFrom); }
-  bool canBuy() const { return m_Item->lock.empty() && m_Item->left != 0 && !isWaiting(); }
+  bool isForSale() const { return m_Item->lock.empty() && m_NoUse.empty() && m_Item->left != 0; }
+  bool isWaiting() const { return isForSale() && now() < double(m_Item->availableFrom); }
+  bool canBuy() const { return isForSale() && !isWaiting(); }
+  std::string whyNoUse() const;
+  Server::RewardDataRaw toCome() const;
   void showAmount();
   void showHero();
   void showWhyNot();
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
   std::optional<ShopItem> m_Item;
+  std::string m_NoUse;  // "Owned", "Max level"; empty: it would bring him something
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
   Ref<Bar> m_Cards;  // of a hero whose cards these are

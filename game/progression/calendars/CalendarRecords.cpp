@@ -75,6 +75,11 @@ const PlayerLegend* CalendarTier::heroOf(const LegendsManager& heroes) const {
   return reward.type == HeroCard || reward.type == HeroSkin ? heroes.GetPlayerLegend(reward.param) : nullptr;
 }
 
+bool CalendarTier::isHeroFound(const LegendsManager& heroes) const {
+  const PlayerLegend* hero = heroOf(heroes);
+  return hero && hero->isFound() && rewards.front().type == Server::RewardType::HeroSkin && rewards.front().amount <= 0;
+}
+
 std::string RuningCalendar::GetTitleLocalized(const LocalizationModule& localization, const LegendsManager& heroes,
                                               std::optional<int> forTier) const {
   const CalendarTier* tier = forTier ? tierAt(*forTier) : &mainTier();
@@ -94,7 +99,8 @@ std::string RuningCalendar::GetDescriptionLocalized(const LocalizationModule& lo
   const CalendarTier* tier = forTier ? tierAt(*forTier) : &mainTier();
   const std::string id = tier ? tier->ui.extraText : "";
   if (id.empty()) return "";
-  if (const PlayerLegend* hero = tier->heroOf(heroes)) return localization.LocalizeFormat(id, hero->name());
+  if (const PlayerLegend* hero = tier->heroOf(heroes))
+    return localization.LocalizeFormat(tier->isHeroFound(heroes) ? "ID_CalendarHeroFound" : id, hero->name());
   if (id.find("Tiered") != id.npos) return localization.LocalizeFormat(id, int(tiers.size()));
   const RewardDataRaw& reward = tier->rewards.empty() ? RewardDataRaw() : tier->rewards.front();
   if (reward.type != Server::RewardType::Currency) return localization.Localize(id);

@@ -37,6 +37,7 @@ struct CalendarTier {
   CalendarTierUiData ui;
 
   const PlayerLegend* heroOf(const LegendsManager& heroes) const;  // whom it brings, or his cards; none: nobody
+  bool isHeroFound(const LegendsManager& heroes) const;            // whom it brings: then money comes instead
   int64_t UnlockIn(int64_t now) const { return availableFrom < 0 ? -1 : availableFrom - now; }
 };
 

@@ -8,6 +8,7 @@
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/events/IOffers.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
 
@@ -200,13 +201,13 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
          .shortName = calendar->GetTitleShortLocalized(*m_Localization),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
-         .mesh = hero ? hero->skinName() : "crate-gold",
+         .mesh = hero && !calendar->mainTier().isHeroFound(*m_LegendsManager) ? hero->skinName() : "crate-gold",
          .picture = calendar->mainTier().ui.specialIconTexture,
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
          .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); },
-         .rewards = calendar->GetAllRewards(true)});
+         .rewards = rewardsToCome(calendar->GetAllRewards(true), m_PlayerManager->data, *m_LegendsManager)});
   }
   return cards;
 }

@@ -71,11 +71,15 @@ void OffersManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
 
 // ---- What is on sale
 
+bool OffersManager::isOwnedWeapon(const SpecialOfferClient& offer) const {
+  return offer.offerType() == OfferType::HeroWeapon && m_PlayerManager->data.IsRewardOwned(offer.rewards().front());
+}
 std::vector<SpecialOfferClient> OffersManager::GetActiveSpecialOffers() const {
   std::vector<SpecialOfferClient> found;
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
     if (now() < double(pack.expireTimestamp) && pack.validFromBattle <= m_PlayerManager->data.totalPlayedBattles())
-      if (auto offer = SpecialOfferClient::of(pack, *m_LegendsManager)) found.push_back(std::move(*offer));
+      if (auto offer = SpecialOfferClient::of(pack, *m_LegendsManager); offer && !isOwnedWeapon(*offer))
+        found.push_back(std::move(*offer));
   std::ranges::stable_sort(found, {}, [](const SpecialOfferClient& offer) { return offer.offer().expireTimestamp; });
   return found;
 }

@@ -65,6 +65,7 @@ class OffersManager : public GameManager,
 
  private:
   std::vector<SpecialOfferClient> active(bool isMega) const;
+  bool isOwnedWeapon(const SpecialOfferClient& offer) const;  // bought elsewhere since it was offered
   bool isAlwaysOn(const OfferPacksRow& row) const;
   std::optional<SpecialOfferClient> alwaysOn(const OfferPacksRow& row) const;
   void countPurchase(const std::string& fullId, const std::string& offerId);

@@ -6,6 +6,7 @@
 #include "game/gui/widgets/ShopTagGui.h"
 #include "game/gui/widgets/StepCard.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 #include "game/progression/calendars/CalendarsManager.h"
 
 namespace QV::Gui::Calendars {
@@ -13,20 +14,22 @@ namespace QV::Gui::Calendars {
 // A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
 class CalendarRecordGui : public GUIElement {
  public:
-  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
+  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
     m_CalendarsManager = calendars;
     m_LegendsManager = heroes;
+    m_PlayerManager = playerManager;
   }
   void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // the card has its own parts before it
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
     const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];
     const bool isDays = calendar.calendarType == int(Meta::CalendarType::RealDays);
-    const bool isTaken = tier < calendar.claimed;
-    const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
+    const bool isSpent = !shown.cost.isFree() && hasAll(shown);  // nobody pays for what he has
+    const bool isTaken = tier < calendar.claimed || isSpent;
+    const bool canTake = tier == calendar.claimed && !isSpent && m_CalendarsManager->CanBuyAnything(calendar);
     const bool isPriced = canTake && !shown.cost.isFree();  // then only the price buys it
     m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
-    const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Shown : canTake ? Claimable : Locked;
+    const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Offered : canTake ? Claimable : Locked;
     get<StepCard>()->show(RewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
     m_Day->setText(Text(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
     m_Day->setAlpha(isTaken ? 0.5f : 1);
@@ -56,6 +59,11 @@ class CalendarRecordGui : public GUIElement {
     if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;
     return tier.rewards.empty() ? Server::RewardDataRaw() : tier.rewards.front();
   }
+  bool hasAll(const Meta::CalendarTier& tier) const {
+    return std::ranges::all_of(tier.rewards, [this](const Server::RewardDataRaw& reward) {
+      return m_PlayerManager->data.IsRewardOwned(reward);
+    });
+  }
   Task<> claim(std::string calendarId, int tier) {
     auto wait = Wait();
     co_await m_CalendarsManager->PurchaseCalendar(calendarId, tier);
@@ -63,6 +71,7 @@ class CalendarRecordGui : public GUIElement {
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Label> m_Day;
   Ref<RemoteImage> m_Behind;
   Ref<ShopValueHexaPartGui> m_Value;
@@ -76,9 +85,10 @@ OPERATION(CalendarRecordGui, buy)
 
 class CalendarDialog : public GUIDialog {
  public:
-  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
+  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
     m_CalendarsManager = calendars;
     m_LegendsManager = heroes;
+    m_PlayerManager = playerManager;
   }
   void ShowFor(const Events::OpenCalendar& wanted) {
     const Meta::RuningCalendar* calendar = m_CalendarsManager->GetRunningCalendar(wanted.calendarId);
@@ -102,7 +112,8 @@ class CalendarDialog : public GUIDialog {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
       return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
     });
-    if (!calendar->mainTier().rewards.empty()) m_Prize->show(calendar->mainTier().rewards.front());
+    if (const auto& prizes = calendar->mainTier().rewards; !prizes.empty())
+      m_Prize->show(Meta::rewardToCome(prizes.front(), m_PlayerManager->data, *m_LegendsManager));
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {
@@ -143,6 +154,7 @@ class CalendarDialog : public GUIDialog {
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   std::string m_ShowForCalendarId;
   bool m_IsNew = true;
   Ref<Label> m_Title, m_Praise;

@@ -47,7 +47,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
     const bool isReached = tier <= m_SeasonPassManager->currentTier();
     const State state = m_SeasonPassManager->IsClaimed(tier, pass)  ? State::Claimed
                         : m_SeasonPassManager->CanClaim(tier, pass) ? State::Claimable
-                        : isReached || !isOwned                     ? State::Shown
+                        : isReached || !isOwned                     ? State::Offered
                                                                     : State::Locked;
     return {reward, state,
             state == State::Claimable ? [this, tier, pass] { claim(tier, pass); } : std::function<void()>(), !isOwned};

@@ -1,0 +1,19 @@
+#pragma once
+#include <algorithm>
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/HeroTables.h"
+
+// So many cards take a hero to a level, by his rarity.
+inline int32_t cardsFor(const HeroLevelsRow& level, int rarity) {
+  const int32_t cards[] = {level.CardsCommon, level.CardsRare, level.CardsEpic, level.CardsLegendary};
+  return cards[std::clamp(rarity, 0, 3)];
+}
+
+// All that he can still use on that level; 0 on the last one.
+inline int32_t cardsToTheTop(ConfigurationsModule& tables, int rarity, int level) {
+  const auto& levels = tables.Need<HeroLevels>().rows;
+  int32_t cards = 0;
+  for (size_t next = size_t(std::max(level, 0)); next < levels.size(); next++) cards += cardsFor(levels[next], rarity);
+  return cards;
+}

@@ -1,0 +1,67 @@
+// What becomes of things that a player has already, or has enough of.
+#include <doctest/doctest.h>
+
+#include "framework/content/tables/ShopTables.h"
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Newcomer.h"
+
+namespace {
+struct Owner : Newcomer {
+  Owner() { CHECK(code("pickHero", {{"heroId", "Sarah"}}) == 1); }
+  int64_t code(const std::string& id, Form form = {}) { return ask(id, std::move(form))["id"]; }
+  json record() { return ask("getplayerdata")["playerData"]; }
+  json give(RewardType type, int64_t amount, const std::string& what = "") {
+    return ask(
+        "debugAddReward",
+        {{"type", std::to_string(int(type))}, {"amount", std::to_string(amount)}, {"params", what}})["rewards"][0];
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Owner, "cards that a hero can't use any more become money") {
+  struct {
+    const char* hero;
+    int64_t given, kept, bucks;
+  } cases[] = {{"Sarah", 1400, 1400, 0},  // he needs 1410 for levels 2 to 10
+               {"Sarah", 22, 10, 24},
+               {"Sarah", 5, 0, 10},
+               {"Zoe", 500, 283, 5425}};  // whom the player hasn't found yet
+  for (const auto& [hero, given, kept, bucks] : cases) {
+    CAPTURE(given);
+    const json before = record(), reward = give(RewardType::HeroCard, given, hero), after = record();
+    const auto cards = [&hero = hero](const json& player) {
+      const json& heroes = player["heroes"]["heroes"];
+      return heroes.contains(hero) ? numberAt(heroes[hero], "c") : 0;
+    };
+    CHECK(cards(after) - cards(before) == kept);
+    CHECK(numberAt(after["wallet"]["c"], "Bucks") - numberAt(before["wallet"]["c"], "Bucks") == bucks);
+    CHECK(reward["amount"] == given);
+    CHECK(reward.value("addDetails", "0") == std::to_string(given - kept));
+  }
+}
+
+TEST_CASE_FIXTURE(Owner, "nothing is sold for the game's money that a player has, or has enough of") {
+  give(RewardType::Currency, 10000, "Shards");
+  const Form capsule{{"slot", "Capsule"}, {"count", "1"}, {"cost", R"({"c":3,"a":200})"}};
+  CHECK(code("purchaseCrate", capsule) == 1);
+  for (const CapsuleConfigRow& row : designTables().GetConfig<CapsuleConfig>("capsule-style")->rows) {
+    const size_t dot = row.RewardId.rfind('.');
+    if (row.RewardType == "HeroSkin")
+      give(RewardType::HeroSkin, std::stoi(row.RewardId.substr(dot + 1)), row.RewardId.substr(0, dot));
+    else give(row.RewardType == "Trail" ? RewardType::Trail : RewardType::DropPod, 1, row.RewardId);
+  }
+  CHECK(code("purchaseCrate", capsule) == TOO_LATE);
+}
+
+TEST_CASE_FIXTURE(Owner, "a hero's bundle has a skin that the player lacks") {
+  const auto offered = [this]() -> json {
+    const json reply = ask("debugstartoffer", {{"offerId", "HeroBundle"}, {"variantId", "Sarah"}});
+    return reply["id"] == 1 ? reply["offer"]["o"][0]["r"][0]["amount"] : reply["id"];
+  };
+  CHECK(offered() == 1);
+  give(RewardType::HeroSkin, 1, "Sarah");
+  CHECK(offered() == 2);
+  give(RewardType::HeroSkin, 2, "Sarah");
+  CHECK(offered() == TOO_LATE);
+}
