@@ -133,7 +133,6 @@ static void countForHero(Call& call) {
 // again.
 static int64_t takeExperience(Call& call, int64_t earned) {
   json& pool = call.player["xpPool"];
-  fillXpPool(call);
   if (playedBattles(call.player) > generalNumber("BattlesToUnlockXpPool")) {
     earned = std::min(earned, numberAt(pool, "xp"));
     add(pool["xp"], -earned);
@@ -246,6 +245,7 @@ static void battleResult(Call& call) {
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 
+  fillXpPool(call);  // what VIP adds counts for all of it
   rewardBattle(call, hasWon, isTutorial, deeds);
   rewardClan(call);
   countBattleForEvents(call);

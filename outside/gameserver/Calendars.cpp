@@ -35,9 +35,9 @@ static void claimCalendar(Call& call) {
   if (call.number("slot") != running["cl"]) throw Refusal{NOT_VALID, "the days are claimed one after the other"};
   const json tier = running["t"].at(running["cl"].get<size_t>());
   if (numberAt(tier, "t") > clockOf(call, running) || isOver(running, call.now))
-    throw Refusal{NOT_VALID, "this is not the day"};
+    throw Refusal{TOO_LATE, "this is not the day"};
   const bool hasAll = std::ranges::all_of(tier["r"], [&](const json& one) { return owns(call.player, one); });
-  if (numberAt(tier["c"], "a") > 0 && hasAll) throw Refusal{NOT_VALID, "the player has this"};
+  if (numberAt(tier["c"], "a") > 0 && hasAll) throw Refusal{TOO_LATE, "the player has this"};
   payPrice(call, tier["c"]);
   add(running["cl"], 1);
   for (const json& reward : tier["r"]) grantUnlessOwned(call, reward);
@@ -79,18 +79,17 @@ json frenziesAt(int64_t now) {
   return frenzies;
 }
 
-// Percent off a hero's upgrade. Commands travel with the next request, which may come a little later.
+// Percent off a hero's upgrade.
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId) {
-  constexpr int64_t ON_ITS_WAY = DAY;  // who closes the game at once sends it the next time
   if (frenzyId.empty()) return 0;
   json frenzy;
   if (frenzyId == FIRST) {
     frenzy = liveContent("Offers")["frenzies"]["first"];
     add(frenzy["endTime"], numberAt(call.player["eventsData"], "eut"));
-  } else if (const json all = frenziesAt(call.now - ON_ITS_WAY)["frenzies"], present = frenziesAt(call.now)["frenzies"];
-             all.contains(frenzyId) || present.contains(frenzyId))
-    frenzy = all.contains(frenzyId) ? all[frenzyId] : present[frenzyId];
-  if (numberAt(frenzy, "endTime") + ON_ITS_WAY < call.now) throw Refusal{NOT_VALID, "this frenzy is over"};
+  } else
+    for (const int64_t time : {call.now, commandedAt(call)})
+      if (const json all = frenziesAt(time)["frenzies"]; all.contains(frenzyId)) frenzy = all[frenzyId];
+  if (numberAt(frenzy, "endTime") < commandedAt(call)) throw Refusal{NOT_VALID, "this frenzy is over"};
   const HeroesRow& hero = rowOf<Heroes>("Heroes", heroId);
   constexpr const char* RARITIES[] = {"common", "rare", "epic", "legendary"};
   const std::string limit = textAt(frenzy, "/limit");

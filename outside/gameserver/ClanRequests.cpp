@@ -27,7 +27,7 @@ json clanRecord(Call& call, const std::string& id) {
   if (record.empty()) return json();
   json clan = json::parse(record);
   renewWar(clan, call.now);
-  clan["refresh"] = call.now + REFRESH;
+  clan["refresh"] = std::min(call.now + REFRESH, warCounted(call.now));
   return clan;
 }
 

@@ -32,10 +32,11 @@ int64_t warPointsOf(const json& player, int64_t now) {
   return warPointsOf(player, textAt(player, "/allianceId"), warAt(now));
 }
 
-int64_t nextWarCheck(const Call& call) {
+int64_t warCounted(int64_t now) {
   constexpr int64_t SOON = 5;  // seconds, in which the server has counted
-  return textAt(call.player, "/allianceId").empty() ? 0 : (warAt(call.now) + 1) * DAY + SOON;
+  return (warAt(now) + 1) * DAY + SOON;
 }
+int64_t nextWarCheck(const Call& call) { return textAt(call.player, "/allianceId").empty() ? 0 : warCounted(call.now); }
 
 static std::vector<Division> allClans(Call& call, int64_t war) {
   std::vector<Division> all(divisions().size());

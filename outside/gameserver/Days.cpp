@@ -212,20 +212,59 @@ static void startStatistics(json& player) {
   }
 }
 
-// The last season's rank earns its rewards, and some of the trophies are kept.
-static void startSeason(json& player, int64_t now) {
-  if (json& known = player["server"]; known.is_object())
-    known.erase("lost");  // trophies of the last season can't be won back in this one
-  json& trophies = player["trophies"];
+// The last season's rank earns its rewards, once, and some of the trophies are kept.
+static void endSeason(json& player, int64_t season) {
+  json &trophies = player["trophies"], &known = player["server"];
+  known.erase("lost");  // trophies of the last season can't be won back in this one
+  known["rewardOf"] = season;
   trophies["lastRank"] = trophies["rank"];
-  trophies["lastvisnum"] = (now / SEASON - 1) % 100;
-  trophies["rankReward"] = trophies["trophies"].empty() ? json::array() : seasonRewards(trophies);
+  trophies["lastvisnum"] = season % 100;
+  const bool isPaid = has(known["rewarded"], season);
+  trophies["rankReward"] = trophies["trophies"].empty() || isPaid ? json::array() : seasonRewards(trophies);
   trophies["rank"] = trophies["bestRank"] = rankWith(carryTrophiesOver(player));
   trophies["showRankUp"] = false;
   startStatistics(player);
+}
+
+static void startSeason(json& player) {
   const json none = json::array();
   player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
   player["masteryPathData"] = {{"data", json::object()}};
+}
+
+// A clock may have been wrong, and is set right: what belongs to a season or an event is kept under its number for a
+// while, and comes back with it. False: it has come back, and needn't begin.
+static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
+  constexpr size_t KEPT = 3;
+  json &turns = player["server"]["turns"], &kept = player["server"]["kept"][what];
+  if (kept.is_null()) kept = json::array();
+  if (turns.contains(what)) {
+    json& state = kept.emplace_back(json{{"number", turns[what]}});
+    for (const char* part : parts) state[part] = player[json::json_pointer(part)];
+    if (kept.size() > KEPT) kept.erase(0);
+  }
+  const bool isLater = numberAt(turns, what) < number;
+  turns[what] = number;
+  const auto own = std::ranges::find_if(kept, [&](const json& state) { return state["number"] == number; });
+  if (own == kept.end()) {
+    // What he had in a future that was none has nothing to do with the one that comes.
+    if (isLater) std::erase_if(kept.get_ref<json::array_t&>(), [&](auto& state) { return state["number"] > number; });
+    return true;
+  }
+  for (const char* part : parts) player[json::json_pointer(part)] = (*own)[part];
+  kept.erase(own);
+  return false;
+}
+
+static void renewSeason(json& player, int64_t now) {
+  const json& turns = player["server"]["turns"];
+  const bool isFirst = !turns.contains("season");
+  const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
+  if (former == season) return;
+  if (!isFirst && former < season) oweSeason(player, former * SEASON);
+  if (!beginsAnew(player, "season", season, {"/seasonPass", "/masteryPathData", "/trophies"})) return;
+  if (former < season) endSeason(player, former);
+  startSeason(player);
 }
 
 // Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
@@ -276,10 +315,13 @@ void renewAssignments(json& player, int64_t now) {
 }
 
 void renewEvent(json& player, const char* event, int64_t now) {
-  const int64_t turn = eventTurn(event, now).number, former = numberAt(player["server"]["turns"], event);
-  if (isNew(player, event, turn)) {
-    oweTiers(player, event, eventTurnNumbered(event, former).start);
-    startEvent(player, event, turn);
+  static const std::map<std::string, const char*> STATES{
+      {"TugOfWar", "/eventsData/tow"}, {"ScavengerHunt", "/eventsData/sch"}, {"HeroOfTheWeek", "/eventsData/hotw"}};
+  const json& turns = player["server"]["turns"];
+  const int64_t turn = eventTurn(event, now).number, former = numberAt(turns, event);
+  if (!turns.contains(event) || former != turn) {
+    if (former < turn) oweTiers(player, event, eventTurnNumbered(event, former).start);
+    if (beginsAnew(player, event, turn, {STATES.at(event)})) startEvent(player, event, turn);
   }
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
 }
@@ -295,7 +337,7 @@ void renew(json& player, int64_t now) {
   if (player["server"]["turns"].is_null()) welcome(player, now);
   forgetWrongClock(player, now);
   takeBackBoosters(player);
-  if (isNew(player, "season", now / SEASON)) startSeason(player, now);
+  renewSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
   renewEventMode(player, now);
   renewAssignments(player, now);

@@ -11,6 +11,7 @@ int64_t rankWith(int64_t trophies);  // of the season; champions are made at mid
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // after they have changed
+json takeRankReward(json& player);         // of the last season, once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
@@ -18,6 +19,7 @@ struct EventTurn {
   int64_t number, start, end;
 };
 EventTurn eventTurn(const char* event, int64_t now);            // that runs, or is the next
+void oweSeason(json& player, int64_t start);                    // what he has reached in it of the pass and of mastery
 void oweTiers(json& player, const char* event, int64_t start);  // what he has reached since then
 json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}
 bool hasEvents(const json& player);           // he has come so far that events are open to him

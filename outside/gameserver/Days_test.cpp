@@ -52,8 +52,8 @@ TEST_CASE("steps of the trophy road that were reached come by letter, if the tro
   const auto tooFar = std::ranges::count_if(road, [](const TrophyRoadRow& row) { return row.Trophies > 4000; });
   REQUIRE(tooFar > 0);
   renew(player, SEASON);
-  renew(player, 2 * SEASON);
   CHECK(player["server"]["owed"].size() == size_t(tooFar));
+  renew(player, 2 * SEASON);
   CHECK(player["trophyRoad"]["cl"].size() == size_t(tooFar));
 }
 

@@ -129,10 +129,15 @@ json seasonRewards(const json& trophies) {
   return championRewards().back()["r"];
 }
 
+json takeRankReward(json& player) {
+  json rewards = std::exchange(player["trophies"]["rankReward"], json::array());
+  if (!rewards.empty()) addOnce(player["server"]["rewarded"], player["server"]["rewardOf"]);
+  return rewards;
+}
 static void claimRank(Call& call) {
-  json& rewards = call.player["trophies"]["rankReward"];
+  const json rewards = takeRankReward(call.player);
   if (rewards.empty()) throw Refusal{NOT_VALID, "no reward of the last season is left"};
-  grantAll(call, std::exchange(rewards, json::array()));
+  grantAll(call, rewards);
 }
 
 static const Answers ANSWERS{

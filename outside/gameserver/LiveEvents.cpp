@@ -8,7 +8,7 @@ struct Event {
 };
 }  // namespace
 static const Event TUG_OF_WAR{"TugOfWar", "tow", "p", "cl"}, HERO_OF_THE_WEEK{"HeroOfTheWeek", "hotw", "pt", "ncl"},
-    SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""};
+    SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""}, ALL[] = {TUG_OF_WAR, HERO_OF_THE_WEEK, SCAVENGER_HUNT};
 
 bool hasEvents(const json& player) { return has(player["modeSlots"]["own"], "GroupEvents"); }
 static bool isRunning(const char* event, int64_t now) { return now >= eventTurn(event, now).start; }
@@ -67,7 +67,15 @@ static int64_t pointsFor(const Event& event, const BattleDeeds& deeds, int64_t n
   return points;
 }
 
-// What a player does at an event's turn counts for the one that begins, also if he hasn't heard of it yet.
+// His windows show the event of which he was told last: nobody gets something else than he saw there.
+static void requireShown(Call& call, const Event& event) {
+  const json &time = call.player["time"], &refreshed = call.player["server"]["refreshed"];
+  const int64_t told =
+      std::max({numberAt(time, "install"), numberAt(time, "timestamp"), numberAt(refreshed, event.name)});
+  if (eventTurn(event.name, told).number != eventTurn(event.name, call.now).number)
+    throw Refusal{TOO_LATE, "the event is another one by now"};
+}
+
 static json& stateOf(Call& call, const Event& event) {
   renewEvent(call.player, event.name, call.now);
   return call.player["eventsData"][event.state];
@@ -93,36 +101,40 @@ static Tokens countTokens(Call& call, const Event& event, const char* currency, 
 }
 
 // Whoever plays the hero of the week learns faster.
-static json countForWeek(Call& call, const BattleDeeds& deeds) {
-  const json rules = eventRules(HERO_OF_THE_WEEK.name, call.now);
+static json countForWeek(Call& call, const BattleDeeds& deeds, int64_t time) {
+  const json rules = eventRules(HERO_OF_THE_WEEK.name, time);
   const bool isHis = rules["hero"] == deeds.hero;
   const double factor = isHis ? rules["xp"].get<double>() : 1;
   const auto bonus = int64_t(double(deeds.experience) * (factor - 1));
   if (bonus > 0) grant(call, reward(RewardType::PlayerExperience, bonus));
-  const int64_t points = pointsFor(HERO_OF_THE_WEEK, deeds, call.now);
+  const int64_t points = pointsFor(HERO_OF_THE_WEEK, deeds, time);
   json& all = call.player["eventsData"]["hotw"]["pt"];
   add(all, points);
   const Tokens tokens = countTokens(call, HERO_OF_THE_WEEK, "HeroTokens", "hotwTokens");
+  const bool isOver = eventTurn(HERO_OF_THE_WEEK.name, time).end <= call.now;
   return {{"gp", points},           {"tp", all},           {"xp", bonus},
-          {"mult", factor},         {"new", false},        {"play", true},
+          {"mult", factor},         {"new", isOver},       {"play", true},
           {"tc", tokens.collected}, {"ta", tokens.gained}, {"tt", tokens.today}};
 }
 
 void countBattleForEvents(Call& call) {
   if (!hasEvents(call.player)) return;
-  for (const Event& event : {TUG_OF_WAR, SCAVENGER_HUNT, HERO_OF_THE_WEEK}) stateOf(call, event);
   const BattleDeeds deeds(call);
-  if (isRunning(TUG_OF_WAR.name, call.now)) {
+  // A battle counts for the event in which it began. What it brings there is due at once, if that is over by now.
+  const int64_t battle = numberAt(call.player["server"], "battle"), begun = battle > 0 ? battle : call.now;
+  for (const Event& event : ALL) renewEvent(call.player, event.name, begun);
+  if (isRunning(TUG_OF_WAR.name, begun)) {
     json& all = call.player["eventsData"]["tow"]["p"];
-    const int64_t points = pointsFor(TUG_OF_WAR, deeds, call.now);
+    const int64_t points = pointsFor(TUG_OF_WAR, deeds, begun);
     add(all, points);
     call.reply["towData"] = {{"gp", points}, {"tp", all}};
   }
-  if (isRunning(SCAVENGER_HUNT.name, call.now)) {
+  if (isRunning(SCAVENGER_HUNT.name, begun)) {
     const Tokens tokens = countTokens(call, SCAVENGER_HUNT, "ScavengeHuntTokens", "shTokens");
     call.reply["scavengeBattleData"] = {{"cl", tokens.collected}, {"add", tokens.gained}, {"tp", tokens.today}};
   }
-  if (isRunning(HERO_OF_THE_WEEK.name, call.now)) call.reply["hotwBattleData"] = countForWeek(call, deeds);
+  if (isRunning(HERO_OF_THE_WEEK.name, begun)) call.reply["hotwBattleData"] = countForWeek(call, deeds, begun);
+  for (const Event& event : ALL) renewEvent(call.player, event.name, call.now);
 }
 
 // ---- What the player claims and buys
@@ -139,24 +151,30 @@ static int64_t reachedTiers(const json& tiers, int64_t points) {
 void oweTiers(json& player, const char* name, int64_t start) {
   for (const Event& event : {TUG_OF_WAR, HERO_OF_THE_WEEK}) {
     if (event.name != std::string_view(name)) continue;
-    const json state = player["eventsData"][event.state], tiers = eventRules(name, start)["t"];
+    json& state = player["eventsData"][event.state];
+    const json tiers = eventRules(name, start)["t"];
     for (int64_t i = 0; i < reachedTiers(tiers, numberAt(state, event.points)); i++) {
       const json& tier = tiers[size_t(i)];
-      if (!has(state[event.claimed], i)) owe(player, tier["r"]);
-      if (state["pass"] == true && !has(state["pcl"], i)) owe(player, tier["l"]);
+      const std::pair<const char*, const char*> tracks[] = {{event.claimed, "r"}, {"pcl", "l"}};
+      for (const auto& [claimed, reward] : tracks) {
+        if (has(state[claimed], i) || (reward == std::string_view("l") && state["pass"] != true)) continue;
+        state[claimed].push_back(i);
+        owe(player, tier[reward]);
+      }
     }
   }
 }
 
 static Handler claimTier(const Event& event) {
   return [event](Call& call) {
+    requireShown(call, event);
     json& state = stateOf(call, event);
     const json tiers = eventRules(event.name, call.now)["t"];
     const int64_t level = call.number("level");
     bool ofPass = call.has("pass");
-    if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
+    if (!isRunning(event.name, call.now)) throw Refusal{TOO_LATE, "this event is over"};
     if (level < 0 || level >= reachedTiers(tiers, numberAt(state, event.points)))
-      throw Refusal{NOT_VALID, "this tier isn't reached"};
+      throw Refusal{TOO_LATE, "this tier isn't reached"};
     if (ofPass && state["pass"] != true) throw Refusal{NOT_VALID, "the player doesn't have the pass"};
     claimOnce(state[ofPass ? "pcl" : event.claimed], level);
     grantUnlessOwned(call, tiers[size_t(level)].at(ofPass ? "l" : "r"));
@@ -175,13 +193,14 @@ static Handler purchaseEventPass(const Event& event) {
 
 static Handler purchaseFromEvent(const Event& event) {
   return [event](Call& call) {
+    requireShown(call, event);
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
-    if (!isRunning(event.name, call.now)) throw Refusal{NOT_VALID, "this event is over"};
+    if (!isRunning(event.name, call.now)) throw Refusal{TOO_LATE, "this event is over"};
     json& bought = stateOf(call, event)["p"].at(group).at(slot);
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
-    if (bought >= item["num"]) throw Refusal{NOT_VALID, "sold out"};
+    if (bought >= item["num"]) throw Refusal{TOO_LATE, "sold out"};
     requireUse(call, item["r"]);
     payPrice(call, item["cost"]);
     add(bought, 1);
@@ -195,6 +214,7 @@ static Handler seen(const char* state, const char* what) {
 
 static void refreshHeroOfTheWeek(Call& call) {
   renewEvent(call.player, HERO_OF_THE_WEEK.name, call.now);
+  call.player["server"]["refreshed"][HERO_OF_THE_WEEK.name] = call.now;
   call.reply.update({{"definition", eventOf("HeroOfTheWeek", call.now)},
                      {"playerData", call.player["eventsData"]["hotw"]},
                      {"localizations", json::object()}});

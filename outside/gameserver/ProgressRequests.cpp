@@ -52,18 +52,37 @@ static void restoreTrophies(Call& call) {
   call.reply["trophyData"] = trophies;
 }
 
+// Which rewards of a level are claimed.
+static json& masteryMarks(json& player, const std::string& hero, int64_t level, const json& node) {
+  json& claimed = player["masteryPathData"]["data"][hero]["cl"];
+  while (claimed.size() < size_t(level - 1)) claimed.push_back(json::array());
+  json& marks = claimed[size_t(level - 2)];
+  while (marks.size() < node.size()) marks.push_back(false);
+  return marks;
+}
+
+void oweMastery(json& player, int64_t time) {
+  const json mastery = player["masteryPathData"]["data"], paths = seasonOf(time)["mastery"]["hp"];
+  for (const auto& [hero, state] : mastery.items())
+    for (int64_t level = 2; level <= numberAt(state, "level"); level++) {
+      const json nodes = paths.value(hero, json::object()).value("nodes", json::array());
+      if (size_t(level - 2) >= nodes.size()) break;  // the content has changed since
+      const json& node = nodes[size_t(level - 2)];
+      json& marks = masteryMarks(player, hero, level, node);
+      for (size_t i = 0; i < node.size(); i++)
+        if (std::exchange(marks[i], true) != true) owe(player, node[i]["r"]);
+    }
+}
+
 static void claimMastery(Call& call) {
   requireHero(call);
   const std::string& hero = call.form("heroId");
   int64_t level = call.number("level");
   size_t index = size_t(call.number("nodeIndex"));
   if (level < 2 || level > masteryState(call.player, hero)["level"])
-    throw Refusal{NOT_VALID, "this level isn't reached"};
+    throw Refusal{TOO_LATE, "this level isn't reached"};
   const json node = seasonOf(call.now)["mastery"]["hp"].at(hero)["nodes"].at(size_t(level - 2));
-  json& claimed = call.player["masteryPathData"]["data"][hero]["cl"];
-  while (claimed.size() < size_t(level - 1)) claimed.push_back(json::array());
-  json& marks = claimed[size_t(level - 2)];
-  while (marks.size() < node.size()) marks.push_back(false);
+  json& marks = masteryMarks(call.player, hero, level, node);
   if (marks.at(index) == true) throw Refusal{NOT_VALID, "this reward was claimed before"};
   marks[index] = true;
   grantUnlessOwned(call, node[index]["r"]);

@@ -215,7 +215,7 @@ json Requests::process(const std::string& id, const Form& form) {
 
 json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time) {
   json player = recordOf(m_Database, playerId, time);
-  player["server"]["seen"] = time;
+  player["server"].update({{"heard", numberAt(player["server"], "seen")}, {"seen", time}});
   Call call{id, form, m_Database, playerId, player, json::object(), time, m_Pushes, m_Lines};
   json buffers = applyBuffers(call);
   run(call);

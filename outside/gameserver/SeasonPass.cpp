@@ -2,19 +2,38 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
+static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
+
 // The last tier is reached again and again.
+static const json& tierOf(int64_t tier) {
+  const json& tiers = liveContent("Season")["pass"];
+  return tiers[std::min(size_t(tier), tiers.size()) - 1];
+}
+
 static void claimSeasonPass(Call& call) {
-  static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
   json& pass = call.player["seasonPass"];
   int64_t tier = call.number("tier"), track = call.number("legendary");
-  const json& tiers = liveContent("Season")["pass"];
   if (track < 0 || track > 2 || track > numberAt(pass, "lp"))
     throw Refusal{NOT_VALID, "the player doesn't have this pass"};
-  if (tier < 1 || tier > numberAt(pass, "tier")) throw Refusal{NOT_VALID, "this tier isn't reached"};
-  const json& node = tiers[std::min(size_t(tier), tiers.size()) - 1];
+  if (tier < 1 || tier > numberAt(pass, "tier")) throw Refusal{TOO_LATE, "this tier isn't reached"};
+  const json& node = tierOf(tier);
   if (!node.contains(TRACKS[track].reward)) throw Refusal{NOT_VALID, "this tier has no such reward"};
   claimOnce(pass[TRACKS[track].claimed], tier);
   grantUnlessOwned(call, node[TRACKS[track].reward]);
+}
+
+void oweSeason(json& player, int64_t start) {
+  json& pass = player["seasonPass"];
+  for (size_t track = 0; track < std::size(TRACKS) && int64_t(track) <= numberAt(pass, "lp"); track++)
+    for (int64_t tier = 1; tier <= numberAt(pass, "tier"); tier++) {
+      json& claimed = pass[TRACKS[track].claimed];
+      if (!tierOf(tier).contains(TRACKS[track].reward) || has(claimed, tier)) continue;
+      claimed.push_back(tier);
+      owe(player, tierOf(tier)[TRACKS[track].reward]);
+    }
+  oweMastery(player, start);
+  const json ofRank = takeRankReward(player);
+  for (const json& reward : ofRank) owe(player, reward);
 }
 
 static void buyTier(Call& call) {

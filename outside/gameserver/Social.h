@@ -17,6 +17,7 @@ void tellLevel(Call& call, const json& clan);        // its members read that it
 void tellDivision(Call& call, const json& clan, int64_t former);
 void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet
 void endWars(Call& call);                // that are over: clans move, and their members are rewarded
+int64_t warCounted(int64_t now);         // when the present war is over, and its points are in
 int64_t nextWarCheck(const Call& call);  // when the player asks how his clan's war ended; 0: he has none
 int64_t warPointsOf(const json& player, int64_t now);
 void getFriends(Call& call);  // as far as the form asks for them

@@ -10,15 +10,12 @@ static bool isOver(const json& bank, int64_t now) {
 // Whoever paid in time has what was in it, even if the payment is told of when the next bank has begun.
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
-  const int64_t paidAt =
-      call.has("purchaseReceipt")
-          ? numberAt(StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now), "bought")
-          : call.now;
-  const bool isFormer = former.is_object() && !isOver(former, paidAt);
+  const int64_t begun = begunAt(call);
+  const bool isFormer = former.is_object() && !isOver(former, begun);
   const json opened = isFormer ? former : bank;
   const int64_t points = numberAt(opened, "pp"), max = numberAt(opened, "max");
   if (points < numberAt(opened, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
-  if (isOver(opened, paidAt)) throw Refusal{NOT_VALID, "the piggy bank has expired"};
+  if (isOver(opened, begun)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
   payPrice(call, opened["cost"]);
   for (json reward : opened["rewards"]) {
     int64_t amount = numberAt(reward, "amount");
@@ -49,7 +46,10 @@ static void purchaseVip(Call& call) {
   if (product != textConstant("VipSubscriptionMonth") && product != textConstant("VipSubscriptionWeek"))
     throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
-  call.player["server"]["vipReceipt"] = call.form("purchaseReceipt");
+  json receipts = json::array();
+  for (const json& former : call.player["server"]["vipReceipt"]) receipts.push_back(former);
+  addOnce(receipts, call.form("purchaseReceipt"));
+  call.player["server"]["vipReceipt"] = receipts;
   call.reply["rewards"] = json::array();
   tellVip(call);
 }

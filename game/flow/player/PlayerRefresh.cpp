@@ -1,6 +1,7 @@
 // The download of all that the server knows of the player, and when it comes anew.
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/interface/TextField.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -99,9 +100,17 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   }
 }
 
-// New data close all windows. What lies over all scenes, such as the word of a lost battle, is to be read before.
+static bool isWriting() {
+  const engine::Object* selected = engine::Pointer::selected();
+  const auto* line = selected ? selected->get<engine::TextField>() : nullptr;
+  return line && line->isSelected() && !line->text().empty();
+}
+
+// New data close all windows. What the player is writing would be lost; and what lies over all scenes, such as the word
+// of a lost battle, is to be read before.
 engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
   auto isBlocked = [this] {
+    if (isWriting()) return true;
     if (!m_GuiModule) return false;
     GUIMenu* menu = m_GuiModule->menu();
     const auto* lessons = menu ? menu->container().find<IMenuTutorials>() : nullptr;

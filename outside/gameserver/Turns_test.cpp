@@ -1,0 +1,190 @@
+// Days, events and subscriptions turn while something is under way: nothing of it is lost.
+#include <doctest/doctest.h>
+
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Newcomer.h"
+
+namespace {
+constexpr char PURSE[] = "the secret of his own purse";
+
+struct Living : Newcomer {
+  Living() { CHECK(code("pickHero", {{"heroId", "Sarah"}}) == 1); }
+  int64_t code(const std::string& id, Form form = {}) { return ask(id, std::move(form))["id"]; }
+  json record() { return ask("getplayerdata")["playerData"]; }
+  int64_t has(const char* currency) { return numberAt(record()["wallet"]["c"], currency); }
+  void give(RewardType type, int64_t amount, const std::string& what = "") {
+    CHECK(code("debugAddReward",
+               {{"type", std::to_string(int(type))}, {"amount", std::to_string(amount)}, {"params", what}}) == 1);
+  }
+  void waitUntil(int64_t time) { server.ahead += time - server.now(); }
+
+  json order(const std::string& operation, const std::string& field, const std::string& value) {
+    return json::parse(server.answerStore(operation, json{{"secret", PURSE}, {field, value}}.dump()));
+  }
+  // In the store: the game server hears of it only by the request that shows the receipt.
+  Form payment(const std::string& product, Form form = {}) {
+    const std::string receipt = order("buy", "product", product)["order"]["receipt"];
+    order("confirm", "receipt", receipt);
+    form["cost"] = json{{"c", 126}, {"a", 0}, {"d", product}}.dump();
+    form["purchaseReceipt"] = receipt;
+    return form;
+  }
+  json battle(const std::string& id) {
+    return ask("battleresult", {{"battleId", id},
+                                {"analyticsName", "Deathmatch"},
+                                {"heroId", "Sarah"},
+                                {"place", "1"},
+                                {"eliminations", "3"}});
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Living, "who pays before an event ends has it, however slow the store is") {
+  constexpr int64_t SLOW = 300;  // seconds
+  for (int i = 0; json(record()["shop"]["cd"]["evnt"]).is_null(); i++) {
+    REQUIRE(i < 100);
+    battle("for the event " + std::to_string(i));
+  }
+  const json event = record()["shop"]["cd"]["evnt"];
+  server.database().run("UPDATE players SET record = json_set(record, '$.shop.fpr', CAST(? AS INTEGER)) WHERE id = ?",
+                        {event["e"].dump(), playerId});  // the first purchase's bonus ends then, too
+  const int64_t before = has("Gold");
+  waitUntil(event["e"].get<int64_t>() - 10);
+  const Form bag = payment("gold.bag", {{"slot", "GoldBag"}});
+  server.ahead += SLOW;
+  CHECK(ask("purchaseCurrency", bag)["firstPurchaseBonus"] == true);
+  CHECK(has("Gold") - before == 1800);
+}
+
+TEST_CASE_FIXTURE(Living,
+                  "a week of VIP that is bought during a month doesn't end it, and VIP goes on during a battle") {
+  const auto until = [this] { return numberAt(record()["vipData"]["subs"], "expirationDate"); };
+  CHECK(code("purchaseVip", payment("vip.month", {{"slot", "vip.month"}})) == 1);
+  const int64_t month = until();
+  CHECK(code("purchaseVip", payment("vip.week", {{"slot", "vip.week"}})) == 1);
+  CHECK(until() == month);
+
+  const int64_t bucks = has("Bucks");
+  battle("with VIP");
+  const int64_t earned = has("Bucks") - bucks;
+  waitUntil(month - 10);
+  CHECK(code("beforebattle", {{"analyticsName", "Deathmatch"}}) == 1);
+  server.ahead += 60;
+  battle("at the turn");
+  CHECK(has("Bucks") - bucks == 2 * earned);
+}
+
+TEST_CASE_FIXTURE(Living, "a battle counts for the event in which it began") {
+  give(RewardType::ModeSlot, 1, "GroupEvents");
+  for (const std::string event : {"TugOfWar", "HeroOfTheWeek"}) {
+    CAPTURE(event);
+    waitUntil(eventTurn(event.c_str(), server.now()).end + DAY + HOUR);  // also after a pause
+    const bool isTug = event == "TugOfWar";
+    const char* data = isTug ? "towData" : "hotwBattleData";
+    waitUntil(eventTurn(event.c_str(), server.now()).end - 60);
+    record();
+    CHECK(code("beforebattle", {{"analyticsName", "Deathmatch"}}) == 1);
+    server.ahead += 120;
+    const json reply = battle("during " + event);
+    REQUIRE(reply.contains(data));
+    CHECK(reply[data]["gp"] > 0);
+    const json after = record()["eventsData"][isTug ? "tow" : "hotw"];
+    CHECK(after[isTug ? "p" : "pt"] == 0);  // the next one begins with nothing
+  }
+}
+
+TEST_CASE_FIXTURE(Living, "tokens buy what the window shows, or nothing") {
+  give(RewardType::ModeSlot, 1, "GroupEvents");
+  give(RewardType::Currency, 1000, "HeroTokens");
+  const Form cards{{"group", "0"}, {"slot", "1"}, {"cost", R"({"c":6,"a":60})"}};
+  waitUntil(eventTurn("HeroOfTheWeek", server.now()).end - 10);
+  record();
+  CHECK(code("purchaseHotwShop", cards) == 1);
+  server.ahead += 12;
+  CHECK(code("purchaseHotwShop", cards) == TOO_LATE);
+  battle("which renews the week");
+  CHECK(code("purchaseHotwShop", cards) == TOO_LATE);
+  CHECK(code("refreshHotw") == 1);
+  CHECK(code("purchaseHotwShop", cards) == 1);
+}
+
+TEST_CASE_FIXTURE(Living, "an upgrade holds that reaches the server only with the next start of the game") {
+  const auto command = [](const char* id, const json& form) {
+    return Form{
+        {"buffer0",
+         json{{{"Item2", {{"bufferId", id + std::to_string(std::rand())}}}}, {{"Item1", id}, {"Item2", form}}}.dump()}};
+  };
+  const auto isDone = [](const json& reply) { return reply["bfs"].begin().value()["id"] == 1; };
+  give(RewardType::Currency, 10000, "Atoms");
+  give(RewardType::BoosterCard, 1, R"({"id":"MedkitBoost","h":"Sarah"})");
+  waitUntil((server.now() / SEASON + 1) * SEASON - HOUR);  // only then boosters reach their last tier
+  record();
+  for (int tier = 2; tier <= 5; tier++) {
+    if (tier == 5) server.ahead += 3 * DAY;
+    const json form{{"hero", "Sarah"}, {"booster", "MedkitBoost"}, {"targetTier", tier}, {"cost", 10 << (tier - 1)}};
+    CHECK(isDone(ask("getplayerdata", command("convertbooster", form))));
+  }
+}
+
+TEST_CASE_FIXTURE(Living, "a clan's page is old as soon as its war is over") {
+  CHECK(code("createClan", {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}}) == 1);
+  waitUntil((server.now() / DAY + 1) * DAY - 30);
+  CHECK(ask("refreshClanData")["alliance"]["refresh"] == (server.now() / DAY + 1) * DAY + 5);
+}
+
+TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes by letter") {
+  CHECK(code("debugsetseasonpasstier", {{"tier", "3"}}) == 1);
+  CHECK(code("debugsetmasterylevel", {{"level", "2"}}) == 1);
+  CHECK(code("purchasePass", payment("pass.base", {{"bundle", "False"}})) == 1);
+  CHECK(code("claimSeasonPass", {{"tier", "1"}, {"legendary", "0"}}) == 1);
+  const auto letters = [this] {
+    json found = json::array();
+    const json all = ask("getallmessages")["inbox"]["messages"];
+    for (const json& letter : all)
+      if (letter["title"] == liveContent("Letters")["owed"]["title"]) found.push_back(letter);
+    return found;
+  };
+  CHECK(letters().empty());
+  waitUntil((server.now() / SEASON + 2) * SEASON + HOUR);  // he was away for a whole one
+  const json player = record();
+  REQUIRE(letters().size() == 1);
+  CHECK(letters()[0]["rewards"].size() >= 3);  // of the pass, free and paid, and of his heroes
+  CHECK(player["seasonPass"]["lp"] == 0);
+}
+
+TEST_CASE("a season comes back with its number, once a wrong clock is set right") {
+  constexpr int64_t NOW = 700;
+  for (const int64_t wrong : {NOW - 2, NOW - 1, NOW + 1, NOW + 50}) {
+    CAPTURE(wrong);
+    json player = newPlayer("somebody", NOW * SEASON);
+    const auto live = [&player](int64_t season) { renew(player, season * SEASON + DAY); };
+    for (int64_t season = NOW - 4; season <= NOW; season++) live(season);
+    player["seasonPass"].update({{"lp", 2}, {"tier", 1}, {"cr", {1}}, {"cl", {1}}, {"cp", {1}}});
+    player["trophies"]["trophies"]["Sarah"]["tr"] = 3000;
+    player["eventsData"]["hotw"]["pass"] = true;
+    rankAnew(player);
+    const json before = player;
+    live(wrong);
+    CHECK(player["seasonPass"]["lp"] == 0);
+    const bool isClaimed = !takeRankReward(player).empty();
+    CHECK(isClaimed == (wrong > NOW));
+    live(NOW);
+    for (const char* part : {"seasonPass", "masteryPathData", "trophies", "eventsData"}) {
+      CAPTURE(std::string(part));
+      CHECK(player[part] == before[part]);
+    }
+    live(NOW + 1);
+    CHECK(player["seasonPass"]["lp"] == 0);
+    CHECK(player["trophies"]["rankReward"].empty() == isClaimed);  // each season's reward comes once
+    live(NOW + 2);
+    CHECK(player["trophies"]["lastvisnum"] == (NOW + 1) % 100);
+  }
+}
+
+TEST_CASE("whoever was away for months hears of the season that he played") {
+  json player = newPlayer("somebody", 0);
+  renew(player, 45 * SEASON);
+  renew(player, 48 * SEASON);
+  CHECK(player["trophies"]["lastvisnum"] == 45);
+}
