@@ -82,3 +82,20 @@ TEST_CASE("who tells more than lines take holds up himself, and nobody else") {
   hall.join(3, 5, std::vector<uint8_t>(1 << 19));  // each who joins would get it, again and again
   CHECK(hall.heard[3].starts_with("The session's settings"));
 }
+
+TEST_CASE("a session that nobody could play is refused") {
+  const struct {
+    SessionConfig session;
+    bool isPlayable;
+  } CASES[] = {{{}, true},
+               {{.rollbackWindow = 120, .inputDelay = 12, .latenessLimit = 12}, true},
+               {{.rollbackWindow = 600}, false},
+               {{.latenessLimit = 60}, false},
+               {{.inputDelay = 60}, false}};
+  for (const auto& [session, isPlayable] : CASES) {
+    Hall hall;
+    hall.say(1, JoinMessage{.attempt = 1, .session = session, .runtimeConfig = {7}});
+    hall.tick(700);
+    CHECK(hall.heard[1].starts_with("start") == isPlayable);
+  }
+}

@@ -119,3 +119,16 @@ TEST_CASE("the next hero of the week comes alone when he is asked for") {
   CHECK(player["eventsData"]["hotw"]["id"] != before["eventsData"]["hotw"]["id"]);
   CHECK(player["assignments"] == before["assignments"]);  // the client would not hear of it
 }
+
+TEST_CASE("who has a booster that did nothing for his hero gets back all that it cost, and keeps the others") {
+  json player = newPlayer("anna", 20000 * DAY);
+  player["heroBoosters"] = {
+      {"own", {{"Apex", {{"AbilityHeal", 3}, {"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}}},
+      {"equip", {{"Apex", {nullptr, "AbilityHeal", "KillAndHeal"}}}},
+      {"unl", true}};
+  const int64_t before = numberAt(player["wallet"]["c"], "Atoms");
+  for (int days : {0, 1}) renew(player, (20000 + days) * DAY);
+  CHECK(player["heroBoosters"]["own"] == json{{"Apex", {{"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}});
+  CHECK(player["heroBoosters"]["equip"]["Apex"] == json{nullptr, nullptr, "KillAndHeal"});
+  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // the card, and two tiers
+}
