@@ -65,6 +65,10 @@ add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY $
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
+# ccache would hand out one that was made before a comment changed in a header. The compiler knows by their bytes which
+# headers are in it, and would read that one again.
+set_target_properties(precompiled precompiled_windows PROPERTIES CXX_COMPILER_LAUNCHER "")
+
 add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
 target_precompile_headers(test_main REUSE_FROM precompiled)
 
