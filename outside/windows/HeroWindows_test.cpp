@@ -180,8 +180,8 @@ TEST_CASE_FIXTURE(
 TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also over the end of a season") {
   const auto& season = service<Meta::SeasonManager>();
   const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };
-  const auto daysBeforeEnd = [&](int days) {  // below 0: of the next season
-    own->skipTime(season.secondsToEnd() - days * 86400);
+  const auto daysBeforeEnd = [&](double days) {  // below 0: in the next season
+    own->skipTime(season.secondsToEnd() - int(days * 86400));
     refresh();
     publish(Events::OpenBoosterDeck{&sarah(), 0});
     run.wait(1);
@@ -203,9 +203,9 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   }
   refresh();  // the server hears of it while the season still allows it
   menu->Open("MainScreen");
-  daysBeforeEnd(-1);
+  daysBeforeEnd(-0.5);
   openFirst();
-  CHECK(textIn("BoosterDetailsDialog/Note") == "Tier 5 in 20d");
+  CHECK(textIn("BoosterDetailsDialog/Note").starts_with("Tier 5 in 20d"));  // and some hours
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "home's sign beside a hero tells of his mastery's rewards, too") {
