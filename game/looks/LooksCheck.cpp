@@ -53,6 +53,7 @@ class Checker {
         engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
           if (level != engine::LogLevel::Log) m_Mistakes.emplace(text);
         });
+    rarities();
     presets();
     cosmetics();
     engine::removeLogListener(listener);
@@ -60,6 +61,17 @@ class Checker {
   }
 
  private:
+  void rarities() {
+    const auto check = [this](const std::string& whose, int32_t rarity) {
+      if (rarity < 0 || rarity >= memberCount<Rarity>())
+        m_Mistakes.insert(whose + ": there is no rarity " + std::to_string(rarity));
+    };
+    for (const HeroesRow& row : m_Tables.Need<Heroes>().rows) check(row.Id, row.Rarity);
+    for (const BoostersRow& row : m_Tables.Need<Boosters>().rows) check(row.BoosterId, row.Rarity);
+    for (const TrailsRow& row : m_Tables.Need<Trails>().rows) check(row.Id, row.Rarity);
+    for (const DropPadsRow& row : m_Tables.Need<DropPads>().rows) check(row.Id, row.Rarity);
+  }
+
   void presets() {
     check<RarityPreset>(namesOf<Rarity>());
     check<RankPreset>(namesOf<RankGroup>());
