@@ -51,10 +51,11 @@ class ModeSelectDialog : public GUIDialog {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
         return mode && !mode->isPartyMode();
       });
-    if (m_Event->isThere(m_ShowForParty))  // its card offers the same, with rewards
+    if (m_Event->isThere(m_ShowForParty))  // its card offers the same, with rewards; what is new is revealed before
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
-        return m_ModeSlotsManager->GetModeForSlot(row.SlotID) ==
-               m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);
+        return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) &&
+               m_ModeSlotsManager->GetModeForSlot(row.SlotID) ==
+                   m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);
       });
     return rows;
   }
