@@ -116,10 +116,13 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
 TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by the next one's") {
   joinEvents();
   auto& modes = service<Meta::ModeSlotsManager>();
+  const auto now = [this] { return int64_t(player->serverTime.currentTimeStamp()); };
+  own->skipTime(modes.GetEventModeExpireTime() - 60 - now());
+  refresh();
   publish(Events::GameFlowEnterMenu{});
   REQUIRE(modes.HaveEventModeSlot(true));
-  own->skipTime(WEEK);
-  player->serverTime.Load({.timestamp = int64_t(player->serverTime.currentTimeStamp()) + WEEK});
+  own->skipTime(120);
+  player->serverTime.Load({.timestamp = now() + 120});  // which isn't midnight where he lives
   CHECK_FALSE(modes.HaveEventModeSlot(true));
   CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));
 }
