@@ -79,12 +79,10 @@ class PassPartGui : public GUIElement {
     m_PlayerManager = playerManager;
   }
   void Initialize() override {
-    const bool canBuy = m_PassSeller->canBuy(m_IsBundle), isPlus = m_SeasonPassManager->isPlusVariant();
-    const bool hasRewards = isPlus || !m_IsBundle;  // else it adds tiers alone
-    object().setActive(canBuy || (hasRewards && !isPlus));
+    object().setActive(m_PassSeller->canBuy(m_IsBundle));
+    const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // else it adds tiers alone
     m_Rewards->object().setActive(hasRewards);
     if (hasRewards) showRewards();
-    m_Buy->setActive(canBuy);
     m_Name->setText(!m_IsBundle                   ? Text("ID_Pass")
                     : m_PassSeller->canBuy(false) ? Text("ID_Pass") + " " + tiers("ID_PlusXTiers")
                                                   : tiers("ID_PlusXTiers"));
@@ -93,17 +91,22 @@ class PassPartGui : public GUIElement {
     m_Price->show(m_PassSeller->GetCost(m_IsBundle));
   }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_IsBundle, m_Rewards, m_Buy, m_Name, m_Value, m_Price)
+  FIELDS(m_IsBundle, m_Rewards, m_Name, m_Value, m_Price)
 
  private:
   std::string tiers(const char* text) const { return Text(text, m_SeasonPassManager->tiersInLegendaryPassBundle()); }
+  // Who has the pass already sees only what the bundle adds to it.
   void showRewards() {
     using enum Meta::ExampleRewardType;
-    const auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary);
-    m_Rewards->show(
-        Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
-        Text(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
-        m_IsBundle ? tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus") : Text("ID_UnlockLegendaryPassRewards"));
+    auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary);
+    const bool isOwned = m_SeasonPassManager->legendaryPassActive();
+    if (isOwned)
+      std::erase_if(rewards, [](auto& reward) { return reward.type == RewardType::VisualLegendaryPassRewards; });
+    m_Rewards->show(Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
+                    Text(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
+                    !m_IsBundle ? Text("ID_UnlockLegendaryPassRewards")
+                    : isOwned   ? Text("ID_AThirdRewardEachTier")
+                                : tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus"));
   }
   Task<> buyAsync() {
     auto wait = Wait();
@@ -116,7 +119,6 @@ class PassPartGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   bool m_IsBundle = false;
   Ref<ExampleRewardsPartGui> m_Rewards;
-  Ref<Object> m_Buy;
   Ref<Label> m_Name, m_Value;
   Ref<PriceButtonGui> m_Price;
 };

@@ -90,15 +90,24 @@ class MessageContentGui : public GUIElement {
   FIELDS(m_Title, m_From, m_Paper, m_Body, m_RewardsPart, m_Rewards, m_Claim, m_Done, m_Left)
 
  private:
+  // Few stand in the middle; of many, two rows are seen.
   void showRewards() {
-    constexpr float BELOW_TEXT = 60, OF_REWARDS = 640;
-    const bool hasRewards = m_Letter->haveRewards(), isClaimed = m_Letter->isClaimed();
-    m_Paper->setOffsets({m_Paper->offsetMin().x, hasRewards ? OF_REWARDS : BELOW_TEXT}, m_Paper->offsetMax());
-    m_RewardsPart->setActive(hasRewards);
-    m_Rewards->show(int(m_Letter->rewards.size()), [&](int i, Object& tile) {
-      tile.get<RewardBoxGui>()->show(m_Letter->rewards[size_t(i)],
+    constexpr int COLUMNS = 4;
+    constexpr float BELOW_TEXT = 60, ONE_ROW = 630, ANOTHER = 270;
+    const int count = int(m_Letter->rewards.size());
+    const bool isClaimed = m_Letter->isClaimed();
+    const float room = count > COLUMNS ? ONE_ROW + ANOTHER : ONE_ROW;
+    m_Paper->setOffsets({m_Paper->offsetMin().x, count > 0 ? room + 10 : BELOW_TEXT}, m_Paper->offsetMax());
+    m_RewardsPart->setActive(count > 0);
+    m_RewardsPart->rect()->setOffsets({}, {0, room});
+    m_Rewards->show(count, [letter = m_Letter, isClaimed](int i, Object& tile) {
+      tile.get<RewardBoxGui>()->show(letter->rewards[size_t(i)],
                                      isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Offered);
     });
+    engine::Rect& rewards = *m_Rewards->object().rect();
+    const float middle =
+        count == 0 ? 0 : m_Rewards->placeOf(0).min.x + m_Rewards->placeOf(std::min(count, COLUMNS) - 1).max.x;
+    rewards.setAnchoredPosition({-middle / 2, rewards.anchoredPosition().y});
     m_Claim->setActive(!isClaimed);
     m_Done->setActive(isClaimed);
     m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Letter->expiration); });
@@ -110,7 +119,7 @@ class MessageContentGui : public GUIElement {
   Ref<Label> m_Title, m_From, m_Body;
   Ref<Rect> m_Paper;
   Ref<Object> m_RewardsPart, m_Claim, m_Done;
-  Ref<Tiles> m_Rewards;
+  Ref<RowList> m_Rewards;
   Ref<TimeUpdater> m_Left;
 };
 COMPONENT(MessageContentGui)
