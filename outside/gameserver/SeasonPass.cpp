@@ -36,8 +36,17 @@ void oweSeason(json& player, int64_t start) {
   for (const json& reward : ofRank) owe(player, reward);
 }
 
+// What he buys at the season's turn belongs to the one that begins, though his device may not have heard of it yet.
+static json& presentPass(Call& call) {
+  if (numberAt(call.player["server"]["turns"], "season") != call.now / SEASON) {
+    passSeasonMidnight(call.database, call.playerId, call.player, call.now);
+    renew(call.player, call.now);
+  }
+  return call.player["seasonPass"];
+}
+
 static void buyTier(Call& call) {
-  json& pass = call.player["seasonPass"];
+  json& pass = presentPass(call);
   if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
       size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size())
     throw Refusal{NOT_VALID, "this tier isn't for sale"};
@@ -46,21 +55,26 @@ static void buyTier(Call& call) {
   pass["xp"] = 0;
 }
 
+// He began to pay for tiers of the last season's pass, which he had, before his device knew of this one: once, he gets
+// this pass with them.
+static bool isForFormerPass(Call& call, const std::string& product) {
+  constexpr int64_t DEVICES_HEAR = 3600;  // seconds, until one has loaded the new season, whatever window is open
+  const json cost = json::parse(call.form("cost"), nullptr, false);
+  if (textAt(cost, "/d") != product || begunAt(call) > call.now / SEASON * SEASON + DEVICES_HEAR) return false;
+  return std::exchange(call.player["server"]["formerPass"], 0) == 1;
+}
+
 static void purchasePass(Call& call) {
-  // Who pays at the season's turn has the pass of the one that begins.
-  if (numberAt(call.player["server"]["turns"], "season") != call.now / SEASON) {
-    passSeasonMidnight(call.database, call.playerId, call.player, call.now);
-    renew(call.player, call.now);
-  }
-  json& pass = call.player["seasonPass"];
+  json& pass = presentPass(call);
   const json& products = liveContent("Season")["passIaps"];
   bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
   if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{NOT_VALID, "the player has this pass"};
+  const bool isBundleAlone = hadPass || (withBundle && isForFormerPass(call, products["onlyBundleIapId"]));
   payPrice(call, {{"c", 126},
                   {"a", 0},
-                  {"d", products[hadPass      ? "onlyBundleIapId"
-                                 : withBundle ? "fullIapId"
-                                              : "baseIapId"]}});
+                  {"d", products[isBundleAlone ? "onlyBundleIapId"
+                                 : withBundle  ? "fullIapId"
+                                               : "baseIapId"]}});
   pass["lp"] = withBundle ? 2 : 1;
   call.reply["rewards"] = json::array();
   int64_t tier = numberAt(pass, "tier"), end = tier + products["bundledTiers"].get<int64_t>(), xp = 0;

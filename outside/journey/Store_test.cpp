@@ -3,6 +3,7 @@
 
 #include "engine/core/Random.h"
 #include "framework/store/LocalStore.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/ShopRequests.h"
@@ -224,6 +225,34 @@ TEST_CASE_FIXTURE(Payer, "who pays for the pass while its season ends has that o
     refresh();
     CHECK(pass.legendaryPassActive());
   }
+}
+
+TEST_CASE_FIXTURE(Payer, "who pays for tiers of the pass while its season ends has the next one with them") {
+  auto& seller = service<Meta::PassSeller>();
+  CHECK(await(seller.TryBuyLegendaryPass(false)));
+  SUBCASE("with the store's sheet open") {
+    own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60);
+    CHECK(await(seller.TryBuyLegendaryPass(true)));
+  }
+  SUBCASE("with a program that ended before the server heard of it") {
+    lose("purchasePass", [&] { (void)seller.TryBuyLegendaryPass(true); });
+    own->skipTime(4 * 7 * 86400);
+    startAnew();
+  }
+  refresh();
+  const auto& pass = service<Meta::SeasonPassManager>();
+  CHECK(pass.legendaryPassPlusActive());
+  CHECK(pass.currentTier() == pass.tiersInLegendaryPassBundle());
+  CHECK(hasAll());
+  CHECK(payments() == 2);
+}
+
+TEST_CASE_FIXTURE(Payer, "a tier that Gold buys while the season ends is there in the next one") {
+  auto& pass = service<Meta::SeasonPassManager>();
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60);
+  CHECK(pass.BuyNextTier());
+  refresh();
+  CHECK(pass.currentTier() == 1);
 }
 
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {
