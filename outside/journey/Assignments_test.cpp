@@ -260,6 +260,12 @@ TEST_CASE_FIXTURE(Tasks, "after battles, claims and skips, a new download brings
     CHECK(player->data.wallet.Get(Server::Currency::Gold) == before - price);
   }
   agree();
+
+  for (const char* kind : {"Dash", "Watch_Ad"}) {  // a video would finish the second one just before it goes
+    AssignmentBase task(daily, 0);
+    task.FillData({.assignmentId = kind, .target = 2, .progress = 1});
+    CHECK(task.canSkipByAd() == (kind == std::string_view("Dash")));
+  }
 }
 
 TEST_CASE_FIXTURE(Tasks, "every assignment can be told") {

@@ -1,0 +1,25 @@
+#include <doctest/doctest.h>
+
+#include "outside/gameserver/Newcomer.h"
+
+TEST_CASE_FIXTURE(Newcomer, "whichever request tells of time in menus adds to it") {
+  const Form time{{"menu_time_add", "5"}};
+  for (const char* request : {"beforebattle", "sessionEnd"}) CHECK(ask(request, time)["id"] == 1);
+  ask("getplayerdata");
+  Form claim{{"calendarid", "welcome"}, {"slot", "0"}, {"cost", json{{"c", 127}, {"a", 0}}.dump()}};
+  claim.insert(time.begin(), time.end());
+  CHECK(ask("claimcalendar", claim)["id"] == 1);
+  const json played = ask("getplayerdata")["playerData"]["battleAnalytics"]["gt"];
+  CHECK(played["ma"] == 15);
+  CHECK(played["ms"] == 15);
+}
+
+TEST_CASE_FIXTURE(Newcomer, "a video brings back what a defeat took, of the season's trophies and of all") {
+  json player = recordOf(server.database(), playerId, server.now());
+  player["trophies"]["trophies"]["Sarah"] = {{"tr", 10}, {"at", 50}};
+  player["server"]["lost"] = {{"hero", "Sarah"}, {"trophies", 7}};
+  keepRecord(server.database(), playerId, player);
+  const json hero = ask("restoreTrophy")["trophyData"]["trophies"]["Sarah"];
+  CHECK(hero["tr"] == 17);
+  CHECK(hero["at"] == 57);
+}
