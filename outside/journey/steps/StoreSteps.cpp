@@ -23,8 +23,8 @@ static bool buyPass(Traveller& player) {
     return false;
   player.run.wait(1);
   player.picture("pass offer");
-  const bool isPaid = player.press("PassOfferDialog/Window/Prices/Alone/Price") &&
-                      player.press("StoreDialog/Window/Pay") && player.run.gone("PassOfferDialog/Window/Prices/Alone");
+  const bool isPaid = player.press("PassOfferDialog/Window/Parts/Pass/Buy/Price") &&
+                      player.press("StoreDialog/Window/Pay") && player.run.gone("PassOfferDialog/Window/Parts/Pass");
   player.run.wait(1);
   player.leave();
   return isPaid && player.run.gone("PassOfferDialog") && player.goHome();
