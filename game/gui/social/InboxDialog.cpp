@@ -93,7 +93,7 @@ class MessageContentGui : public GUIElement {
   // Few stand in the middle; of many, two rows are seen.
   void showRewards() {
     constexpr int COLUMNS = 4;
-    constexpr float BELOW_TEXT = 60, ONE_ROW = 630, ANOTHER = 270;
+    constexpr float BELOW_TEXT = 60, ONE_ROW = 630, ANOTHER = 300;
     const int count = int(m_Letter->rewards.size());
     const bool isClaimed = m_Letter->isClaimed();
     const float room = count > COLUMNS ? ONE_ROW + ANOTHER : ONE_ROW;
