@@ -47,7 +47,11 @@ Quaternion Quaternion::about(Vector3 axis, float degrees) {
 }
 
 Quaternion Quaternion::degrees(Vector3 angles) {
-  return about(Vector3::up(), angles.y) * about(Vector3::right(), angles.x) * about(Vector3::forward(), angles.z);
+  Vector3 half = angles * (RADIANS / 2);
+  float sx = std::sin(half.x), sy = std::sin(half.y), sz = std::sin(half.z);
+  float cx = std::cos(half.x), cy = std::cos(half.y), cz = std::cos(half.z);
+  return {cy * sx * cz + sy * cx * sz, sy * cx * cz - cy * sx * sz, cy * cx * sz - sy * sx * cz,
+          cy * cx * cz + sy * sx * sz};
 }
 
 Quaternion Quaternion::looking(Vector3 forward, Vector3 up) {
@@ -106,7 +110,11 @@ Quaternion turnToward(Quaternion from, Quaternion to, float degrees) {
 }
 
 Matrix Matrix::place(Vector3 position, Quaternion q, Vector3 scale) {
-  return {q * Vector3{scale.x, 0, 0}, q * Vector3{0, scale.y, 0}, q * Vector3{0, 0, scale.z}, position};
+  float x = q.x * 2, y = q.y * 2, z = q.z * 2;
+  float xx = x * q.x, yy = y * q.y, zz = z * q.z, xy = x * q.y, xz = x * q.z, yz = y * q.z;
+  float wx = x * q.w, wy = y * q.w, wz = z * q.w;
+  return {Vector3{1 - yy - zz, xy + wz, xz - wy} * scale.x, Vector3{xy - wz, 1 - xx - zz, yz + wx} * scale.y,
+          Vector3{xz + wy, yz - wx, 1 - xx - yy} * scale.z, position};
 }
 
 Matrix Matrix::inverse() const {

@@ -7,17 +7,17 @@ namespace engine {
 
 std::shared_ptr<Mesh> Mesh::get(std::string_view name, float detail) {
   struct Known {
-    std::weak_ptr<Mesh> mesh;
+    std::shared_ptr<Mesh> mesh;  // kept: battles would build each six times, and all of them take some 10 MB
     std::shared_ptr<const Recipe> recipe;
   };
   static std::map<std::pair<std::string, float>, Known> all;
   auto recipe = Recipes::need(".meshes", name);
   Known& known = all[{std::string(recipe ? name : "missing"), detail}];
   if (!recipe) recipe = Recipes::find(".meshes", "missing");
-  auto mesh = known.mesh.lock();
-  if (mesh && known.recipe == recipe) return mesh;
-  mesh = recipe ? readMesh(*recipe, detail)
-                : std::make_shared<Mesh>(std::vector<Vertex>(), std::vector<uint32_t>(), std::vector<Joint>{{"Root"}});
+  if (known.mesh && known.recipe == recipe) return known.mesh;
+  auto mesh =
+      recipe ? readMesh(*recipe, detail)
+             : std::make_shared<Mesh>(std::vector<Vertex>(), std::vector<uint32_t>(), std::vector<Joint>{{"Root"}});
   known = {mesh, recipe};
   return mesh;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <numeric>
 
 namespace engine {
 namespace {
@@ -113,25 +114,33 @@ void Polyhedron::turnOutside() {
 
 Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
   // Points at the same place are one: a box without a bevel has three at each corner.
-  std::vector<uint32_t> order(points.size()), same(points.size());
-  for (uint32_t i = 0; i < order.size(); i++) order[i] = i;
-  auto key = [&](uint32_t i) {
-    auto whole = [](float v) { return int64_t(std::lround(v * 4096)); };
-    return std::array{whole(points[i].x), whole(points[i].y), whole(points[i].z)};
+  struct Place {
+    std::array<int64_t, 3> key;
+    uint32_t point;
+    bool operator<(const Place& b) const { return key < b.key; }
   };
-  std::sort(order.begin(), order.end(), [&](uint32_t a, uint32_t b) { return key(a) < key(b); });
-  for (size_t i = 0; i < order.size(); i++)
-    same[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? same[order[i - 1]] : order[i];
+  std::vector<Place> places(points.size());
+  std::vector<uint32_t> same(points.size());
+  auto whole = [](float v) { return int64_t(std::lround(v * 4096)); };
+  for (uint32_t i = 0; i < places.size(); i++)
+    places[i] = {{whole(points[i].x), whole(points[i].y), whole(points[i].z)}, i};
+  std::sort(places.begin(), places.end());
+  for (size_t i = 0; i < places.size(); i++)
+    same[places[i].point] = i > 0 && places[i].key == places[i - 1].key ? same[places[i - 1].point] : places[i].point;
 
   struct Face {
     Vector3 whole, normal;
   };
-  std::vector<std::vector<Face>> faces(points.size());  // at each place
+  std::vector<uint32_t> ends(points.size() + 1);  // of each place's faces, which stand side by side
+  for (auto& t : triangles)
+    for (uint32_t point : t) ends[same[point] + 1]++;
+  std::partial_sum(ends.begin(), ends.end(), ends.begin());
+  std::vector<Face> faces(triangles.size() * 3);
   std::vector<Vector3> normals;
   for (auto& t : triangles) {
     Vector3 whole = faceOf(*this, t);
     normals.push_back(normalized(whole));
-    for (uint32_t point : t) faces[same[point]].push_back({whole, normals.back()});
+    for (uint32_t point : t) faces[ends[same[point]]++] = {whole, normals.back()};
   }
   Corners result;
   std::vector<std::vector<uint32_t>> known(points.size());
@@ -143,7 +152,8 @@ Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
     for (size_t c = 0; c < 3; c++) {
       uint32_t point = same[triangles[i][c]];
       Vector3 smooth, away;
-      for (const Face& face : faces[point]) {
+      for (uint32_t f = point ? ends[point - 1] : 0; f < ends[point]; f++) {
+        const Face& face = faces[f];
         away += face.normal;
         if (dot(face.normal, own) >= least) smooth += face.whole;  // large faces count more, and so stay flat
       }
