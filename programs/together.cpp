@@ -391,7 +391,8 @@ class Match {
     }
     for (Player& player : m_Players) {
       if (!player.isOver && !player.hasLostMatch) m_Faults.insert(player.name + " didn't see its end");
-      if (player.newest < newestIn[player.room] - 600) m_Faults.insert(player.name + " fell behind");
+      const bool isBehind = !player.hasLostMatch && player.newest < newestIn[player.room] - 600;
+      if (isBehind) m_Faults.insert(player.name + " fell behind");
       if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
       if (player.process) stop(player);
     }

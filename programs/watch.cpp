@@ -1,5 +1,6 @@
 // Opens a single fight against bots, without a menu
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
@@ -34,6 +35,7 @@ int main(int argc, char** argv) {
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
   return engine::runProgram(options, {.title = "Match", .isHidden = !picture.empty()}, [&](engine::Engine& engine) {
+    engine::Content::addFolder("downloads");  // no server is here that could send them
     match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict});
     auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
     if (!language.empty()) (void)Corvane::Core::speak(texts, language);
