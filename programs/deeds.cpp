@@ -19,8 +19,11 @@
 using namespace QV;
 
 namespace {
+void add(std::vector<std::string>& names, std::string name) {
+  if (!std::ranges::count(names, name)) names.push_back(std::move(name));  // a gadget is also a thing that stands there
+}
 template <class Kind> void addNames(std::vector<std::string>& names) {
-  for (int i = 0; i < memberCount<Kind>(); i++) names.emplace_back(nameOf(Kind(i)));
+  for (int i = 0; i < memberCount<Kind>(); i++) add(names, std::string(nameOf(Kind(i))));
 }
 
 std::vector<std::string> deeds() {
@@ -28,8 +31,8 @@ std::vector<std::string> deeds() {
   addNames<HeroName>(names);
   addNames<GadgetType>(names);
   addNames<PooledItem>(names);
-  for (const std::filesystem::path effect : engine::Content::all("effects", ".template"))
-    names.push_back(effect.stem());
+  for (const char* folder : {"effects", "match/effects"})
+    for (const std::filesystem::path effect : engine::Content::all(folder, ".template")) add(names, effect.stem());
   return names;
 }
 

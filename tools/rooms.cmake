@@ -61,7 +61,7 @@ file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.
 set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
 set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I. -MM framework/gui/WindowKit.h")
 add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-                   COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > '${sum}'")
+                   COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > \"$0\"" ${sum})
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
