@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(Profiles, "a profile that can't be had says so") {
   CHECK(waitFor(
       [&] {
         run.wait(0.1);
-        return text("Hint") == "This profile can't be had now.";
+        return text("Hint") == "This profile can't be loaded now.";
       },
       600));
 }

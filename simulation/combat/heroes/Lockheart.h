@@ -1,5 +1,5 @@
 #pragma once
-// Lockheart runs, and the ground burns behind her.
+// Lockheart runs, and the ground burns behind him.
 
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/combat/Strike.h"
@@ -49,7 +49,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
   void OnShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
     shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
   }
-  // Each kill lets her run on.
+  // Each kill lets him run on.
   void OnKill(Strike& s) const override {
     if (!s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
     EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;
