@@ -6,7 +6,6 @@
 #include "simulation/combat/Shields.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Maverick.h"
-#include "simulation/combat/heroes/Riko.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
@@ -68,11 +67,7 @@ void startChain(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef stru
            .source = bullet.source});
 
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(bullet.owner);
-  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player);
-  Fixed freeze = riko ? riko->GetPerkBoost(player->perks, RikoPerks::Electrofreeze) : Fixed();
-  if (freeze <= 0) return;
-  Fixed percent = forLevel(riko->electrofreezeSlowingByPerkLevel, player->perks.HavePerk(RikoPerks::Electrofreeze));
-  SlowDown::AddSlowDown(f, struck, uint8_t(percent.floor()), (freeze * f.UpdateRate()).round(), bullet.source);
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnLightning(f, bullet, struck, player->perks);
 }
 
 void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other, Vec2 position, Vec2 direction,

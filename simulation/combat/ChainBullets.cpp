@@ -4,26 +4,11 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Shields.h"
 #include "simulation/combat/ShootingSystem.h"
-#include "simulation/combat/heroes/Riko.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-struct ChainRules {
-  int keepPercent = 50;  // of the damage, from one strike to the next
-  Fixed range = 10;
-  Fixed speed = 25;
-};
-
-ChainRules rulesOf(const Frame& f, PlayerRef owner) {
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
-  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player);
-  if (!riko) return {};
-  int loss = riko->GetValueOrDefault(player->perks, RikoPerks::VoltageDecay, riko->bounceDamageReduction);
-  return {std::max(100 - loss, 0), riko->bounceRange, riko->chainBulletSpeed};
-}
-
 // Dead, or can't be aimed at.
 bool ChainBulletAimHidden(Frame& f, EntityRef target, PlayerRef owner) {
   auto* live = f.get<LiveData>(target);
@@ -89,7 +74,7 @@ void ProcessChain(Frame& f, EntityRef entity, ChainBullet& chain) {
   auto* vertical = f.get<TransformVertical>(chain.target);
   if (!transform || !vertical || ChainBulletAimHidden(f, chain.target, chain.owner)) return end(f, entity, chain);
 
-  Fixed step = rulesOf(f, chain.owner).speed * f.DeltaTime();
+  Fixed step = lightningOf(f, chain.owner).speed * f.DeltaTime();
   Vec2 way = transform->Position - chain.lastPosition;
   Fixed distance = way.length();
   Vec2 direction = distance > 0 ? way / distance : rotate(Vec2::up(), chain.rotation);
@@ -128,8 +113,13 @@ void ProcessChain(Frame& f, EntityRef entity, ChainBullet& chain) {
 }
 }  // namespace
 
+Lightning lightningOf(const Frame& f, PlayerRef owner) {
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
+  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).LightningOf(player->perks) : Lightning();
+}
+
 void doChain(Frame& f, Vec2 position, Fixed h, int jumps, ChainBullet chain) {
-  ChainRules rules = rulesOf(f, chain.owner);
+  const Lightning rules = lightningOf(f, chain.owner);
   EntityRef target = findNext(f, position, h, rules.range, chain);
   if (!target || jumps <= 0) return f.list(chain.ignoring).free();
 

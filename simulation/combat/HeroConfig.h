@@ -94,9 +94,19 @@ template <class T> T forLevel(const std::vector<T>& values, int level) {
   return level < 1 || values.empty() ? T{} : values[std::min(size_t(level), values.size()) - 1];
 }
 
-// What a hero makes of a gadget that he uses: factors of its reach and of the time until it works.
+// What a hero makes of a gadget that he uses.
 struct GadgetTuning {
-  Fixed reach = 1, delay = 1;
+  Fixed reach = 1, delay = 1;  // factors of its reach and of the time until it works
+  int hits = 4;                // of an electric trap, until it is used up
+  int more = 0;                // electric traps beside the first one: 0 to 3
+};
+
+// Lightning jumps from one enemy to the next.
+struct Lightning {
+  int jumps = 4;
+  int keepPercent = 50;  // of the damage, from one strike to the next
+  Fixed range = 10;
+  Fixed speed = 25;  // units per second
 };
 
 class HeroConfigBase {
@@ -129,6 +139,9 @@ class HeroConfigBase {
 
   virtual void OnShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
   virtual void OnHit(Strike&, const Bullet&) const {}                     // his own shot hit something
+  virtual Lightning LightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
+  // His lightning has struck its first enemy.
+  virtual void OnLightning(Frame&, const Bullet&, EntityRef, const HeroPerks&) const {}
   virtual void OnReloaded(Frame&, EntityRef, const HeroPerks&) const {}
 
   virtual Fixed SpeedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }

@@ -3,7 +3,6 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Maverick.h"
-#include "simulation/combat/heroes/Riko.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -28,11 +27,14 @@ EntityRef createTrapBase(Frame& f, const Shape2D& shape, Fixed height, const New
   return entity;
 }
 
+GadgetTuning tuningOf(const Frame& f, PlayerRef owner, GadgetType gadget) {
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
+  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).Tune(gadget, player->perks) : GadgetTuning();
+}
+
 uint8_t hitsOf(const Frame& f, const NewTrap& trap) {
   if (trap.gadgetType == GadgetType::Mine) return 1;
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(trap.owner);
-  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player);
-  return riko ? uint8_t(riko->GetValueOrDefault(player->perks, RikoPerks::ShockReserves, 4)) : 4;
+  return uint8_t(tuningOf(f, trap.owner, trap.gadgetType).hits);
 }
 
 // Whoever stands still in a trap is hit once: his contact only goes on.
@@ -43,11 +45,9 @@ template <class Touched> bool isSameContact(const Frame& f, Touched& touched, En
 }
 
 Fixed mineRadius(const Frame& f, PlayerRef owner) {
-  Fixed radius = f.Config().mineExplosionRadius;
+  const Fixed radius = f.Config().mineExplosionRadius * tuningOf(f, owner, GadgetType::Mine).reach;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
-  if (!player) return radius;
-  radius *= assetOf<HeroConfigs>(f).GetHeroConfig(*player).Tune(GadgetType::Mine, player->perks).reach;
-  return player->ApplyGrenadeAreaBoost(radius);
+  return player ? player->ApplyGrenadeAreaBoost(radius) : radius;
 }
 
 void shock(Frame& f, EntityRef entity, const Trap& trap, EntityRef target) {

@@ -3,12 +3,12 @@
 #include "lockstep/physics/Transforms.h"
 #include "lockstep/state/WireForms.h"
 #include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/ChainBullets.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Dutch.h"
 #include "simulation/combat/heroes/Jenn.h"
-#include "simulation/combat/heroes/Riko.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -188,11 +188,7 @@ void ShotgunWeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet
 
 EntityRef ChainWeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewBullet& bullet) const {
   EntityRef entity = WeaponAttack::CreateBullet(f, shot, bullet);
-  uint8_t jumps = 4;
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(shot.owner);
-  if (auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player))
-    jumps = uint8_t(riko->GetValueOrDefault(player->perks, RikoPerks::ChainReaction, riko->numOfBounces));
-  f.add<ChainPreset>(entity, {.jumpAvailable = jumps});
+  f.add<ChainPreset>(entity, {.jumpAvailable = uint8_t(lightningOf(f, shot.owner).jumps)});
   return entity;
 }
 

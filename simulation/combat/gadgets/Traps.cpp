@@ -3,7 +3,6 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/TrapHelper.h"
-#include "simulation/combat/heroes/Riko.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -21,14 +20,12 @@ static NewTrap atHisFeet(Frame& f, const Hero& hero, GadgetType kind, int8_t qua
                                        hero.owner, DamageSourceType::Gadget)};
 }
 
-// Riko lays up to three more around himself.
 InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/electrytrap-physic");
   int damage = withQuality(f.Config().electryTrapDamage * (100 + hero.entry().trapsDamageBoost()) / 100, quality);
   if (const TeamBoosts* team = f.GetTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
-  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(hero.player);
-  int more = riko ? std::clamp(riko->GetPerkBoost(hero.perks(), RikoPerks::ExtendedTraps).floor(), 0, 3) : 0;
+  const int more = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).Tune(gadgetType, hero.perks()).more;
 
   const Vec2 center = hero.transform.Position;
   NewTrap trap = atHisFeet(f, hero, gadgetType, quality, damage, DamageType::Electryc);
