@@ -1,5 +1,6 @@
 #include "framework/content/ConfigurationsModule.h"
 
+#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -36,7 +37,7 @@ static std::string mistakeIn(const json& lines) {
   return "";
 }
 
-std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
+std::optional<Sheet> readSheetLines(const std::string& path, std::string& error) {
   const json lines = readJson(path, error);
   if (!error.empty()) return std::nullopt;
   if (const std::string mistake = mistakeIn(lines); !mistake.empty()) {
@@ -45,6 +46,52 @@ std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
   }
   Sheet sheet;
   for (const json& line : lines) std::ranges::transform(line, std::back_inserter(sheet.emplace_back()), &textOf);
+  return sheet;
+}
+
+std::string likeWhich(const Sheet& lines) {
+  constexpr std::string_view LIKE = "like ";
+  const bool isLike = !lines.empty() && !lines[0].empty() && lines[0][0].starts_with(LIKE);
+  return isLike ? lines[0][0].substr(LIKE.size()) : "";
+}
+
+// Gives what is wrong. Line 0 says which sheet is meant, 1 names the columns, 2 their types.
+static std::string change(Sheet& sheet, const Sheet& differences) {
+  if (differences.size() < 2) return "";
+  if (sheet.size() < 2 || sheet[0].empty()) return "is like an empty sheet";
+  std::vector<size_t> columns;
+  for (const std::string& header : differences[1]) {
+    columns.push_back(size_t(std::ranges::find(sheet[0], header) - sheet[0].begin()));
+    if (columns.back() == sheet[0].size()) return likeWhich(differences) + " has no column " + header;
+  }
+  if (columns.empty() || columns[0] != 0) return "the first column must be " + sheet[0][0];
+  for (size_t i = 2; i < differences.size(); i++) {
+    const auto& line = differences[i];
+    if (line.empty()) continue;
+    auto row = sheet.begin() + 1;
+    if (i > 2) row = std::find_if(row + 1, sheet.end(), [&](auto& r) { return !r.empty() && r[0] == line[0]; });
+    if (row == sheet.end()) row = sheet.emplace(row);
+    row->resize(sheet[0].size());
+    for (size_t cell = 0; cell < std::min(line.size(), columns.size()); cell++) (*row)[columns[cell]] = line[cell];
+  }
+  return "";
+}
+
+std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
+  constexpr size_t MOST = 8;
+  std::vector<Sheet> differences;
+  auto sheet = readSheetLines(path, error);
+  for (std::string base; sheet && !(base = likeWhich(*sheet)).empty();) {
+    differences.push_back(std::move(*sheet));
+    if (differences.size() > MOST) error = path + ": is like itself";
+    const std::string file = std::filesystem::path(base).filename().string() + ".json";
+    sheet = error.empty() ? readSheetLines(std::filesystem::path(path).replace_filename(file), error) : std::nullopt;
+  }
+  for (; sheet && !differences.empty(); differences.pop_back())
+    if (const std::string mistake = change(*sheet, differences.back()); !mistake.empty()) {
+      error = path + ": " + mistake;
+      return std::nullopt;
+    }
   return sheet;
 }
 

@@ -4,6 +4,9 @@
 //
 // A sheet is a file Configurations/<name>.json: an array of lines, each an array of texts, one line per row. The
 // file ConfigurationsData.json lists all sheets and names the class of each (TABLE).
+//
+// A sheet may say only what differs from another one beside it. Its first line then is "like Bots"; below come, as in
+// any sheet, the columns and rows that differ, and rows that the other one lacks. The first column names the row.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "tools/names/Fields.h"
@@ -67,4 +70,6 @@ class ConfigurationsModule {
 };
 
 // None when the file isn't there or isn't a sheet; `error` then says what is wrong.
-std::optional<Sheet> readSheet(const std::string& path, std::string& error);
+std::optional<Sheet> readSheet(const std::string& path, std::string& error);       // whole, whatever it is like
+std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // as it stands in the file
+std::string likeWhich(const Sheet& lines);                                         // empty: it says all by itself

@@ -71,6 +71,30 @@ TEST_CASE("A file that is no sheet says where it isn't") {
   }
 }
 
+TEST_CASE("A sheet that is like another says only what differs") {
+  Folder folder;
+  folder.write("Bots", R"([["ID", "Aim", "Hp"], ["string", "int", "int"], ["Rookie", "1", "10"], ["Ace", "5", "50"]])");
+  folder.write("Duel", R"([["like Bots"], ["ID", "Hp"], ["string", "int"], ["Ace", "70"], ["Boss", "900"]])");
+  folder.write("Night", R"([["like Duel"]])");
+  std::string error;
+  const Sheet whole{
+      {"ID", "Aim", "Hp"}, {"string", "int", "int"}, {"Rookie", "1", "10"}, {"Ace", "5", "70"}, {"Boss", "", "900"}};
+  for (const char* name : {"Duel", "Night"}) CHECK(readSheet(folder.path + "/" + name + ".json", error) == whole);
+
+  const struct {
+    const char *text, *mistake;
+  } CASES[] = {{R"([["like Odd"]])", "Odd.json: is like itself"},
+               {R"([["like Nobody"]])", "Nobody.json: can't be read"},
+               {R"([["like Bots"], ["ID", "HP"], ["string", "int"]])", "Odd.json: Bots has no column HP"},
+               {R"([["like Bots"], ["Hp"], ["int"], ["70"]])", "Odd.json: the first column must be ID"}};
+  for (const auto& [text, mistake] : CASES) {
+    folder.write("Odd", text);
+    error.clear();
+    CHECK_FALSE(readSheet(folder.path + "/Odd.json", error));
+    CHECK(error == folder.path + "/" + mistake);
+  }
+}
+
 TEST_CASE("Rows are found by name and by number, the first one of a name") {
   VehicleConstants table;
   table.sheetId = "VehicleConstants";

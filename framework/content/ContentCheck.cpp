@@ -15,11 +15,14 @@ class SheetCheck {
     std::string error;
     auto sheet = readSheet(m_Path, error);
     if (!sheet) return m_Mistakes.push_back(error);
-    for (const CellMistake& mistake : table.Fill(*sheet)) report(mistake.line, mistake.column, mistake.text);
-    if (sheet->size() < 2) return;
-    checkHeaders(table, (*sheet)[0], (*sheet)[1]);
-    checkLines(*sheet);
-    checkKeys(table, *sheet);
+    m_Lines = readSheetLines(m_Path, error).value_or(*sheet);
+    m_Header = likeWhich(m_Lines).empty() ? 0 : 1;
+    for (const CellMistake& mistake : table.Fill(*sheet))
+      if (auto line = inFile(*sheet, mistake)) report(*line, mistake.column, mistake.text);
+    if (m_Lines.size() < m_Header + 2) return;
+    checkHeaders(table, m_Lines[m_Header], m_Lines[m_Header + 1]);
+    checkLines();
+    checkKeys(table);
   }
 
  private:
@@ -29,51 +32,66 @@ class SheetCheck {
                          (column.empty() ? "" : std::string(column) + ": ") + text);
   }
 
+  // Where a mistake of the whole sheet stands; none: in the file of the sheet that this one is like, which tells of it.
+  std::optional<size_t> inFile(const Sheet& sheet, const CellMistake& mistake) const {
+    if (m_Header == 0) return mistake.line;
+    const std::vector<std::string>& cells = sheet[mistake.line];
+    if (cells.empty() || m_Lines.size() < 2 || !std::ranges::count(m_Lines[1], mistake.column)) return std::nullopt;
+    for (size_t own = m_Header; own < m_Lines.size(); own++)
+      if (!m_Lines[own].empty() && m_Lines[own][0] == cells[0]) return own;
+    return std::nullopt;
+  }
+
   void checkHeaders(const ConfigurationBase& table, const std::vector<std::string>& headers,
                     const std::vector<std::string>& types) {
     for (size_t i = 0; i < headers.size(); i++) {
       auto column = std::find_if(table.columns().begin(), table.columns().end(),
                                  [&](const Column& c) { return c.fits(headers[i]); });
-      if (column == table.columns().end()) report(0, headers[i], "the table has no such column");
+      if (column == table.columns().end()) report(m_Header, headers[i], "the table has no such column");
       else if (column->format && i < types.size() && types[i] != column->format->typeWord)
-        report(1, headers[i], "the column's type is " + std::string(column->format->typeWord) + ", not " + types[i]);
-      if (std::count(headers.begin(), headers.end(), headers[i]) > 1) report(0, headers[i], "stands there twice");
+        report(m_Header + 1, headers[i],
+               "the column's type is " + std::string(column->format->typeWord) + ", not " + types[i]);
+      if (std::count(headers.begin(), headers.end(), headers[i]) > 1)
+        report(m_Header, headers[i], "stands there twice");
     }
+    if (m_Header > 0) return;
     for (const Column& column : table.columns())
       if (!column.series && std::find(headers.begin(), headers.end(), column.name) == headers.end())
         report(0, column.name, "is missing");
   }
 
   // Readers let a line end early; people who write one never mean it.
-  void checkLines(const Sheet& sheet) {
-    for (size_t line = 1; line < sheet.size(); line++)
-      if (sheet[line].size() < sheet[0].size())
-        report(line, "",
-               std::to_string(sheet[line].size()) + " cells for " + std::to_string(sheet[0].size()) + " columns");
+  void checkLines() {
+    for (size_t line = m_Header + 1; line < m_Lines.size(); line++)
+      if (const size_t cells = m_Lines[line].size(), columns = m_Lines[m_Header].size(); cells < columns)
+        report(line, "", std::to_string(cells) + " cells for " + std::to_string(columns) + " columns");
   }
 
-  void checkKeys(const ConfigurationBase& table, const Sheet& sheet) {
+  void checkKeys(const ConfigurationBase& table) {
+    if (m_Header > 0 && table.keyColumns() > 1) report(0, "", "rows of several names can't be like others");
     if (table.columns().front().format != &formatOf(static_cast<std::string*>(nullptr))) return;
+    const std::string_view first = table.columns().front().name;
     std::set<std::vector<std::string>> keys;
     std::set<std::string> names;
-    for (size_t line = 2; line < sheet.size(); line++) {
-      std::vector<std::string> key(sheet[line].begin(),
-                                   sheet[line].begin() + long(std::min(table.keyColumns(), sheet[line].size())));
+    for (size_t line = m_Header + 2; line < m_Lines.size(); line++) {
+      const auto& cells = m_Lines[line];
+      std::vector<std::string> key(cells.begin(), cells.begin() + long(std::min(table.keyColumns(), cells.size())));
       if (key.empty()) continue;
       names.insert(key[0]);
-      if (!keys.insert(key).second)
-        report(line, sheet[0][0], "a row of that name stands above, and only that one counts");
+      if (!keys.insert(key).second) report(line, first, "a row of that name stands above, and only one of them counts");
     }
-    std::string_view needed = table.neededRows();
+    std::string_view needed = m_Header > 0 ? "" : table.neededRows();
     while (!needed.empty()) {
       size_t comma = std::min(needed.find(','), needed.size());
       std::string name(needed.substr(0, comma));
-      if (!names.contains(name)) report(0, sheet[0][0], "there is no row " + name);
+      if (!names.contains(name)) report(0, first, "there is no row " + name);
       needed.remove_prefix(std::min(comma + 2, needed.size()));
     }
   }
 
   std::string m_Path;
+  Sheet m_Lines;        // as they stand in the file
+  size_t m_Header = 0;  // the line that names the columns
   std::vector<std::string>& m_Mistakes;
 };
 }  // namespace

@@ -20,15 +20,16 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
   for (std::string& mistake : mistakes) mistake.erase(0, mistake.rfind('/') + 1);
-  CHECK(mistakes == std::vector<std::string>{
-                        "WeaponLevels.json:3: Level: '1.5' is not a whole number",
-                        "WeaponLevels.json:1: XP: the table has no such column", "WeaponLevels.json:1: Xp: is missing",
-                        "WeaponLevels.json:4: 1 cells for 2 columns",
-                        "WeaponUpgrades.json:2: Chance: the column's type is int, not float",
-                        "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only that one counts",
-                        "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
-                        "ConfigurationsData.json: Odd: there is no class Odd",
-                        "Forgotten.json: ConfigurationsData.json doesn't list it"});
+  CHECK(mistakes ==
+        std::vector<std::string>{
+            "WeaponLevels.json:3: Level: '1.5' is not a whole number",
+            "WeaponLevels.json:1: XP: the table has no such column", "WeaponLevels.json:1: Xp: is missing",
+            "WeaponLevels.json:4: 1 cells for 2 columns",
+            "WeaponUpgrades.json:2: Chance: the column's type is int, not float",
+            "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only one of them counts",
+            "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
+            "ConfigurationsData.json: Odd: there is no class Odd",
+            "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }
 
 TEST_CASE("The game's own sheets have no mistakes") {

@@ -152,9 +152,11 @@ TEST_CASE("ranges are named as spreadsheets name them") {
 
 TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none") {
   folder.write("tables/ConfigurationsData.json",
-               R"({"configurationList": [{"name": "WeaponLevels", "timestamp": 4}],
+               R"({"configurationList": [{"name": "WeaponLevels", "timestamp": 4},
+                                         {"name": "FastLevels", "timestamp": 2, "class": "WeaponLevels"}],
                    "includedConfigs": {"version": "1.0", "timestamp": 6}})");
   folder.write("tables/WeaponLevels.json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
+  folder.write("tables/FastLevels.json", R"([["like WeaponLevels"]])");
   std::stop_source stop;
   CHECK(await(service.SignIn(&browse, stop.get_token())));
   Spreadsheet online = await(service.DownloadSpreadsheet("7"));
@@ -167,9 +169,19 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
         "[[\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"1\",     \"12\"]]\n");
   const std::string list = folder.read("tables/ConfigurationsData.json");
   CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7})") != list.npos);
+  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it is like the one that changed
+
+  online.sheets[1] = {"FastLevels", {{"like WeaponLevels", ""}, {"Level", "Xp", ""}, {"int", "int"}, {"2", "5"}}};
+  online.sheets.push_back(
+      {"WeaponUpgrades", {{"UpgradeType", "UpgradeValue", "Chance"}, {"string", "int", "int"}, {"aim", "1", "5"}}});
+  CHECK(importSheets(online, folder.path / "tables").mistakes == std::vector<std::string>());
+  CHECK(folder.read("tables/FastLevels.json") ==
+        "[[\"like WeaponLevels\"],\n [\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"2\",     \"5\"]]\n");
+  const std::string newest = folder.read("tables/ConfigurationsData.json");
+  CHECK(newest.find(R"({"name": "WeaponUpgrades", "timestamp": 8})") != newest.npos);
 
   online.sheets[0].data[2][1] = "a lot";
   CHECK(importSheets(online, folder.path / "tables").mistakes ==
         std::vector<std::string>{"WeaponLevels.json:3: Xp: 'a lot' is not a whole number"});
-  CHECK(folder.read("tables/ConfigurationsData.json") == list);
+  CHECK(folder.read("tables/ConfigurationsData.json") == newest);
 }

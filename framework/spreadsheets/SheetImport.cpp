@@ -13,9 +13,10 @@ using Lines = Spreadsheet::Lines;
 
 // Trailing empty cells don't come over the line, and a header ends where its texts end.
 static Lines filledUp(Lines lines) {
-  if (lines.empty()) return lines;
-  while (!lines[0].empty() && lines[0].back().empty()) lines[0].pop_back();
-  for (auto& line : lines) line.resize(lines[0].size());
+  const size_t header = likeWhich(lines).empty() ? 0 : 1;
+  for (size_t i = 0; i < std::min(header + 1, lines.size()); i++)
+    while (!lines[i].empty() && lines[i].back().empty()) lines[i].pop_back();
+  for (size_t i = header; i < lines.size(); i++) lines[i].resize(lines[header].size());
   return lines;
 }
 
@@ -30,12 +31,12 @@ static std::string textOf(const std::string& cell) {
 // A line of the file for each of the sheet, its columns below each other. Long cells push the rest aside.
 static std::string textOf(const Lines& lines) {
   constexpr size_t LONG = 40;
-  std::vector<size_t> widths(lines.empty() ? 0 : lines[0].size());
+  std::vector<size_t> widths(lines.empty() ? 0 : lines.back().size());
   std::vector<std::vector<std::string>> cells;
   for (const auto& line : lines) {
     cells.emplace_back();
     for (const std::string& cell : line) cells.back().push_back(textOf(cell));
-    for (size_t i = 0; i < line.size(); i++)
+    for (size_t i = 0; i + 1 < line.size(); i++)
       if (cells.back()[i].size() < LONG) widths[i] = std::max(widths[i], cells.back()[i].size() + 2);
   }
   std::string text;
@@ -87,9 +88,15 @@ SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
       continue;
     }
     if (known == all.end()) known = all.insert(all.end(), {sheet.name, 0, sheet.name});
-    known->timestamp = data.includedConfigs.timestamp;
     write(trial + "/" + sheet.name + ".json", textOf(filledUp(sheet.data)));
     result.written.push_back(sheet.name);
+  }
+  for (auto& table : data.configurationList) {  // also those that are like a changed one
+    auto sheetIn = [&](const std::string& place) {
+      std::string ignored;
+      return readSheet(place + "/" + table.name + ".json", ignored);
+    };
+    if (sheetIn(folder) != sheetIn(trial)) table.timestamp = data.includedConfigs.timestamp;
   }
   write(trial + "/ConfigurationsData.json", textOf(data));
   result.mistakes = checkSheets(trial);
