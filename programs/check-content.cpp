@@ -34,7 +34,7 @@ int main(int argc, char** argv) {
   for (std::string& mistake :
        QV::Meta::checkOfferValues(tables, engine::Content::read("content/live/Store.json").value()))
     mistakes.push_back(std::move(mistake));
-  for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "programs"}))
+  for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());

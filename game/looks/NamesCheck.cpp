@@ -1,6 +1,7 @@
 #include "game/looks/NamesCheck.h"
 
 #include <filesystem>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -8,6 +9,7 @@
 #include "engine/core/Palette.h"
 #include "engine/core/Recipes.h"
 #include "engine/pictures/Sprite.h"
+#include "framework/content/ConfigurationsModule.h"
 #include "framework/core/Languages.h"
 
 namespace fs = std::filesystem;
@@ -36,6 +38,7 @@ class NamesCheck {
       if (!isCode && note != line.npos && line[note] == '#') continue;
       readTexts(line);
       if (isCode) readOthers(line);
+      if (isCode && line.find("\")") != line.npos) readConstants(std::string(line));
     }
   }
   // One text per id: of two, the later one would hide the other.
@@ -100,12 +103,38 @@ class NamesCheck {
       rest.remove_prefix(std::min(name.size() + 1, rest.size()));
     }
   }
+  // Single values of the design tables: number("XpPoolSize"), generalNumber(tables(), hasVip ? "A" : "B"),
+  // Need<DecimalNumbers>().GetRow("A"). An unknown one would be 0 or empty.
+  void readConstants(const std::string& line) {
+    static const std::regex CALL(
+        R"re((\.number|\w+)(?:>\(\)\.GetRow)?\((?:[^"()]|\(\))*(?:"([\w-]+)" : )?"([\w-]+)"\))re");
+    static const std::map<std::string, const char*> SHEETS{
+        {"number", "GeneralNumbers"},         {"generalNumber", "GeneralNumbers"},
+        {"GeneralNumbers", "GeneralNumbers"}, {"stringConstant", "StringConstants"},
+        {"textConstant", "StringConstants"},  {"numberList", "StringConstants"},
+        {"list", "StringConstants"},          {"StringConstants", "StringConstants"},
+        {"DecimalNumbers", "DecimalNumbers"}};
+    for (std::sregex_iterator call(line.begin(), line.end(), CALL), end; call != end; ++call)
+      if (auto sheet = SHEETS.find((*call)[1]); sheet != SHEETS.end())
+        for (const std::string name : {(*call)[2], (*call)[3]})
+          if (!name.empty() && !rowsOf(sheet->second).contains(name)) complain(sheet->second, name);
+  }
+  const std::set<std::string>& rowsOf(const char* sheet) {
+    std::set<std::string>& names = m_Rows[sheet];
+    std::string error;
+    if (names.empty())
+      for (const auto& row :
+           readSheet(std::string("content/Configurations/") + sheet + ".json", error).value_or(Sheet()))
+        if (!row.empty()) names.insert(row[0]);
+    return names;
+  }
   void complain(const char* kind, const std::string& name) {
     mistakes.push_back(m_File + ":" + std::to_string(m_Line) + ": there is no " + kind + " " + name);
   }
 
   Texts m_English;
-  std::set<std::string> m_Texts;  // ids
+  std::set<std::string> m_Texts;                        // ids
+  std::map<std::string, std::set<std::string>> m_Rows;  // by sheet
   std::string m_File;
   int m_Line = 0;
 };
