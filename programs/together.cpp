@@ -342,9 +342,9 @@ class Match {
     if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
-  // To the leader, by his code.
+  // To the leader, by his code; once, though he may come home again.
   void introduce(Player& player) {
-    if (&player == &m_Players[0]) start(m_Players[1], player.code);
+    if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
   bool hasCompany(const Player& player) const {
