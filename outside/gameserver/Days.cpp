@@ -263,9 +263,12 @@ static void renewSeason(json& player, int64_t now) {
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
   if (!isFirst && former < season) oweSeason(player, former * SEASON);
-  if (!beginsAnew(player, "season", season, {"/seasonPass", "/masteryPathData", "/trophies"})) return;
-  if (former < season) endSeason(player, former);
-  startSeason(player);
+  const json own = player["trophies"];
+  const bool isAnew = beginsAnew(player, "season", season, {"/seasonPass", "/masteryPathData", "/trophies"}),
+             hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
+  if (hasWonSince) player["trophies"] = own;  // a clock that ran ahead had shown him this season already
+  if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
+  if (isAnew) startSeason(player);
 }
 
 // Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
@@ -330,7 +333,7 @@ void renewEvent(json& player, const char* event, int64_t now) {
 // Whoever had VIP when he was last here could have claimed its slot, too.
 void renewEventMode(json& player, int64_t now) {
   if (!isNew(player, "week", now / WEEK)) return;
-  for (const json& reward : eventModeRewards(player, numberAt(player["server"], "seen"))) owe(player, reward);
+  for (const json& reward : eventModeRewards(player, numberAt(player["server"], "heard"))) owe(player, reward);
   player["modeSlots"]["es"] = eventModeFor("mode" + std::to_string(now / WEEK));
 }
 

@@ -63,6 +63,16 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
   CHECK(letters().size() <= 2);
 }
 
+TEST_CASE_FIXTURE(Player, "a mode's slot for VIP is due to whoever had VIP when he was last here") {
+  ask("getplayerdata");
+  change([this](json& player) {
+    for (json& slot : player["modeSlots"]["es"]["s"]) slot["fs"] = SLOT_WON;
+    player["vipData"]["subs"]["expirationDate"] = server.now() + HOUR;
+  });
+  toNextWeek();
+  CHECK(summary(ask("finisheventmode")["message"]["rewards"])["Gold"] == 20 + 60);
+}
+
 TEST_CASE_FIXTURE(Player, "a letter brings something else in place of a hero that the player has by now") {
   ask("pickHero", {{"heroId", "Sarah"}});
   change([](json& player) { owe(player, reward(RewardType::HeroSkin, 0, "Sarah")); });

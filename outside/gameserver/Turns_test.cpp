@@ -182,6 +182,24 @@ TEST_CASE("a season comes back with its number, once a wrong clock is set right"
   }
 }
 
+TEST_CASE("trophies won after a wrong clock was set right stay when the season ends that it had foretold") {
+  constexpr int64_t NOW = 700;
+  json player = newPlayer("somebody", NOW * SEASON);
+  const auto win = [&player](int64_t count) {
+    add(player["trophies"]["trophies"]["Sarah"]["tr"], count);
+    add(player["trophies"]["overall"], count);
+    rankAnew(player);
+  };
+  renew(player, NOW * SEASON);
+  win(1000);
+  for (const int64_t season : {NOW + 1, NOW}) renew(player, season * SEASON + DAY);
+  win(2000);
+  const json rewards = seasonRewards(player["trophies"]);
+  renew(player, (NOW + 1) * SEASON);
+  CHECK(trophiesOf(player) == 3000);
+  CHECK(player["trophies"]["rankReward"] == rewards);
+}
+
 TEST_CASE("whoever was away for months hears of the season that he played") {
   json player = newPlayer("somebody", 0);
   renew(player, 45 * SEASON);
