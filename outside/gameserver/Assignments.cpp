@@ -45,6 +45,28 @@ void countBattleForAssignments(Call& call) {
 
 // ---- Claims
 
+static bool needsPass(const json& player, const json& group, int64_t index) {
+  return index >= numberAt(group, "lIndex") && numberAt(player.at("seasonPass"), "lp") == 0;
+}
+
+// The pass's experience counts at once, the rest comes by letter.
+void oweAssignments(json& player, json& group) {
+  const auto give = [&player](const json& rewards) {
+    for (const json& reward : rewards)
+      if (reward["type"] == RewardType::SeasonPassExperience) raisePass(player, reward["amount"]);
+      else owe(player, reward);
+  };
+  json& goal = group["goal"];
+  for (size_t i = 0; i < group["a"].size(); i++) {
+    const json& one = group["a"][i];
+    if (!one.is_object() || numberAt(one, "p") < numberAt(one, "t") || needsPass(player, group, int64_t(i))) continue;
+    give(one["r"]);
+    add(goal["p"], 1);
+  }
+  for (const json& milestone : goal["m"])
+    if (numberAt(goal, "p") >= numberAt(milestone, "t") && milestone["c"] != true) give(milestone["r"]);
+}
+
 static json& openAssignment(json& group, int64_t index) {
   json& one = group["a"].at(size_t(index));
   if (one.is_null()) throw Refusal{NOT_VALID, "this assignment was claimed before"};
@@ -53,9 +75,7 @@ static json& openAssignment(json& group, int64_t index) {
 
 static void claimAssignment(Call& call) {
   json &group = assignmentGroup(call), &one = openAssignment(group, call.number("aIndex"));
-  bool needsPass = call.number("aIndex") >= numberAt(group, "lIndex");
-  if (needsPass && numberAt(call.player["seasonPass"], "lp") == 0)
-    throw Refusal{NOT_VALID, "this assignment needs the pass"};
+  if (needsPass(call.player, group, call.number("aIndex"))) throw Refusal{NOT_VALID, "this assignment needs the pass"};
   if (numberAt(one, "p") < numberAt(one, "t")) throw Refusal{NOT_VALID, "this assignment isn't done"};
   grantAll(call, std::exchange(one, nullptr)["r"]);
   add(group["goal"]["p"], 1);

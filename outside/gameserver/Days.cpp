@@ -312,9 +312,12 @@ static json assignmentsOf(const json& rules, int64_t turn) {
 void renewAssignments(json& player, int64_t now) {
   for (const auto& [group, rules] : liveContent("Assignments").items()) {
     const int64_t days = rules["days"], turn = dayOf(player, now) / days;
-    if (isNew(player, group.c_str(), turn, days == 1 ? 2 : 1))
-      player["assignments"][group] = assignmentsOf(rules, turn);
-    player["assignments"][group]["refresh"] = (turn + 1) * days * DAY - offsetOf(player);
+    json& present = player["assignments"][group];
+    if (isNew(player, group.c_str(), turn, days == 1 ? 2 : 1)) {
+      oweAssignments(player, present);
+      present = assignmentsOf(rules, turn);
+    }
+    present["refresh"] = (turn + 1) * days * DAY - offsetOf(player);
   }
 }
 
@@ -341,9 +344,9 @@ void renew(json& player, int64_t now) {
   if (player["server"]["turns"].is_null()) welcome(player, now);
   forgetWrongClock(player, now);
   takeBackBoosters(player);
+  renewAssignments(player, now);  // some are for the season's pass, which ends after them
   renewSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
   renewEventMode(player, now);
-  renewAssignments(player, now);
   for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"}) renewEvent(player, event, now);
 }

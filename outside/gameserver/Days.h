@@ -39,7 +39,8 @@ int64_t minutesOf(const json& crateSlot);                       // that it takes
 constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rewards were claimed
 void renewEvent(json& player, const char* event, int64_t now);  // only of this event
 void renewAssignments(json& player, int64_t now);
-json& assignmentGroup(Call& call);  // the one that the form names
+void oweAssignments(json& player, json& group);  // what is done in it, but not claimed
+json& assignmentGroup(Call& call);               // the one that the form names
 // For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);

@@ -250,6 +250,7 @@ int64_t passCost(int64_t tier) {
   return beyond <= 0 ? tiers.at(size_t(tier))["xp"].get<int64_t>()
                      : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
 }
+void raisePass(json& player, int64_t xp) { climb(player["seasonPass"], "tier", xp, passCost); }
 static int64_t masteryCost(int64_t level) {
   const json& costs = liveContent("Season")["mastery"]["lxp"];
   return level > int64_t(costs.size()) ? -1 : costs.at(size_t(level - 1)).get<int64_t>();
@@ -376,7 +377,7 @@ static json put(Call& call, json reward) {
       if (!addTokens(player["crates"], amount)) reward["addDetails"] = "Clamped";
       reward["param"] = player["crates"].dump();
       break;
-    case SeasonPassExperience: climb(player["seasonPass"], "tier", amount, passCost); break;
+    case SeasonPassExperience: raisePass(player, amount); break;
     case Trail: addOnce(player["customizations"]["ownedTrails"], param); break;
     case DropPod: addOnce(player["customizations"]["ownedDropPads"], param); break;
     case HeroWeapon: {

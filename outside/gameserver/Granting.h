@@ -28,7 +28,8 @@ json gold(int64_t amount);
 
 void takeBackBoosters(json& player);  // of heroes for whom they are no longer meant; all that they cost comes back
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);
-int64_t passCost(int64_t tier);                            // to the next tier
+int64_t passCost(int64_t tier);  // to the next tier
+void raisePass(json& player, int64_t xp);
 json passState(const json& player);                        // {"xp", "level", "toNextLevel"}
 void oweMastery(json& player, int64_t time);               // of the season at that time
 json masteryState(json& player, const std::string& hero);  // its toNextLevel is -1 at the last level

@@ -73,6 +73,25 @@ TEST_CASE_FIXTURE(Player, "a mode's slot for VIP is due to whoever had VIP when 
   CHECK(summary(ask("finisheventmode")["message"]["rewards"])["Gold"] == 20 + 60);
 }
 
+TEST_CASE_FIXTURE(Player, "tasks that are done but not claimed when their day ends count all the same") {
+  ask("getplayerdata");
+  change([](json& player) {
+    json& tasks = player["assignments"]["daily"];
+    for (json& task : tasks["a"])
+      task.update({{"p", task["t"]}, {"r", {reward(RewardType::SeasonPassExperience, 10)}}});
+    tasks["a"][0] = nullptr;  // claimed
+    tasks["goal"].update({{"p", 1}});
+    tasks["goal"]["m"][0]["c"] = true;
+  });
+  pass(DAY);
+  login();
+  CHECK(record()["seasonPass"]["xp"] == 2 * 10);  // the last task is for the pass's owners
+  const json all = letters();
+  REQUIRE(all.size() == 1);
+  CHECK(summary(all[0]["rewards"]) == json{{"crate-wood", 1}});
+  CHECK(record()["assignments"]["daily"]["goal"]["p"] == 0);
+}
+
 TEST_CASE_FIXTURE(Player, "a letter brings something else in place of a hero that the player has by now") {
   ask("pickHero", {{"heroId", "Sarah"}});
   change([](json& player) { owe(player, reward(RewardType::HeroSkin, 0, "Sarah")); });

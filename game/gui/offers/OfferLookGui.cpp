@@ -62,6 +62,7 @@ void OfferLookGui::showSingle() {
   const RewardDataRaw promised = rewards.front();
   for (RewardDataRaw& reward : rewards) reward = Meta::rewardToCome(reward, m_PlayerManager->data, *m_LegendsManager);
   const RewardDataRaw main = rewards.front();
+  if (main != promised) m_Value->show(0);  // it was reckoned with what he has by now
   rewards.erase(rewards.begin());
   m_Thing->show(main);
   const RewardLook& look = m_Thing->look();
