@@ -153,6 +153,56 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
   CHECK(player["seasonPass"]["lp"] == 0);
 }
 
+// Has reached a lot in a season and its events, claims one of so many things and leaves the rest; one day the clock is
+// wrong. Answers what he has in the next season, but for what is drawn by lot.
+static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
+  Living player;
+  player.give(RewardType::ModeSlot, 1, "GroupEvents");
+  player.waitUntil((player.server.now() / SEASON + 1) * SEASON + DAY / 2);
+  json reached = recordOf(player.server.database(), player.playerId, player.record()["time"]["timestamp"]);
+  reached["seasonPass"].update({{"lp", 2}, {"tier", 20}});
+  reached["eventsData"]["hotw"].update({{"pt", 500}, {"pass", true}});
+  reached["eventsData"]["tow"].update({{"p", 500}, {"pass", true}});
+  reached["masteryPathData"]["data"]["Sarah"] = {{"level", 5}, {"xp", 0}, {"lvlShown", 0}, {"cl", json::array()}};
+  keepRecord(player.server.database(), player.playerId, reached);
+  int seen = 0;
+  const auto mayClaim = [&](const char* id, const Form& form) {
+    if (seen++ % claimsOneOf == 0) player.ask(id, form);
+  };
+  for (int i = 0; i <= 20; i++) {
+    const std::string number = std::to_string(i);
+    for (const char* track : {"0", "1", "2"}) mayClaim("claimSeasonPass", {{"tier", number}, {"legendary", track}});
+    for (const char* event : {"claimHotw", "claimTow"}) {
+      mayClaim(event, {{"level", number}});
+      mayClaim(event, {{"level", number}, {"pass", "1"}});
+    }
+    for (const char* node : {"0", "1"})
+      mayClaim("claimMasteryPath", {{"heroId", "Sarah"}, {"level", number}, {"nodeIndex", node}});
+  }
+  for (const int64_t days : {wrongDays, -wrongDays, SEASON / DAY}) {
+    player.server.ahead += days * DAY;
+    player.login();
+    player.record();
+  }
+  const json letters = player.ask("getallmessages")["inbox"]["messages"];
+  for (const json& letter : letters)
+    if (letter["title"] == "ID_OwedLetter")
+      CHECK(player.code("claimmessage", {{"messageId", letter["messageId"]}}) == 1);
+  const json after = player.record();
+  return {after["wallet"]["c"]["Shards"], after["wallet"]["c"]["HeroTokens"],
+          after["xpPool"]["dbl"],         after["icons"]["o"],
+          after["titles"]["o"],           after["heroes"]["heroes"].contains("Zoe")};
+}
+TEST_CASE("what was reached comes once, claimed or by letter, whatever the clock did meanwhile") {
+  const json all = wealthAfter(1, 0);
+  CHECK(all[1] > 0);
+  for (const auto& [claimsOneOf, wrongDays] : {std::pair(1000, 0), {2, 0}, {3, 7}, {2, 33}, {3, -33}, {2, -60}}) {
+    CAPTURE(claimsOneOf);
+    CAPTURE(wrongDays);
+    CHECK(wealthAfter(claimsOneOf, wrongDays) == all);
+  }
+}
+
 TEST_CASE("a season comes back with its number, once a wrong clock is set right") {
   constexpr int64_t NOW = 700;
   for (const int64_t wrong : {NOW - 2, NOW - 1, NOW + 1, NOW + 50}) {
