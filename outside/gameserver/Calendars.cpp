@@ -11,7 +11,8 @@ static json& calendarOf(Call& call, const std::string& id) {
     all[id]["c"] = week["cal"];
     week.erase("cal");
   }
-  return all.at(id);
+  if (!all.contains(id)) throw Refusal{TOO_LATE, "this calendar is over"};
+  return all[id];
 }
 
 static int64_t clockOf(const Call& call, const json& calendar) {

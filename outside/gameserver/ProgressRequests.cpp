@@ -17,8 +17,8 @@ static void levelUp(Call& call) {
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
   const auto& rows = designTables().Need<TrophyRoad>().rows;
-  if (level < 0 || size_t(level) >= rows.size() || trophiesOf(call.player) < rows[size_t(level)].Trophies)
-    throw Refusal{NOT_VALID, "not enough trophies"};
+  if (level < 0 || size_t(level) >= rows.size()) throw Refusal{NOT_VALID, "the road has no such step"};
+  if (trophiesOf(call.player) < rows[size_t(level)].Trophies) throw Refusal{TOO_LATE, "not enough trophies"};
   json& claimed = call.player["trophyRoad"]["cl"];
   const json prize = json::parse(rows[size_t(level)].Reward.text);
   // The way to clans is for everybody who has come so far, also if he claimed this step while it held something else.
