@@ -151,9 +151,9 @@ void BatchOfferRecordGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerMa
 void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed) {
   m_Pressed = std::move(pressed);
   constexpr float IN_FULL_SIZE = 2;
-  const auto rewards = offer.isPurchased(index)
-                           ? offer.rewards(index)
-                           : Meta::rewardsToCome(offer.rewards(index), m_PlayerManager->data, *m_LegendsManager);
+  const std::vector<RewardDataRaw> promised = offer.rewards(index);
+  const auto rewards =
+      offer.isPurchased(index) ? promised : Meta::rewardsToCome(promised, m_PlayerManager->data, *m_LegendsManager);
   m_Things->show<ShopRewardGui>(rewards);
   if (m_IsNarrow)
     m_Things->object().setLocalScale(Vector3::one() *
@@ -161,7 +161,7 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
   m_Price->object().setActive(!offer.isPurchased(index));
   m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));
-  m_Value->show(offer.isPurchased(index) ? 0 : offer.GetPurchaseValue(index));
+  m_Value->show(offer.isPurchased(index) || rewards != promised ? 0 : offer.GetPurchaseValue(index));
 }
 
 }  // namespace QV::Gui
