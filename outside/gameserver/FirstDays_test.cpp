@@ -353,6 +353,17 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
   CHECK(heroes.contains(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"].get<std::string>()));
 }
 
+TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
+  for (int i = 0; i < 10; i++) {  // two shares, of few heroes
+    const auto crate = std::make_shared<DebugAddRewardServerAction>(RewardType::Lootbox, 1, "crate-wood");
+    REQUIRE(claim(crate));
+    std::set<std::string> heroes;
+    for (const auto& inner : crate->serverResult->rewards.front().subRewards)
+      if (inner.type == RewardType::HeroCard) CHECK(heroes.insert(inner.param).second);
+    CHECK_FALSE(heroes.empty());
+  }
+}
+
 TEST_CASE("a new picture is one that the player lacks, until he has all of its rarity") {
   json player = newPlayer("somebody", 0);
   json& owned = player["icons"]["o"];

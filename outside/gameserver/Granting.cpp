@@ -339,6 +339,20 @@ void addGear(json& player, const std::string& id, size_t quality, int64_t count)
   add(counts[quality], count);
 }
 
+// What is in a crate. Shares of one kind that fall to the same hero are one.
+static json unpacked(const json& player, const std::string& crate) {
+  json contents = json::array();
+  for (json& content : crateContents(player, crate)) {
+    if (typeOf(content) == HeroCard) content = certain(player, std::move(content));
+    const auto same = std::ranges::find_if(contents, [&](const json& other) {
+      return typeOf(content) == HeroCard && typeOf(other) == HeroCard && other["param"] == content["param"];
+    });
+    if (same == contents.end()) contents.push_back(std::move(content));
+    else add((*same)["amount"], numberAt(content, "amount"));
+  }
+  return contents;
+}
+
 // Answers what became of it: what was in a crate, which piece it was.
 static json put(Call& call, json reward) {
   json& player = call.player;
@@ -371,7 +385,7 @@ static json put(Call& call, json reward) {
     case Lootbox:
       countDeed(call, "Lootbox_Open", amount);
       for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
-        for (const json& content : crateContents(player, param)) reward["subRewards"].push_back(content);
+        for (json& content : unpacked(player, param)) reward["subRewards"].push_back(std::move(content));
       break;
     case CrateToken:
       if (!addTokens(player["crates"], amount)) reward["addDetails"] = "Clamped";

@@ -89,6 +89,8 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   CHECK(reason() == "");
   item.left = 0;
   item.availableFrom = now + 60;  // it won't come back
+  CHECK(reason() == "Claimed");
+  item.cost = GOLD;
   CHECK(reason() == "Sold out");
   item.left = 2;
   CHECK(reason() == "60s");

@@ -257,7 +257,10 @@ struct Painter {
       case RewardType::ModeSlot: return simple("ID_NewModes", "new-modes", 2);
       case RewardType::ClanFeature: look.mesh = "treasure-ClanCredits"; return simple("ID_Clans", "shield", 2);
       case RewardType::SkipRewardedAd: return simple("ID_RemoveAds", "no-ads", 3);
-      case RewardType::VisualLegendaryPassRewards: return simple("ID_AllRewards", "gift", 3);
+      case RewardType::VisualLegendaryPassRewards:
+        simple("ID_AllRewards", "gift", 3);
+        look.title = text("ID_Pass");
+        return true;
       case RewardType::VisualBatteryRefill: return simple("ID_XpBatteryRefill", "battery-charging", 1);
       default: return false;
     }

@@ -94,7 +94,9 @@ void ShopItemGui::showWhyNot() {
   const bool isLocked = !m_Item->lock.empty();
   m_Sign->setSprite(isLocked ? "lock" : m_WasWaiting ? "timer" : "check");
   m_Sign->setColor(*paletteColor(isLocked || m_WasWaiting ? "white" : "good"));
-  m_Reason->setText(isLocked ? m_Item->lock : !m_NoUse.empty() ? m_NoUse : Text("ID_SoldOut"));
+  m_Reason->setText(isLocked           ? m_Item->lock
+                    : !m_NoUse.empty() ? m_NoUse
+                                       : Text(m_Item->cost.isFree() ? "ID_Claimed" : "ID_SoldOut"));
   if (m_WasWaiting)
     m_Reason->get<TimeUpdater>()->Initialize([this] { return int(double(m_Item->availableFrom) - now()); });
 }
