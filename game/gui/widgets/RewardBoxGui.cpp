@@ -45,7 +45,7 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  const bool isNamedElsewhere = !m_Title->object().isSwitchedOn();  // beside the box
+  const bool isNamedElsewhere = look.name == look.title || !m_Title->object().isSwitchedOn();  // or beside the box
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
