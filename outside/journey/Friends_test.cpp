@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/SocialEvents.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/journey/SocialSession.h"
 
 using namespace QV::Server;
@@ -79,6 +80,33 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK_FALSE(friends->HaveSendInvite(ben));
   await(friends->PartyInvite("nobody"));
   CHECK_FALSE(friends->HaveSendInvite("nobody"));
+}
+
+TEST_CASE_FIXTURE(Friends,
+                  "who goes on with another account finds no invitations and no applicants of the former player") {
+  CHECK(send<DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
+  CHECK(asBen<DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
+  CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  REQUIRE(await(clans->CreateClan("Night Owls", "0-3", 4)));
+  settle();
+  CHECK(asBen<JoinClanRequestAction>(clans->localClanId()) == 1);
+  CHECK(await(friends->SendFriendRequestAsync(ben)));
+  settle();
+  CHECK(asBen<AcceptFriendAction>(me()) == 1);
+  settle();
+  CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
+  REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1 && clans->joinRequests().size() == 1; }));
+  await(friends->PartyInvite(ben));
+
+  const std::string former = me();
+  await(container().get<Authentication>().SignoutOfAllAccountsAsync());
+  player->Relog();
+  REQUIRE(waitFor([&] { return me() != former; }));
+  settle();
+  CHECK(friends->GetPartyInvitingFriends().empty());
+  CHECK_FALSE(friends->HaveSendInvite(ben));
+  CHECK(clans->joinRequests().empty());
 }
 
 TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for once") {

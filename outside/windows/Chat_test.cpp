@@ -4,6 +4,7 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/social/ChatSession.h"
 #include "game/social/chat/ConnectionManager.h"
+#include "game/social/clans/ClanManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;
@@ -50,6 +51,33 @@ TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at t
   CHECK_FALSE(isSeen("ChatDialog/InProgresIndicator"));
   CHECK(chats.globalChat->GetAllMessages().back().value("text") == "Who <b>plays</b>?");
   CHECK(chats.globalChat->unseenMessages() == 0);
+}
+
+TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in another") {
+  grant(Server::RewardType::ClanFeature, 1, "");
+  grant(Server::RewardType::Currency, 900, "Gold");
+  refresh();
+  REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
+  publish(Events::OpenChat{});
+  run.wait(0.5);
+  const auto write = [&](std::string_view tab, const char* text) {
+    for (int touch = 0; touch < 2; touch++) {  // the first one only puts the keyboard away
+      run.tap(tab);
+      run.wait(0.5);
+    }
+    run.tap("ChatDialog/Bar");
+    run.wait(0.3);
+    run.type(text);
+  };
+  write("ChatDialog/ClanChat", "Only for us");
+  write("ChatDialog/GlobalChat", "Hello");
+  run.key(engine::Key::Enter);
+  REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
+  CHECK(chats.globalChat->GetAllMessages().back().value("text") == "Hello");
+  write("ChatDialog/ClanChat", "!");
+  run.key(engine::Key::Enter);
+  REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
+  CHECK(chats.clanChannel->GetAllMessages().back().value("text") == "Only for us!");
 }
 
 TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {

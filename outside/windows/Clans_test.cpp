@@ -201,6 +201,27 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   CHECK(waitFor([&] { return clans().clanData()->ico != before; }));
 }
 
+TEST_CASE_FIXTURE(ClanVisit, "who only looks at how people join his clan leaves it as another leader has just set it") {
+  bool hears = false;
+  SUBCASE("he hears of it") { hears = true; }
+  SUBCASE("he doesn't") {}
+  openClans();
+  REQUIRE(await(clans().JoinClan(await(clans().Search("Night", 3, -1)).at(0).id)));
+  CHECK(asBen<UpdateAlliancePlayerRankServerAction>(player->data.playerId(), Meta::ClanManager::RANK_DEPUTY) == 1);
+  await(clans().ForceRefreshClanDataAsync(false));
+  publish(Events::OpenClan{});
+  press("ClanDetailsDialog/TabButtons/Manage");
+  CHECK(waitToSee("ClanDetailsDialog/ManageTab/AutoJoin"));
+  CHECK(asBen<Server::UpdateClanBaseAction>("changeclanautojoin",
+                                            TextMap().set("newValue", false).set("newThreshold", 7)) == 1);
+  if (hears) await(clans().ForceRefreshClanDataAsync(false));
+  press("ClanDetailsDialog/Close");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  await(clans().ForceRefreshClanDataAsync(false));
+  CHECK_FALSE(clans().clanData()->autoJoin);
+  CHECK(clans().clanData()->autoJoinThreshold == 7);
+}
+
 TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and the shop stays open") {
   openClans();
   CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 500, "ClanCredits")->isSuccess());
