@@ -81,6 +81,18 @@ TEST_CASE("texts from right to left keep their numbers and begin at the right") 
   CHECK(layout.lines[0].right == doctest::Approx(300));
 }
 
+TEST_CASE("a mark that turns a line round ends with it") {
+  constexpr const char* TURNED = "\u202E";  // as somebody may write it in a chat
+  const auto layout = Text(std::string(TURNED) + "שab\nab", {}).layOut({.size = 20, .width = 300});
+  const auto x = [&](int character) {
+    const auto found = std::ranges::find(layout.glyphs, character, &Text::Placed::character);
+    REQUIRE(found != layout.glyphs.end());
+    return found->pen.x;
+  };
+  CHECK(x(2) > x(3));
+  CHECK(x(5) < x(6));
+}
+
 TEST_CASE("capitals of other alphabets") {
   for (auto [small, large] :
        {std::pair{"straße", "STRASSE"}, {"żółć", "ŻÓŁĆ"}, {"победа ё", "ПОБЕДА Ё"}, {"νίκη", "ΝΊΚΗ"}}) {

@@ -222,6 +222,26 @@ TEST_CASE_FIXTURE(ClanVisit, "who only looks at how people join his clan leaves 
   CHECK(clans().clanData()->autoJoinThreshold == 7);
 }
 
+TEST_CASE_FIXTURE(ClanVisit,
+                  "who has asked as many clans as he may in a day reads so, and not from a button that does nothing") {
+  openClans();
+  CHECK(asBen<Server::UpdateClanBaseAction>("changeclanautojoin",
+                                            TextMap().set("newValue", false).set("newThreshold", 1)) == 1);
+  for (std::string name = "Clan A"; clans().hasRequestsLeft(); name.back()++) {
+    welcome(name);
+    CHECK(as<Server::CreateClanServerAction>(name, 300, "3-5", 4, name) == 1);
+    REQUIRE(await(clans().AskForJoin(await(clans().Search(name, 3, -1)).at(0).id)));
+  }
+  enterSocialScreen();
+  write("SocialScreen/FindClan/Name", "Night Owls");
+  press("SocialScreen/Search");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  press("SocialScreen/Clans/Clan");
+  CHECK(waitToSee("ClanDetailsDialog/Closed"));
+  CHECK(reads("ClanDetailsDialog", "No more requests today"));
+  CHECK_FALSE(isSeen("ClanDetailsDialog/Join"));
+}
+
 TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and the shop stays open") {
   openClans();
   CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 500, "ClanCredits")->isSuccess());
