@@ -9,6 +9,7 @@
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
@@ -307,4 +308,21 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     flow.EndGame();
     REQUIRE(waitToSee("MainScreen"));
   }
+}
+
+TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") {
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  const auto title = [this] {
+    return gui().menu()->object().find("TasksScreen/Title", engine::Search::ActiveOnly)->get<engine::Label>()->text();
+  };
+  container().get<EventAggregator>().Publish(Events::OpenTasks{});
+  REQUIRE(waitToSee("TasksScreen/View/Tasks/Task"));
+  run.wait(1);
+  const std::string daily = title();
+  const int before = entries;
+  player.PlanDataRefresh();
+  player.StartNewDataCheck();
+  REQUIRE(waitFor([&] { return run.wait(0.1), entries > before; }));
+  REQUIRE(waitToSee("TasksScreen/View/Tasks/Task"));
+  CHECK(title() == daily);
 }
