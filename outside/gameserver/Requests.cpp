@@ -79,6 +79,8 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
       m_Store(m_Database),
       m_Version(std::move(version)),
       m_HasVeterans(hasVeterans) {
+  // Else a damaged part would be noticed by whoever asks for it, and he would read that the server can't be reached.
+  if (const std::string fault = m_Database.value("PRAGMA quick_check(1)"); fault != "ok") throw DamagedDatabase(fault);
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",

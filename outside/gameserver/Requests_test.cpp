@@ -61,6 +61,15 @@ TEST_CASE("what a new version adds to records is there before their players come
   }
 }
 
+TEST_CASE("a file that is damaged anywhere is told of at the start, and not by whoever needs that part") {
+  TestFolder folder;
+  const std::string file = folder.path / "players.db";
+  Requests(file, "1.0.0").answerIdentity("signUp", "{}");
+  constexpr int PAGE = 4096, DAMAGED = 3;
+  std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(DAMAGED * PAGE) << std::string(PAGE, 'x');
+  CHECK_THROWS_AS(Requests(file, "1.0.0"), DamagedDatabase);
+}
+
 TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but two requests may share one") {
   const std::string mine = "token=" + login(), buy = mine + "&uid=5&slot=BucksRoll&cost=%7B%22c%22:0,%22a%22:50%7D";
   const json first = ask("purchaseCurrency", buy);
