@@ -102,7 +102,7 @@ void BoosterCardAnimationController::CheckQueue() {
 
 // It turns twice while it comes in, bounces, flashes, and leaves as it came.
 void BoosterCardAnimationController::animate() {
-  constexpr float REST = 138, ASIDE = -170;
+  constexpr float REST = 151, ASIDE = -170;
   Rect& rect = *object().rect();
   rect.setAnchoredPosition({ASIDE, rect.anchoredPosition().y});
   object().setLocalScale(Vector3::one());
