@@ -43,9 +43,12 @@ void CarriedEffects::AddTo(Frame& f, EntityRef bullet) const {
   if (element) f.add<ElementExplosion>(bullet, *element);
 }
 
+// Fractions of a point add up from shot to shot, so that a full magazine has all that a small bonus is worth.
 uint16_t WeaponAttack::GetDamage(const Weapon& weapon) const {
-  int64_t percent = 100 + weapon.level(WeaponUpgrade::Damage) * damageUpgradePercent;
-  return uint16_t(std::clamp<int64_t>(percent * baseDamage * weapon.damagePromile / 100000, 0, 0xffff));
+  const int64_t percent = 100 + weapon.level(WeaponUpgrade::Damage) * damageUpgradePercent;
+  const int64_t exact = percent * baseDamage * weapon.damagePromile;
+  const int64_t left = useAmmo() ? std::max<int64_t>(weapon.ammo, 1) : 1;
+  return uint16_t(std::clamp<int64_t>(exact * left / 100000 - exact * (left - 1) / 100000, 0, 0xffff));
 }
 
 Fixed WeaponAttack::GetAimAngle(const Weapon& weapon) const {

@@ -28,6 +28,18 @@ TEST_CASE("gear and upgrades change a gun") {
   CHECK(weapon.upgrades == std::array<int8_t, 4>{2, 1, 1, 0});
 }
 
+TEST_CASE("a bonus too small for one bullet counts over a magazine") {
+  TestArena arena;
+  WeaponAttack& gun = arena.weapon(WeaponType::SMG);
+  gun.baseDamage = 46;
+  int sum = 0;
+  for (Weapon weapon{.ammo = 30, .damagePromile = 1004}; weapon.ammo > 0; weapon.ammo--) {
+    CHECK(gun.GetDamage(weapon) / 2 == 23);
+    sum += gun.GetDamage(weapon);
+  }
+  CHECK(sum == 1385);  // 30 * 46 * 1.004
+}
+
 TEST_CASE("a reload starts by itself and fills the magazine; Dolph's next shot is stronger then") {
   TestArena arena;
   WeaponAttack& gun = arena.weapon(WeaponType::SMG);

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "framework/content/tables/WeaponTables.h"
+
 namespace {
 struct Gear {
   ConfigurationsModule tables{"content/Configurations"};
@@ -20,6 +22,27 @@ TEST_CASE("What the simulation knows of gear refers to what is there") {
     for (int32_t skill : piece.skillIndex) CHECK(skill < int32_t(config->skills.size()));
   }
   for (const auto& skill : config->skills) CHECK(skill.type != SkillType::SkillNotImplemented);
+}
+
+TEST_CASE("Scopes and lasers add to every weapon's firepower, and more with each level and merging") {
+  Gear gear;
+  auto config = gear.match.CreateGameConfig();
+  for (const WeaponsDefinitionRow& weapon : gear.tables.Need<WeaponsDefinition>().rows) {
+    if (weapon.MaxUpgrades[0] == 0) continue;  // no hero's own
+    CAPTURE(weapon.WeaponName);
+    for (const WeaponAttachmentBaseStats& stat : config->stats) {
+      if (stat.statType != WeaponAttachmentBaseStats::DMG_STAT) continue;
+      auto power = [&](size_t level, size_t quality) {
+        return weapon.FirePower * stat.bonusPromile[level][quality] / 1000;
+      };
+      CHECK(power(0, 0) > 0);
+      for (size_t quality = 0; quality < GEAR_QUALITIES; quality++) {
+        const size_t best = config->qualityLimit[quality];
+        for (size_t level = 1; level <= best; level++) CHECK(power(level, quality) > power(level - 1, quality));
+        if (quality + 1 < GEAR_QUALITIES) CHECK(power(best, quality + 1) > power(best, quality));
+      }
+    }
+  }
 }
 
 TEST_CASE("A player brings the pieces that his hero wears") {
