@@ -149,7 +149,7 @@ static int placeOfNewcomer(int seed, bool isSpared) {
 
 TEST_CASE(
     "Among the weakest bots, a newcomer who takes what lies near and leaves when he is hurt is often one of the best") {
-  constexpr int BATTLES = 12, WON = 3, LOST = 6;  // places, as the table of modes has them
+  constexpr int BATTLES = 40, WON = 3, LOST = 6;  // places, as the table of modes has them
   int won = 0, lost = 0;
   for (int seed = 1; seed <= BATTLES; seed++)
     for (bool isSpared : {true, false}) {

@@ -188,7 +188,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
   const EntityRef who = attacker->character;
   auto& aim = *frame.get<AimHelper>(who);
   auto& ability = *frame.get<PlayerAbilityManager>(who);
-  auto seen = [&] { return signs.recent(*moment).size(); };
+  auto seen = [&] { return std::ranges::count(signs.recent(*moment), who, &Game::AttackSigns::Attack::attacker); };
   auto hit = [&] {
     EventQueue events;
     events.add(frame.Number, EventDamageDealed{.damage = 10,
