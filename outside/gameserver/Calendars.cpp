@@ -52,7 +52,8 @@ json calendarNotice(const json& player, int64_t now) {
     const auto next = size_t(numberAt(running, "cl"));
     if (next == 0 || next >= running["t"].size() || isOver(running, now)) continue;
     const int64_t when = numberAt(running["t"][next], "t");
-    if (when > now)
+    const bool isPresent = numberAt(running["t"][next]["c"], "a") == 0;
+    if (isPresent && when > now)
       return {
           {"title", "ID_NotificationTitleCalendar"}, {"text", "ID_NotificationDescriptionCalendar"}, {"when", when}};
   }

@@ -4,6 +4,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
+#include "outside/gameserver/Days.h"
 #include "outside/journey/HomeServices.h"
 
 using namespace QV;
@@ -51,6 +52,32 @@ TEST_CASE_FIXTURE(Days, "a calendar begins with the shop, and gives one present 
   }
   CHECK(player->data.IsRewardOwned(welcome().tiers.back().rewards.front()));
   CHECK(calendars.GetAllActiveCalendars().empty());
+}
+
+TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for whoever has him") {
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  give(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  pass(std::max<int64_t>(eventTurn("HeroOfTheWeek", now).start + 60 - now, 0));
+  auto withPrice = [this]() -> const RuningCalendar* {
+    for (const RuningCalendar* one : calendars.GetAllActiveCalendars())
+      if (!one->tiers.back().cost.isFree()) return one;
+    return nullptr;
+  };
+  REQUIRE(withPrice());
+  const std::string id = withPrice()->calendarId;
+  for (int day = 0; day < int(withPrice()->tiers.size()) - 1; day++) {
+    if (day) pass(DAY);
+    REQUIRE(await(calendars.PurchaseCalendar(id, day)));
+  }
+  pass(DAY);
+  REQUIRE(withPrice());
+  CHECK(calendars.CanBuyAnything(*withPrice()));
+  const Server::RewardDataRaw hero = withPrice()->tiers.back().rewards.front();
+  give(hero.type, hero.amount, hero.param.c_str());
+  refresh();
+  CHECK_FALSE(withPrice());
 }
 
 TEST_CASE("the best calendar is offered, and until its first present the offer's end counts") {

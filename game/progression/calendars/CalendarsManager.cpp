@@ -95,7 +95,10 @@ std::vector<const RuningCalendar*> CalendarsManager::all() const {
 std::vector<const RuningCalendar*> CalendarsManager::GetAllActiveCalendars() const {
   if (!isCalendarsFeatureUnlocked()) return {};
   auto active = all();
-  std::erase_if(active, [this](const RuningCalendar* calendar) { return !calendar->IsActive(now()); });
+  std::erase_if(active, [this](const RuningCalendar* calendar) {
+    const bool isLast = calendar->nextTier() && calendar->nextTier() == &calendar->tiers.back();
+    return !calendar->IsActive(now()) || (isLast && isSpent(calendar->tiers.back()));
+  });
   return active;
 }
 
@@ -131,8 +134,13 @@ int64_t CalendarsManager::GetNodeAvailableIn(const RuningCalendar& calendar, int
   const CalendarTier* wanted = calendar.tierAt(tier);
   return wanted ? wanted->UnlockIn(clockOf(calendar)) : -1;
 }
+bool CalendarsManager::isSpent(const CalendarTier& tier) const {
+  auto isOwned = [this](const Server::RewardDataRaw& reward) { return m_PlayerManager->data.IsRewardOwned(reward); };
+  return !tier.cost.isFree() && std::ranges::all_of(tier.rewards, isOwned);
+}
 bool CalendarsManager::CanBuyAnything(const RuningCalendar& calendar) const {
-  return calendar.nextTier() && GetNodeAvailableIn(calendar, calendar.claimed) <= 0;
+  const CalendarTier* next = calendar.nextTier();
+  return next && !isSpent(*next) && GetNodeAvailableIn(calendar, calendar.claimed) <= 0;
 }
 bool CalendarsManager::CanClaimForFree(const RuningCalendar& calendar) const {
   return CanBuyAnything(calendar) && calendar.nextTier()->cost.isFree();
@@ -195,6 +203,8 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
   for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
     const PlayerLegend* hero = calendar->mainTier().heroOf(*m_LegendsManager);
+    RuningCalendar left = *calendar;
+    std::erase_if(left.tiers, [this](const CalendarTier& tier) { return isSpent(tier); });
     cards.push_back(
         {.type = SocialEventType::Calendar,
          .id = "-calendar:" + calendar->calendarId,
@@ -207,7 +217,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,
          .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); },
-         .rewards = rewardsToCome(calendar->GetAllRewards(true), m_PlayerManager->data, *m_LegendsManager)});
+         .rewards = rewardsToCome(left.GetAllRewards(true), m_PlayerManager->data, *m_LegendsManager)});
   }
   return cards;
 }

@@ -59,6 +59,7 @@ class CalendarsManager : public GameManager,
 
   // Seconds until a tier can be taken, below 0: it can.
   int64_t GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const;
+  bool isSpent(const CalendarTier& tier) const;  // it costs something and holds only what he has: nobody can buy it
   bool CanBuyAnything(const RuningCalendar& calendar) const;
   bool CanClaimForFree(const RuningCalendar& calendar) const;
   int secondsToEnd(const RuningCalendar& calendar) const;

@@ -14,19 +14,18 @@ namespace QV::Gui::Calendars {
 // A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
 class CalendarRecordGui : public GUIElement {
  public:
-  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
     m_CalendarsManager = calendars;
     m_LegendsManager = heroes;
-    m_PlayerManager = playerManager;
   }
   void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // the card has its own parts before it
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
     const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];
     const bool isDays = calendar.calendarType == int(Meta::CalendarType::RealDays);
-    const bool isSpent = !shown.cost.isFree() && hasAll(shown);  // nobody pays for what he has
+    const bool isSpent = m_CalendarsManager->isSpent(shown);
     const bool isTaken = tier < calendar.claimed || isSpent;
-    const bool canTake = tier == calendar.claimed && !isSpent && m_CalendarsManager->CanBuyAnything(calendar);
+    const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
     const bool isPriced = canTake && !shown.cost.isFree();  // then only the price buys it
     m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
     const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Offered : canTake ? Claimable : Locked;
@@ -59,11 +58,6 @@ class CalendarRecordGui : public GUIElement {
     if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;
     return tier.rewards.empty() ? Server::RewardDataRaw() : tier.rewards.front();
   }
-  bool hasAll(const Meta::CalendarTier& tier) const {
-    return std::ranges::all_of(tier.rewards, [this](const Server::RewardDataRaw& reward) {
-      return m_PlayerManager->data.IsRewardOwned(reward);
-    });
-  }
   Task<> claim(std::string calendarId, int tier) {
     auto wait = Wait();
     co_await m_CalendarsManager->PurchaseCalendar(calendarId, tier);
@@ -71,7 +65,6 @@ class CalendarRecordGui : public GUIElement {
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Label> m_Day;
   Ref<RemoteImage> m_Behind;
   Ref<ShopValueHexaPartGui> m_Value;
@@ -112,8 +105,12 @@ class CalendarDialog : public GUIDialog {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
       return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
     });
-    if (const auto& prizes = calendar->mainTier().rewards; !prizes.empty())
-      m_Prize->show(Meta::rewardToCome(prizes.front(), m_PlayerManager->data, *m_LegendsManager));
+    if (const Meta::CalendarTier& main = calendar->mainTier(); !main.rewards.empty()) {
+      const Server::RewardDataRaw& prize = main.rewards.front();
+      m_Prize->show(m_CalendarsManager->isSpent(main)
+                        ? prize
+                        : Meta::rewardToCome(prize, m_PlayerManager->data, *m_LegendsManager));
+    }
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {
