@@ -117,6 +117,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void begin() {
     m_IsCrateStanding = false;
+    m_Reveal.kill();  // while the dialog closes, it would go on with a page that is gone
     if (m_Pages->empty()) return HideDialog();
     Initialize();
     reveal();
