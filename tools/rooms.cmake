@@ -42,6 +42,7 @@ if(CCACHE)
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   add_compile_options(-fpch-preprocess)  # else ccache can't use precompiled headers
+  add_compile_options("SHELL:--param ggc-min-heapsize=300000")  # KiB before it tidies up for the first time: −8 %
 endif()
 find_package(PkgConfig REQUIRED)
 

@@ -53,14 +53,16 @@ class Container : public Referable {
   std::vector<Binding> m_Bindings;
   struct Found {
     Handle handle;
-    void* as;
+    void* as = nullptr;  // none: only the parent may have it
   };
   mutable std::unordered_map<std::type_index, Found> m_Found;  // forgotten with each new binding
 };
 
 template <class T> T* Container::find() const {
-  auto known = m_Found.find(typeid(T));
-  if (known != m_Found.end() && known->second.handle.isAlive()) return static_cast<T*>(known->second.as);
+  auto [known, isNew] = m_Found.try_emplace(typeid(T));
+  Found& found = known->second;
+  if (!isNew && !found.as) return m_Parent ? m_Parent->find<T>() : nullptr;
+  if (!isNew && found.handle.isAlive()) return static_cast<T*>(found.as);
   T* best = nullptr;
   for (const Binding& binding : m_Bindings) {
     Referable* instance = binding.instance.get();
@@ -68,9 +70,8 @@ template <class T> T* Container::find() const {
     T* match = dynamic_cast<T*>(instance);
     if (match && (!best || (typeid(*instance) == typeid(T) && typeid(*best) != typeid(T)))) best = match;
   }
-  if (!best) return m_Parent ? m_Parent->find<T>() : nullptr;
-  m_Found[typeid(T)] = {Handle(dynamic_cast<Referable*>(best)), best};
-  return best;
+  found = {Handle(dynamic_cast<Referable*>(best)), best};
+  return best || !m_Parent ? best : m_Parent->find<T>();
 }
 
 template <class T> std::vector<T*> Container::all() const {

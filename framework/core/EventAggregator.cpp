@@ -24,6 +24,22 @@ void EventAggregator::publish(const PublishedEvent& event) {
   }
 }
 
+Disposable EventAggregator::subscribe(const engine::Referable* owner, std::source_location place, Filter filter,
+                                      std::function<void(const void*)> handler) {
+  auto subscription = std::make_shared<Disposable>();
+  return *subscription = Subscribe([wrapper = NullSafeWrapper(owner, place), filter = std::move(filter),
+                                    handler = std::move(handler), subscription](const PublishedEvent& published) {
+    const void* event = nullptr;
+    try {
+      event = filter(published);
+    } catch (...) {
+      subscription->Dispose();
+      throw;
+    }
+    if (event && wrapper.isAlive(*subscription)) handler(event);
+  });
+}
+
 void EventAggregator::Dispose() {
   m_IsDisposed = true;
   m_EventsSubject.OnCompleted();

@@ -41,8 +41,8 @@ class EventAggregator : public engine::Referable {
   template <class T> EventStream<T> GetEvent(std::function<bool(const T&)> predicate = nullptr) {
     return EventStream<T>(*this, std::move(predicate));
   }
-  template <class T> Disposable Subscribe(const engine::Referable* owner, std::function<void(const T&)> handler,
-                                          std::source_location place = std::source_location::current()) {
+  template <class T, class Handler> Disposable Subscribe(const engine::Referable* owner, Handler handler,
+                                                         std::source_location place = std::source_location::current()) {
     return GetEvent<T>().Subscribe(owner, std::move(handler), place);
   }
 
@@ -56,7 +56,12 @@ class EventAggregator : public engine::Referable {
   void Dispose();
 
  private:
+  template <class T> friend class EventStream;
+  using Filter = std::function<const void*(const PublishedEvent&)>;  // the event, if it is one of the stream's
   void publish(const PublishedEvent& event);
+  // No template: hundreds of places subscribe, and each would compile its own.
+  Disposable subscribe(const engine::Referable* owner, std::source_location place, Filter filter,
+                       std::function<void(const void*)> handler);
 
   Subject<const PublishedEvent> m_EventsSubject;
   bool m_IsDisposed = false;
@@ -65,34 +70,24 @@ class EventAggregator : public engine::Referable {
 // The events of one class. A predicate that throws ends its subscription.
 template <class T> class EventStream {
  public:
-  using Handler = std::function<void(const T&)>;
   EventStream(EventAggregator& bus, std::function<bool(const T&)> predicate)
-      : m_Bus(bus), m_Predicate(std::move(predicate)) {}
+      : m_Bus(bus), m_Filter([predicate = std::move(predicate)](const PublishedEvent& published) -> const void* {
+          const T* event = published.as<T>();
+          return event && (!predicate || predicate(*event)) ? event : nullptr;
+        }) {}
 
-  Disposable Subscribe(Handler handler) {
-    auto subscription = std::make_shared<Disposable>();
-    return *subscription = m_Bus.Subscribe(
-               [handler = std::move(handler), predicate = m_Predicate, subscription](const PublishedEvent& published) {
-                 const T* event = published.as<T>();
-                 if (!event) return;
-                 if (predicate) try {
-                     if (!predicate(*event)) return;
-                   } catch (...) {
-                     subscription->Dispose();
-                     throw;
-                   }
-                 handler(*event);
-               });
-  }
+  template <class Handler> Disposable Subscribe(Handler handler) { return Subscribe(&m_Bus, std::move(handler)); }
   // Isn't called any more when the owner is gone.
-  Disposable Subscribe(const engine::Referable* owner, Handler handler,
-                       std::source_location place = std::source_location::current()) {
-    return subscribeFor(owner, *this, std::move(handler), place);
+  template <class Handler> Disposable Subscribe(const engine::Referable* owner, Handler handler,
+                                                std::source_location place = std::source_location::current()) {
+    return m_Bus.subscribe(owner, place, m_Filter, [handler = std::move(handler)](const void* event) mutable {
+      handler(*static_cast<const T*>(event));
+    });
   }
 
  private:
   EventAggregator& m_Bus;
-  std::function<bool(const T&)> m_Predicate;
+  EventAggregator::Filter m_Filter;
 };
 
 }  // namespace Corvane::Core
