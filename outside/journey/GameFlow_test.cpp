@@ -331,6 +331,19 @@ struct PartyGame : Game {
     other.connectToRegion("us");
     return code;
   }
+  // Into a battle that the player opens, and that his friend finds. Gives the number of its players.
+  int meetInBattle() {
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+    (void)flow().StartGameMode(mode);
+    auto& connection = service<Networking::RealtimeConnection>();
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.userId = other.nickName = "friend";
+    lobby = "single-Plunder";
+    other.joinedLobby.add([this] { other.joinRandomRoom(""); });
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+    return mode->GetPlayersCount();
+  }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -597,21 +610,14 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
 TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
-  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   double readyAt = 0, beganAt = 0;
   bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module,
                                                                  [&](auto&) { beganAt = engine::Time::unscaledNow(); });
-  (void)flow().StartGameMode(mode);
-  REQUIRE(soon([&] { return connection.isOnline(); }));
-  other.userId = other.nickName = "loads for ever";
-  lobby = "single-Plunder";
-  other.joinedLobby.add([&] { other.joinRandomRoom(""); });
-  other.connectToRegion("us");
-  REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+  const int players = meetInBattle();
   for (int i = 0; i < 1200 && beganAt == 0; i++, usleep(2000)) {
     engine->step(0.1);
     pumpOther();
-    const bool isFull = connection.room()->properties.contains(RoomKey::botName(mode->GetPlayersCount() - 1));
+    const bool isFull = connection.room()->properties.contains(RoomKey::botName(players - 1));
     if (!isFull || readyAt > 0) continue;
     readyAt = engine::Time::unscaledNow();
     bus().Publish(Events::AllResourcesLoaded{});
@@ -619,6 +625,22 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get read
   REQUIRE(readyAt > 0);
   CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
   CHECK(other.room());  // he may still come after
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who leads a battle and isn't ready when it begins leaves it to the others") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  double beganAt = 0, leftAt = 0;
+  meetInBattle();
+  for (int i = 0; i < 1200 && leftAt == 0; i++, usleep(2000)) {
+    engine->step(0.1);
+    pumpOther();
+    if (beganAt == 0 && other.room()->properties.contains(Networking::RoomKey::START))
+      beganAt = engine::Time::unscaledNow();
+    if (!connection.isOnline()) leftAt = engine::Time::unscaledNow();
+  }
+  REQUIRE(beganAt > 0);
+  CHECK(leftAt - beganAt == doctest::Approx(10).epsilon(0.1));
+  CHECK(soon([&] { return other.room()->isMaster(); }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {

@@ -235,7 +235,8 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// Who drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end.
+// Who drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end: if
+// he is their master, his leaving lets them begin.
 void RealtimeSingleBattle::CheckGameStart() {
   constexpr double LONGEST_WAIT = 30;  // seconds for who doesn't get ready
   constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
@@ -243,10 +244,8 @@ void RealtimeSingleBattle::CheckGameStart() {
   const double now = engine::Time::unscaledNow();
   if (std::exchange(m_SeesStart, hasStarted) != hasStarted || !m_WaitsSince) m_WaitsSince = now;
   const double waited = now - *m_WaitsSince;
-  if (hasStarted && isPlayerPrepared(room()->local())) {
-    if (waited > LATEST_ENTRY && !m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
-    return m_Owner.StartGame(m_IsReconnecting);
-  }
+  if (hasStarted && waited > LATEST_ENTRY && !m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
+  if (hasStarted && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
   if (hasStarted || !room()->isMaster()) return;
   const auto players = presentIn(*room());
   const int bots = m_Mode->GetPlayersCount() - int(players.size());
