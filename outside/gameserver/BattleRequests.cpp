@@ -226,11 +226,12 @@ static void rewardClan(Call& call) {
   call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }
 
-// The same battle may be reported again, by a player who never got the answer. But whoever opens a room chooses its
-// battle's id, and may take one that the others have played before: theirs has begun since.
+// The same battle may be reported again, by a player who never got the answer; maybe he has begun the next one since.
+// But whoever opens a room chooses its battle's id, and may take one that the others have played before.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
-  const bool isNew = !call.player["server"]["battle"].is_null();
+  json& server = call.player["server"];
+  const bool isNew = !server["battle"].is_null() && textAt(server, "/fight/battleId") == battle;
   std::string known =
       call.database.value("SELECT reply FROM battles WHERE player = ? AND battle = ?", {call.playerId, battle});
   if (!known.empty() && !isNew) {
@@ -264,7 +265,7 @@ static void battleResult(Call& call) {
     call.reply.update(
         {{"trophyAndRank", countTrophies(call, change, after)}, {"gameModeData", countForMatchmaking(call, result)}});
   }
-  call.player["server"]["battle"] = nullptr;
+  server["battle"] = nullptr;
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},
@@ -281,11 +282,11 @@ static void battleResult(Call& call) {
 // Whoever could have returned and didn't want to has lost: else it would pay to end one's game before a defeat. There
 // is nothing to earn by it.
 static void failBattle(Call& call) {
-  json& server = call.player["server"];
-  const bool wasFighting = !server["battle"].is_null() && server.value("hasBattleBegun", false);
+  json &server = call.player["server"], &fight = server["fight"];
+  const bool wasFighting = !server["battle"].is_null() && fight.is_object();
   server["battle"] = nullptr;
-  if (!wasFighting || call.form("givenUp") != "1" || !server["fight"].is_object()) return;
-  const Form defeat = server["fight"].get<Form>();
+  if (!wasFighting || call.form("givenUp") != "1") return;
+  const Form defeat = fight.get<Form>();
   Call lost{call.id,        defeat,   call.database, call.playerId, call.player,
             json::object(), call.now, call.pushes,   call.lines};
   call.player["battleAnalytics"]["ws"]["c"] = 0;
@@ -304,7 +305,7 @@ static void beforeBattle(Call& call) {
     const std::string hero = textAt(call.player, "/heroes/selected");
     if (slot["equipped"].contains(hero)) quality += std::max<int64_t>(numberAt(slot["equipped"][hero], "quality"), 0);
   }
-  call.player["server"].update({{"battle", call.now}, {"hasBattleBegun", false}});
+  call.player["server"].update({{"battle", call.now}, {"fight", nullptr}});
   call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
 }
 
@@ -329,11 +330,10 @@ static const Answers ANSWERS{
     {"battlestart",
      [](Call& call) {
        requireHero(call);
-       const json fight{{"battleId", call.form("battleId")},
-                        {"analyticsName", call.form("gamemode")},
-                        {"heroId", call.form("heroId")},
-                        {"place", "-1"}};
-       call.player["server"].update({{"hasBattleBegun", true}, {"fight", fight}});
+       call.player["server"]["fight"] = {{"battleId", call.form("battleId")},
+                                         {"analyticsName", call.form("gamemode")},
+                                         {"heroId", call.form("heroId")},
+                                         {"place", "-1"}};
      }},
     {"battleresult", battleResult},
     {"failBattle", failBattle},

@@ -25,6 +25,11 @@ struct Shop : TestClient {
     services.emplace();
     services->bus.GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
   }
+  std::shared_ptr<GetQuasarVolleyDataServerAction> download() const {
+    auto& project = Project::current().container();
+    return std::make_shared<GetQuasarVolleyDataServerAction>(project.get<TablesModule>(),
+                                                             project.get<LocalizationModule>());
+  }
   // What happened before sending | and with the reply.
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
@@ -192,7 +197,7 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
   CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
   send<DebugAddTrophiesAction>(10, "Sarah");
   server->skipTime(28 * 86400);
-  login();
+  CHECK(send(download())->isSuccess());
   CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 80);
   CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
 }
@@ -204,16 +209,14 @@ struct Wallet : DataAccessObject<Wallet, JsonPart> {
 }  // namespace
 
 TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
-  auto& tables = Project::current().container().get<TablesModule>();
   Wallet wallet, lost, whole;
   ServerTime clock;
   int logins = 0;
   auto heard = services->bus.GetEvent<IGetDataServerAction>().Subscribe(
       [&](const IGetDataServerAction& finished) { logins += finished.isLogin(); });
-  auto download = [&] {
+  auto fill = [&] {
     auto gone = std::make_unique<Wallet>();
-    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(
-        tables, Project::current().container().get<LocalizationModule>());
+    auto action = download();
     action->AddData<JsonPart>(wallet, "playerData/wallet");
     action->AddData<ServerTimeData>(clock, "playerData/time");
     action->AddData<JsonPart>(lost, "clan");
@@ -223,7 +226,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
     action->setIsLogin(true);
     CHECK(send(action)->isSuccess());
   };
-  download();
+  fill();
   CHECK(log.has("Null server data for: Wallet"));
   CHECK(std::abs(clock.currentTimeStamp() - double(std::time(nullptr))) < 60);
   int before = wallet.gold();
@@ -234,7 +237,8 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
     std::string variant;
     void ProcessPlayerData(const GetDataServerResult& result) override { variant = result.configuration->variant; }
   } manager;
-  auto other = std::make_shared<GetDataServerActionNew<GetDataServerResult>>(tables);
+  auto other =
+      std::make_shared<GetDataServerActionNew<GetDataServerResult>>(Project::current().container().get<TablesModule>());
   other->AddPlayerDataManager(manager);
   other->setConfigsVariant("B");
   CHECK(send(other)->isSuccess());
@@ -249,7 +253,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   CHECK(result->serverResult->trophyAndRank->totalAddedTrophies() == 8);
   CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 160") != std::string::npos);
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
-  download();
+  fill();
   CHECK(wallet.gold() == before + 50);
 }
 

@@ -137,11 +137,21 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
     battles = 0;
     win(0);
   };
+  const auto begin = [this](const char* battle) {
+    CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+    CHECK(send<BattleStartServerAction>(battle, "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
+  };
+  begin("b0");
   report();
   const int64_t once = gold();
   report();
   CHECK(gold() == once);
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  report();  // he never got the answer, and plays on
+  begin("the next one");
+  report();
+  CHECK(gold() == once);
+  begin("b0");
   report();
   CHECK(gold() > once);
 }

@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
   const json ofWeek{{"HeroTokens", 40 + 40 + 80}, {"Gold", 40}, {"crate-wood", 1}},
       ofMode{{"Gold", 20}, {"Bucks", 100}, {"crate-wood", 1}, {"Shards", 30}, {"crate-steel", 1}};
   SUBCASE("all at once for who was away") {
-    login();
+    ask("getplayerdata");
     json all = ofWeek;
     for (const auto& [what, amount] : ofMode.items()) add(all[what], amount);
     REQUIRE(letters().size() == 1);
@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(Player, "tasks that are done but not claimed when their day en
     tasks["goal"]["m"][0]["c"] = true;
   });
   pass(DAY);
-  login();
+  ask("getplayerdata");
   CHECK(record()["seasonPass"]["xp"] == 2 * 10);  // the last task is for the pass's owners
   const json all = letters();
   REQUIRE(all.size() == 1);

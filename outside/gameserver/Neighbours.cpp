@@ -82,7 +82,7 @@ static void showPresence(json& player, int number, int64_t lastDeed, int64_t now
   const int64_t end = (hour + 1) * HOUR - Lots{number, hour}.below(HOUR / 2);
   player["server"]["seen"] = std::max(std::min(now - Lots{number, now / 60}.below(60), end), std::min(lastDeed, now));
   if (hour == now / HOUR && Lots{number, now / 180}.below(2) == 0)
-    player["server"].update({{"battle", now / 180 * 180}, {"hasBattleBegun", true}});
+    player["server"].update({{"battle", now / 180 * 180}, {"fight", json::object()}});
 }
 
 // ---- His record

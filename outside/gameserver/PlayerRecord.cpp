@@ -318,7 +318,8 @@ std::vector<std::string> membersOf(Database& database, const std::string& clan) 
 static bool isInBattle(const json& player, int64_t now) {
   constexpr int64_t LONGEST_SEARCH = 120, LONGEST_BATTLE = 600;  // seconds
   const json& server = player.at("server");
-  return now - numberAt(server, "battle") < (server.value("hasBattleBegun", false) ? LONGEST_BATTLE : LONGEST_SEARCH);
+  const bool hasBegun = server.contains("fight") && server["fight"].is_object();
+  return now - numberAt(server, "battle") < (hasBegun ? LONGEST_BATTLE : LONGEST_SEARCH);
 }
 
 json cardOf(const Call& call, const std::string& playerId) {

@@ -329,8 +329,8 @@ json Requests::login(const std::string& id, const Form& form) {
   json player = newPlayer(playerId, now());  // his variant of the tables may begin with more than it did
   player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
-  passSeasonMidnight(m_Database, playerId, player, now());
-  renew(player, now());
+  // Whoever is known still has to tell of his last battle, and of commands: they belong to the day before his download.
+  if (isNew) renew(player, now());
   std::string former = m_Database.value("SELECT token FROM players WHERE id = ?", {playerId});
   auto own = form.find("token");
   if (!isNew && (own == form.end() || own->second != former))

@@ -158,13 +158,15 @@ int64_t minutesOf(const json& slot) {
   return row ? row->Value : 120;
 }
 
+constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
+
 // One is unlocked after the other; the second one waits behind the first, for players with VIP.
 static void startUnlocking(Call& call) {
   json& slot = crateSlot(call, "crateIndex");
   int64_t start = call.now;
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
-  if (start > call.now && (call.form("vipqueue") != "True" || !hasVip(call)))
+  if (start > call.now + CLOCKS_DIFFER && (call.form("vipqueue") != "True" || !hasVip(call)))
     throw Refusal{NOT_VALID, "another crate is being unlocked"};
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;
@@ -191,7 +193,6 @@ static void payForHurry(Call& call, const json& slot) {
 
 static void openCrate(Call& call) {
   json& slot = crateSlot(call, "crateIndex");
-  constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
   if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now + CLOCKS_DIFFER) payForHurry(call, slot);
   std::string crate = textAt(slot, "/c");
   int64_t end = numberAt(slot, "o");

@@ -94,6 +94,31 @@ TEST_CASE_FIXTURE(Living, "a battle counts for the event in which it began") {
   }
 }
 
+TEST_CASE_FIXTURE(Living, "a battle that is told of on the next day counts for the tasks that he had in it") {
+  for (int i = 0; i < generalNumber("UnlockAssignmentsBattles"); i++) battle("for tasks " + std::to_string(i));
+  record();
+  CHECK(code("beforebattle", {{"analyticsName", "Deathmatch"}}) == 1);
+  server.ahead += DAY;
+  login();
+  Form end{{"battleId", "last"}, {"analyticsName", "Deathmatch"}, {"heroId", "Sarah"}, {"place", "1"}};
+  for (const char* task : {"0", "1", "2", "3"}) end[std::string("Dassignment") + task + "gain"] = "3000";
+  const json before = ask("battleresult", end)["seasonPass"]["after"], after = record();
+  for (const json& task : after["assignments"]["daily"]["a"]) CHECK(task["p"] == 0);
+  const json& pass = after["seasonPass"];  // grows by what they bring
+  CHECK(std::pair(pass["tier"], pass["xp"]) > std::pair(before["level"], before["xp"]));
+}
+
+TEST_CASE_FIXTURE(Living, "a crate begins to unlock as soon as the last one is ready on the phone") {
+  for (const auto& [seconds, answer] : {std::pair<int64_t, int>(1, 1), {60, NOT_VALID}}) {
+    CAPTURE(seconds);
+    json player = recordOf(server.database(), playerId, server.now());
+    player["crates"]["slots"][0] = {{"c", "crate-wood"}, {"t", 0}, {"o", server.now() + seconds}};
+    player["crates"]["slots"][1] = {{"c", "crate-wood"}, {"t", 0}, {"o", -1}};
+    keepRecord(server.database(), playerId, player);
+    CHECK(code("startUnlockingCrate", {{"crateIndex", "1"}, {"vipqueue", "False"}}) == answer);
+  }
+}
+
 TEST_CASE_FIXTURE(Living, "tokens buy what the window shows, or nothing") {
   give(RewardType::ModeSlot, 1, "GroupEvents");
   give(RewardType::Currency, 1000, "HeroTokens");
