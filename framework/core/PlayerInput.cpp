@@ -71,7 +71,10 @@ static bool isInside(const engine::Rect* rect, Vector2 position) { return rect &
 bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   bool isOver = isInside(m_ButtonTransform ? m_ButtonTransform.get() : object().rect(), position);
   if (!m_InTap) {
-    if (phase != TouchPhase::Began || !isOver || !engine::Group::isUsable(object())) return false;
+    const bool isDown = phase == TouchPhase::Began || (m_AwaitsFirst && phase < TouchPhase::Ended);
+    if (!isDown || !engine::Group::isUsable(object())) return false;
+    m_IsAsked = true;
+    if (!isOver) return false;
     m_TapIndex = id;
     m_InTap = m_TapThisFrame = true;
     m_StartTapTime = engine::Time::now();
@@ -94,11 +97,17 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
 void ButtonInGame::AllClickProcessed() {
   if (m_InTap && !m_TapThisFrame) leave();
   m_TapThisFrame = false;
+  if (std::exchange(m_IsAsked, false)) m_AwaitsFirst = false;
 }
 
 void ButtonInGame::leave() {
   m_InTap = false;
   ButtonLeft();
+}
+
+void ButtonInGame::onEnabled() {
+  InputComponent::onEnabled();
+  m_AwaitsFirst = m_TakesWaiting;
 }
 
 void ButtonInGame::onDisabled() {

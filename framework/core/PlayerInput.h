@@ -74,8 +74,9 @@ class ButtonInGame : public InputComponent {
   bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
   void AllClickProcessed() override;
   void ProcessorDisabled() override { HardResetButton(); }
+  void onEnabled() override;
   void onDisabled() override;
-  FIELDS(m_ButtonTransform, m_IsTimeLimited)
+  FIELDS(m_ButtonTransform, m_IsTimeLimited, m_TakesWaiting)
 
  private:
   static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
@@ -83,6 +84,8 @@ class ButtonInGame : public InputComponent {
 
   engine::OptionalRef<engine::Rect> m_ButtonTransform;  // its own, unless another is given
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
+  bool m_TakesWaiting = false;  // a finger that lay there before the button came presses it, too
+  bool m_AwaitsFirst = false, m_IsAsked = false;
   int m_TapIndex = 0;
   double m_StartTapTime = 0;
 };

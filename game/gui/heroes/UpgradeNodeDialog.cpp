@@ -71,6 +71,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
                    : canUnlock                            ? Text("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
                                                           : Meta::Wallet::textOf(price.cost));
+    m_Frenzy->object().setActive(isCheaper);  // not on a free one
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

@@ -62,6 +62,7 @@ class WeaponsDialogGearTab : public HeroTab {
     bool isUseful;  // the best for its slot, and better than what the hero wears; or good for merging
     bool isUsed;    // in the present merge
     int wearers;    // heroes; of several copies, the first one is worn, and merged first
+    bool isCopy;    // of the one before it
   };
 
   // ---- What he wears
@@ -207,7 +208,7 @@ class WeaponsDialogGearTab : public HeroTab {
       const bool isUseful = !m_IsMerging ? toWear[size_t(slot)] == &piece
                             : isCopy     ? all.back().isUseful
                                          : canMerge(piece, pieces);
-      all.push_back({piece, slot, isUseful, isUsed, m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0});
+      all.push_back({piece, slot, isUseful, isUsed, m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0, isCopy});
       former = &piece;
     }
     auto key = [this](const Item& item) {
@@ -227,7 +228,7 @@ class WeaponsDialogGearTab : public HeroTab {
     using Mark = WAItemRecordGui::Mark;
     auto& cell = *object.get<WAItemRecordGui>();
     cell.showPiece(item.piece);
-    cell.setNews(item.isUseful && !isStarted());
+    cell.setNews(item.isUseful && !item.isCopy && !isStarted());
     cell.setWearers(item.wearers);
     if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
     cell.chosen = [this, item] {

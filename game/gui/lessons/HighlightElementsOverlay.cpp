@@ -87,10 +87,8 @@ void HighlightElementsOverlay::InstaForceReturnElements() {
 void HighlightElementsOverlay::frame(Leading how) {
   if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(*m_Elements.front());
   m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
-    using Type = HighligterGui::Type;
-    Rect& target = *m_Elements[size_t(i)]->rect();
-    const bool isRound = std::abs(target.size().x - target.size().y) < 1;
-    frame.get<HighligterGui>()->Initialize(target, isRound ? Type::Square : Type::Rounded);
+    // No button of the menu is round: a circle would lie over the words at its edge.
+    frame.get<HighligterGui>()->Initialize(*m_Elements[size_t(i)]->rect(), HighligterGui::Type::Rounded);
   });
 }
 

@@ -15,7 +15,7 @@ class MenuHeroActivateFirstTimeTutorial : public MenuTutorialBase {
   Way way() const override {
     if (m_ForHero->isSelected()) return {};
     return {{at("BottomWidget/Heroes", "MainScreen"), Text("ID_TutorialHeroActivateFirstTimeMsg1", m_ForHero->name())},
-            {at("LegendsScreen/Select/Activate"), Text("ID_TutorialHeroActivateFirstTimeMsg2")},
+            {at("LegendsScreen/Select/Activate"), Text("ID_TutorialHeroActivateFirstTimeMsg2", m_ForHero->name())},
             {at("LegendsScreen/Select/Choose"), Text("ID_TutorialHeroActivateFirstTimeMsg3")}};
   }
 

@@ -145,6 +145,14 @@ void HeroImage::sendAway(int index) {
   moveLocalTo(hero, place(index).at + Vector3{0, 0, m_Way}, SECONDS).ease(Ease::InQuad).unscaled();
 }
 
+void HeroImage::takeStage(int index) {
+  constexpr float SECONDS = 0.5f;
+  cheer(index);
+  place(index).dressed.reset();  // who is shown there next comes running
+  if (Figure* figure = place(index).figure)
+    moveLocalTo(figure->object(), Vector3(), SECONDS).ease(Ease::InOutQuad).unscaled();
+}
+
 // ---- Fingers
 
 void HeroImage::onCreated() {

@@ -40,6 +40,7 @@ class HeroImage : public engine::WorldImage {
   void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // as long as he is seen
   void droop() { feel(0, -1); }                                             // as long, too: he has lost
   void sendAway(int place);                                                 // he runs off, the way that he came
+  void takeStage(int place);                                                // he cheers in the middle, once he is alone
   engine::Event<> clicked;
   engine::Event<int> flung;  // by a quick finger, to see the next one (1) or the one before (-1)
 

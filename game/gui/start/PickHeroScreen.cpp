@@ -71,6 +71,7 @@ class PickHeroScreen : public GUIScreen {
   // They come in another order each time, so that no place has an advantage.
   void Initialize() override {
     m_Page->setInteractable(true);
+    m_Title->setText(Text("ID_PickYourHero"));
     constexpr float RUN = 0.9f, AFTER = 0.15f;  // seconds
     auto heroes = m_LegendsManager->GetFirstChooseLegends();
     ListEx::Shuffle(heroes);
@@ -85,19 +86,20 @@ class PickHeroScreen : public GUIScreen {
     }
     delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
   }
-  FIELDS(m_Page, m_Heroes, m_HeroSegments, m_WelcomeSound, m_PickedSound)
+  FIELDS(m_Page, m_Title, m_Heroes, m_HeroSegments, m_WelcomeSound, m_PickedSound)
 
  private:
   Task<> pick(Meta::PlayerLegend& hero) {
     constexpr double JOY = 2.75;  // seconds
     m_Page->setInteractable(false);
     play(m_PickedSound);
+    m_Title->setText(hero.name());
     int place = 0;
     for (int i = 0; i < int(m_HeroSegments.size()); i++) {
       m_HeroSegments[size_t(i)]->leave();
       if (m_HeroSegments[size_t(i)]->forHero() == &hero) {
         place = i + 1;
-        m_Heroes->cheer(i);
+        m_Heroes->takeStage(i);
       } else m_Heroes->sendAway(i);
     }
     double until = Time::unscaledNow() + JOY;
@@ -112,6 +114,7 @@ class PickHeroScreen : public GUIScreen {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Group> m_Page;
+  Ref<Label> m_Title;
   Ref<HeroImage> m_Heroes;
   std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;
   Ref<SoundEntryBase> m_WelcomeSound, m_PickedSound;

@@ -80,11 +80,12 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
   int32_t ico = m_Heroes.kind(PlayerAbility::ShieldSphere).config.Icon;
+  constexpr uint8_t SKIN = 1;  // he may have picked one of them, and wears his first skin
   std::vector<BotForGame> bots = {
       you(player),
-      {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, 6, 1, ico, 0, 0, 0, 1},
-      {"enemy-one", "ID_BOOTCAMP_ENEMY_NAME1", PlayerAbility::Drone, 9, 1, ico, 0, 0, 1, 0},
-      {"enemy-two", "ID_BOOTCAMP_ENEMY_NAME2", PlayerAbility::Grenades, 6, 1, ico, 0, 0, 1, 1}};
+      {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, SKIN, 1, ico, 0, 0, 0, 1},
+      {"enemy-one", "ID_BOOTCAMP_ENEMY_NAME1", PlayerAbility::Drone, SKIN, 1, ico, 0, 0, 1, 0},
+      {"enemy-two", "ID_BOOTCAMP_ENEMY_NAME2", PlayerAbility::Grenades, SKIN, 1, ico, 0, 0, 1, 1}};
   bots.front().heroLevel = 1;
   for (int i = int(bots.size()); i < players; i++)
     bots.push_back(

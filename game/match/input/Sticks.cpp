@@ -14,7 +14,10 @@ COMPONENT(PlayerMover)
 COMPONENT(PlayerShooter)
 COMPONENT(PlayerDashStarter)
 
-static constexpr double HANDOVER = 0.15;  // seconds; who rests another finger somewhere doesn't mean to steer with it
+// Seconds
+static constexpr double HANDOVER = 0.15;  // who rests another finger somewhere doesn't mean to steer with it
+static constexpr double SCREEN_CHANGE = 1;
+static constexpr double FOREVER = std::numeric_limits<double>::infinity();
 
 // ---- What both sticks share
 
@@ -60,7 +63,7 @@ void FloatingStick::AllClickProcessed() {
     release();
     if (!m_IsHeard) {  // others had its touch, for a while: the finger still lies there, and means to go on
       m_LateId = m_TapId;
-      m_LateUntil = std::numeric_limits<double>::infinity();
+      m_LateUntil = FOREVER;
     }
   }
   m_TapThisFrame = m_IsHeard = false;
@@ -69,6 +72,11 @@ void FloatingStick::AllClickProcessed() {
 void FloatingStick::ProcessorDisabled() {
   m_TapThisFrame = false;
   AllClickProcessed();
+}
+
+void FloatingStick::letGo() {
+  ProcessorDisabled();
+  m_LateUntil = std::min(m_LateUntil, engine::Time::unscaledNow() + SCREEN_CHANGE);
 }
 
 void FloatingStick::onDisabled() {
@@ -80,13 +88,18 @@ void FloatingStick::onDisabled() {
 
 void PlayerMover::onEnabled() {
   InputComponent::onEnabled();
-  m_AwaitsFirst = true;
+  m_AwaitsUntil = FOREVER;
+}
+
+void PlayerMover::buttonsCame() {
+  letGo();
+  m_AwaitsUntil = engine::Time::unscaledNow() + SCREEN_CHANGE;
 }
 
 bool PlayerMover::startsAt(TouchPhase phase, Vector2 position) {
-  const bool isDown = phase == TouchPhase::Began || (m_AwaitsFirst && phase < TouchPhase::Ended);
-  if (!isDown || position.x >= float(engine::Screen::get().width)) return false;
-  m_AwaitsFirst = false;
+  const bool isAwaited = phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_AwaitsUntil;
+  if ((phase != TouchPhase::Began && !isAwaited) || position.x >= float(engine::Screen::get().width)) return false;
+  m_AwaitsUntil = 0;
   totalTaps++;
   tapsFromMove++;
   return true;

@@ -35,6 +35,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
   virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
   virtual void release() = 0;
+  void letGo();  // its finger goes on if nobody else takes it now
   engine::Ref<LocalInput> m_LocalInput;
 
  private:
@@ -50,6 +51,7 @@ class PlayerMover : public FloatingStick {
  public:
   PlayerMover() { m_Priority = 50; }
   void onEnabled() override;
+  void buttonsCame();  // one of them may lie under the finger that steers; then another finger does
   int totalTaps = 0;
   int tapsFromMove = 0;  // since a finger was last drawn far enough to walk
 
@@ -59,7 +61,7 @@ class PlayerMover : public FloatingStick {
   void release() override { m_LocalInput->SetMoveDirection({}); }
 
  private:
-  bool m_AwaitsFirst = false;
+  double m_AwaitsUntil = 0;  // a finger that lies there already
 };
 
 // Shoots and aims on the right side of the screen, once somebody registers it: it doesn't do so by itself, for where

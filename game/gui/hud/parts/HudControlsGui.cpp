@@ -41,6 +41,7 @@ void HudControlsGui::Show(bool shootButton) {
   if (auto* swipes = m_LocalInput->get<Game::PlayerDashStarter>()) swipes->swipeVariant = true;
   for (auto* element : object().all<AdjustingLayoutElement>()) element->ApplySettings(shootButton, isLeftHanded);
   object().setActive(true);
+  if (auto* stick = m_LocalInput->get<Game::PlayerMover>()) stick->buttonsCame();
 }
 
 Vector2 middleOf(const engine::Object& button) {

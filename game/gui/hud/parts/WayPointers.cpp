@@ -27,8 +27,12 @@ class WayPointerInfo : public Component {
     const float t = clamp01((length - m_MinRange) / (m_MaxRange - m_MinRange));
     object().setLocalScale(Vector3::one() * (m_MaxIconScale + (m_MinIconScale - m_MaxIconScale) * t));
     const Vector2 half = object().parent()->rect()->size() / 2;
-    object().rect()->setAnchoredPosition(
-        {std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)});
+    Vector2 place{std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)};
+    if (place.x > 0 && place.y > 0) {  // the upper right corner belongs to the weapon's figures
+      constexpr float CORNER = 356;    // units, along the upper edge
+      place *= std::min(1.f, half.x / (place.x + CORNER * place.y / half.y));
+    }
+    object().rect()->setAnchoredPosition(place);
     m_ArrowPosition->setLocalRotation(
         Quaternion::degrees({0, 0, std::atan2(direction.y, direction.x) * 57.29578f - 90}));
   }

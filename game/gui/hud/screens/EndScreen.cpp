@@ -106,15 +106,19 @@ void EndSkyGui::show(EndMood mood, bool hasSun) {
 
 // ---- Whom it presents
 
-static std::string heroNameId(const Meta::LegendLink& hero) {
-  return "ID_BOT_" + std::string(nameOf(HeroName(hero.ability)));
+std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero) {
+  const std::string name = texts.Localize("ID_BOT_" + hero);
+  return name == player ? "" : texts.LocalizeFormat("ID_AsX", name);
+}
+
+static std::string heroIdOf(const Events::PlayerInfo& player) {
+  return std::string(nameOf(HeroName(player.legendLink.ability)));
 }
 
 void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak) {
   m_Icon->Initialize(player.playerIcon);
   m_Name->setText(player.name);
-  m_HeroName->setText(
-      m_Localization->LocalizeFormat("ID_AsX", m_Localization->Localize(heroNameId(player.legendLink))));
+  m_HeroName->setText(playedAs(*m_Localization, player.name, heroIdOf(player)));
   m_HeroLevel->setText(NumberFormatting::Format(player.heroLevel));
   m_Title->Initialize(player.playerTitle);
   m_Flag->Initialize(player.playerFlag);
@@ -142,13 +146,11 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
     details = m_Localization->Localize(byGame->killType == SpecialKills::DamageArea ? "ID_KilledByRedZoneNote"
                                                                                     : "ID_HuhReally");
   else if (!data.playersInfo.empty() && (data.playersInfo[0].isPlayer || data.playersInfo[0].isBot))
-    details = m_Localization->LocalizeFormat(
-        "ID_AsX",
-        m_Localization->Localize("ID_BOT_" + std::string(nameOf(HeroName(data.playersInfo[0].legendLink.ability)))));
+    details = playedAs(*m_Localization, name, heroIdOf(data.playersInfo[0]));
   m_KillerName->setText(name);
   m_KillerDetails->setText(details);
   showStats(data);
-  m_Cause->setActive(!byGame && !cause.name.empty());
+  m_Cause->setActive(!byGame && !(cause.name.empty() && cause.weapon.empty()));
   m_CauseName->setText(cause.name + elementOf(*data.killedByData));
   m_CauseKind->setText(cause.kind.empty() ? "" : m_Localization->Localize(cause.kind));
   m_CauseIcon->object().setActive(cause.weapon.empty());

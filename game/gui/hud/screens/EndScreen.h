@@ -32,6 +32,9 @@ class EndSkyGui : public Component {
   Ref<Image> m_Sky, m_Dusk, m_Night, m_Sun;
 };
 
+// "as Zoe": the hero, by his id, whom somebody plays. Nothing if he bears his hero's name, as the first bots do.
+std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero);
+
 // Somebody whom an end screen presents.
 class PlayerAndHeroInfoGui : public Component {
  public:

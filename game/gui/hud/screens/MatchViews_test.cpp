@@ -138,6 +138,32 @@ TEST_CASE("a finger moves the hero within two pictures") {
   CHECK(pictures <= 2);
 }
 
+TEST_CASE("thumbs that rest on the glass while he lands shoot and walk, whichever came first") {
+  for (const bool isShooterFirst : {true, false}) {
+    CAPTURE(isShooterFirst);
+    engine::Engine engine;
+    engine.drawEach = 0;
+    Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+    const engine::Object* shoot = nullptr;
+    while (!shoot) {
+      engine.step(1 / 60.0);
+      if (const engine::Scene* scene = engine.scenes.find("GameScene1")) shoot = scene->find("OpacityElements/Shoot");
+    }
+    const engine::Vector2 left{100, 200}, right = Gui::middleOf(*shoot);
+    for (const bool isRight : {isShooterFirst, !isShooterFirst}) {
+      engine::Input::touch(isRight, engine::TouchPhase::Began, isRight ? right : left);
+      engine.step(1 / 60.0);
+    }
+    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);  // until he is there
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    engine::Input::touch(0, engine::TouchPhase::Moved, left + engine::Vector2{0, 80});
+    for (int i = 0; i < 30; i++) engine.step(1 / 60.0);
+    const uint32_t word = loose.match().frame().Global().input[0].inputCode;
+    CHECK((word >> 31 & 1) == 1);
+    CHECK((word >> 29 & 1) == 1);
+  }
+}
+
 TEST_CASE("a thumb's circle is the hero's circle, from both ends of a map") {
   for (const bool isFarEnd : {false, true}) {
     CAPTURE(isFarEnd);

@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/SpectateScreen.h"
 
+#include "game/gui/hud/screens/EndScreen.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -61,8 +62,9 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
                              match.frame.Config().CanRevive());
   m_Face->object().setActive(live);
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
-  m_PlayerName->setText(live ? m_Resources->GetPlayerName(match, live->myOwner) : "");
-  m_LegendName->setText(live ? Text("ID_AsX", Text("ID_BOT_" + m_Resources->GetHeroName(match, live->myOwner))) : "");
+  const std::string name = live ? m_Resources->GetPlayerName(match, live->myOwner) : "";
+  m_PlayerName->setText(name);
+  m_LegendName->setText(live ? playedAs(*m_Localization, name, m_Resources->GetHeroName(match, live->myOwner)) : "");
 }
 
 void SpectateScreen::showRespawn(const Game::MatchView& match) {

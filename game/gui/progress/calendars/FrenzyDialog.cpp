@@ -10,6 +10,7 @@ class FrenzyHeroGui : public GUIElement {
     m_Figure->setMesh(hero->skinName());
     m_HeroName->setText(hero->name());
   }
+  void keepReadable(float scale) { m_HeroName->setSize(std::max(38.f, 28 / scale)); }
   FIELDS(m_Figure, m_HeroName)
 
  private:
@@ -55,7 +56,9 @@ class FrenzyDialog : public GUIDialog {
       if (frenzy.IsValid(*hero)) heroes.push_back(hero);
     if (isForAll) heroes.resize(std::min(heroes.size(), size_t(IN_FULL_SIZE)));  // some of them stand for the others
     m_Heroes->show<FrenzyHeroGui>(heroes);
-    m_Heroes->object().setLocalScale(Vector3::one() * std::clamp(IN_FULL_SIZE / float(heroes.size()), LEAST, 1.0f));
+    const float scale = std::clamp(IN_FULL_SIZE / float(heroes.size()), LEAST, 1.0f);
+    m_Heroes->object().setLocalScale(Vector3::one() * scale);
+    for (auto* hero : m_Heroes->object().all<FrenzyHeroGui>()) hero->keepReadable(scale);
   }
 
   Ref<Meta::FrenzyManager> m_FrenzyManager;
