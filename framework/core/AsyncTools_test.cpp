@@ -7,7 +7,6 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Object.h"
 #include "framework/core/HeardLog.h"
-#include "framework/core/Timer.h"
 #include "framework/core/TweenManager.h"
 
 using namespace Corvane::Core;
@@ -76,32 +75,6 @@ TEST_CASE_FIXTURE(Fixture, "work is tried again when the player says so, and fai
     CHECK(asked == row.asked);
     CHECK(error == row.end);
   }
-}
-
-TEST_CASE_FIXTURE(Fixture, "timers run in the order of their time, and end with their scene") {
-  engine::Object& here = engine::Object::create("Here");
-  Timer::In(
-      2, [&] { history += "late "; }, &here);
-  Timer::In(
-      1, [&] { history += "first "; }, &here);
-  Timer::In(
-      1,
-      [&] {
-        history += "second ";
-        Timer::In(0, [&] { history += "third "; });
-      },
-      &here);
-  Timer::In(
-      1, [&] { history += "never "; }, nullptr);
-  CHECK(log.problems == std::vector<std::string>{"Timer try call timer for object in NULL parent object"});
-  for (int i = 0; i < 10; i++) engine.step(0.3);
-  CHECK(since() == "first second third late ");
-  Timer::In(
-      1, [&] { history += "gone "; }, &here);
-  Timer::In(1, [&] { history += "kept "; });
-  engine.scenes.unload(here.scene());
-  run(2);
-  CHECK(since() == "kept ");
 }
 
 TEST_CASE_FIXTURE(Fixture, "the tweens of a widget end together") {

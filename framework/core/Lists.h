@@ -1,17 +1,9 @@
 #pragma once
 // Small things that lists lack.
 
-#include "engine/core/Random.h"
+#include <algorithm>
 
 namespace Corvane::Core {
-
-struct ListEx {
-  template <class List> static void Shuffle(List& list, int rounds = 1) {
-    int count = int(list.size());
-    for (int round = 0; round < rounds; round++)
-      for (int i = 0; i < count; i++) std::swap(list[size_t(i)], list[size_t(engine::Random::between(0, count))]);
-  }
-};
 
 struct TypeExtensions {
   // Quick, but the last one takes the place of the removed.

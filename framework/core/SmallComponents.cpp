@@ -4,7 +4,6 @@
 #include "engine/core/Time.h"
 #include "engine/interface/Label.h"
 #include "engine/pictures/Shader.h"
-#include "framework/core/Lists.h"
 
 namespace QV {
 
@@ -26,15 +25,6 @@ void TransformFollower::onLateFrame() {
 }
 
 void UITimeForShader::onFrame() { engine::Shader::setForAll("_UITime", float(engine::Time::now())); }
-
-int ChanceIndex::pick(const std::vector<ChanceIndex>& from) {
-  int sum = 0;
-  for (const ChanceIndex& one : from) sum += one.chance;
-  int drawn = engine::Random::between(0, sum);
-  for (const ChanceIndex& one : from)
-    if ((drawn -= one.chance) < 0) return one.index;
-  return -1;
-}
 
 }  // namespace QV
 

@@ -1,25 +1,20 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Rect.h"
 #include "engine/interface/Label.h"
 #include "engine/pictures/Shader.h"
 #include "framework/core/Colors.h"
-#include "framework/core/FPSModule.h"
 #include "framework/core/FieldMarkers.h"
 #include "framework/core/FuzzySearch.h"
 #include "framework/core/Geometry.h"
-#include "framework/core/GuiFpsLabel.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/JsonTracer.h"
+#include "framework/core/ListEx.h"
 #include "framework/core/Lists.h"
 #include "framework/core/ModifiableFloat.h"
-#include "framework/core/Project.h"
-#include "framework/core/ScreenTools.h"
 #include "framework/core/SmallComponents.h"
-#include "framework/core/TestFolder.h"
 
 using namespace Corvane::Core;
 
@@ -32,25 +27,6 @@ struct Offer {
 template <> inline constexpr TimestampAttribute Corvane::Core::fieldMarker<&Offer::endTime>{"never"};
 static_assert(fieldMarker<&Offer::endTime>.minusLabel == "never" && !fieldMarker<&Offer::endTime>.allowZero);
 static_assert(fieldMarker<&Offer::price> == nullptr && TimestampAttribute().allowZero);
-
-TEST_CASE("the first request keeps the screen on, then the next one, then the system decides") {
-  ScreenTools::ScreenSleepRequest loading, waiting, forgotten, urgent;
-  int& sleep = engine::Screen::get().sleepAfter;
-  CHECK(ScreenTools::TrySetSleepTimeout(loading, -1, false));
-  CHECK_FALSE(ScreenTools::TrySetSleepTimeout(forgotten, 5, false));
-  CHECK_FALSE(ScreenTools::TrySetSleepTimeout(waiting, 30, true));
-  forgotten.Dispose();
-  CHECK(sleep == -1);
-  ScreenTools::ForceSetSleepTimeout(urgent, 60, false);
-  CHECK(sleep == 60);
-  urgent.Dispose();
-  urgent.Dispose();
-  CHECK(sleep == -1);
-  loading.Dispose();
-  CHECK(sleep == 30);
-  waiting.Dispose();
-  CHECK(sleep == -2);
-}
 
 TEST_CASE("texts are found by the letters of a pattern") {
   struct Row {
@@ -128,42 +104,6 @@ TEST_CASE("lists: the latest items, quick removal, weighted picks, shuffling") {
   ListEx::Shuffle(list, 2);
   std::sort(list.begin(), list.end());
   CHECK(list == std::vector<std::string>{"a", "c", "d"});
-}
-
-TEST_CASE("the frame counter knows the slow tenth and the average") {
-  HeardLog log;
-  TestFolder folder;
-  engine::Engine engine;
-  folder.write("Project.template",
-               "Project off + CoreManager + ModuleManager\n  Modules\n    Counters FPSModule\n      Data\n        "
-               "Frames FPSCounter\n"
-               "        Memory MemoryCounter\n        Device DeviceCounter counterEnabled=no\n");
-  FPSModule& module = Project::start().container().get<FPSModule>();
-  engine.step(0.02);
-  FPSCounter& frames = *module.GetCounter<FPSCounter>();
-  CHECK(frames.minimumFPS() == -1);
-  CHECK(frames.getUpdatedText() == "<color=#F95B5B><b>FPS: 0</b></color>");
-  CHECK(module.GetCounter<DeviceCounter>() == nullptr);
-  CHECK(module.GetCounter<MemoryCounter>()->getUpdatedText().starts_with("<color=#EAEE65><b>MEM (total): "));
-  for (double length : {0.125, 0.0625})  // 8 and 16 frames in a second
-    for (double time = 0; time < 5; time += length) engine.step(length);
-  CHECK(frames.minimumFPS() == 8);
-  CHECK(frames.maximumFPS() == 16);
-  CHECK(frames.averageFPS() == 12);
-
-  engine::Object& screen = engine::Object::create("Screen");
-  screen.add<engine::Rect>().setSize({400, 800});
-  engine::Object& display = engine::Object::create("Counters", &screen);
-  display.add<engine::Rect>().setSize({400, 800});
-  frames.alignment = FPSAnchor::BottomRight;
-  Project::current().container().bindNew<GuiFpsDisplay>(display);
-  engine::Label& shown = *display.find("Frames")->get<engine::Label>();
-  CHECK(shown.object().position() == Vector3{180, -380, 0});
-  CHECK(shown.text().find("AVG: 12") != std::string::npos);
-  frames.SetActive(true);
-  CHECK(frames.fpsSamples().empty());
-  engine.step(0.02);
-  CHECK(shown.text().find("AVG") == std::string::npos);
 }
 
 TEST_CASE("a component hears events while it is active, and follows another object") {

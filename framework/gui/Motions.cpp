@@ -7,7 +7,6 @@
 // Those that play once, when the window comes, are in AnimationComponent.h.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
-#include "engine/core/Time.h"
 #include "engine/core/Tween.h"
 #include "engine/effects/Particles.h"
 #include "engine/interface/Group.h"
@@ -215,23 +214,5 @@ class GuiMoveupRecttransformAnimator : public Motion {
   Vector2 m_At;
 };
 COMPONENT(GuiMoveupRecttransformAnimator)
-
-// The picture of an image is laid out in its own size, and passes by from below.
-class EndlessScrollingBgGui : public Component {
- public:
-  void onFrame() override {
-    constexpr float TILES_A_SECOND = 0.1f;
-    auto& image = *get<Image>();
-    if (!image.texture()) return;  // it is still on its way
-    const Vector2 size = object().rect()->size(), tile = image.nativeSize();
-    m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);
-    const Vector2 from{0, -m_Passed};
-    image.setPart({from, from + Vector2{size.x / tile.x, size.y / tile.y}});
-  }
-
- private:
-  float m_Passed = 0;
-};
-COMPONENT(EndlessScrollingBgGui)
 
 }  // namespace QV::Gui

@@ -2,50 +2,19 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/ScriptedRun.h"
-#include "engine/core/Template.h"
 #include "engine/core/Tween.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
-#include "framework/core/TestFolder.h"
 #include "framework/gui/AnimationComponent.h"
-#include "framework/gui/GuiTools.h"
+#include "framework/gui/TestPage.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Touch.h"
 
 using namespace engine;
 
-namespace {
-struct Page {
-  TestFolder folder;
-  Engine engine;
-  ScriptedRun run{engine};
-  Object* page = nullptr;
-
-  Object& build(const std::string& tree) {
-    Screen::get().resize(1080, 1920);
-    const std::string name = "Page" + std::to_string(m_Built++);
-    folder.write(name + ".template", tree);
-    page = Template::create(name, nullptr);
-    run.wait(0.1);
-    return *page;
-  }
-  std::string places() const {  // of the upper left corners in the page, right and down
-    std::string all;
-    for (auto& child : page->children()) {
-      Rect& rect = *child->rect();
-      const Vector2 at = rect.anchoredPosition() + rect.min();
-      all += std::to_string(int(at.x)) + "," + std::to_string(int(-at.y - rect.size().y)) + " ";
-    }
-    return all;
-  }
-  int m_Built = 0;
-};
-}  // namespace
-
-TEST_CASE_FIXTURE(Page, "labels of one group keep the size of the one that needs the most room") {
+TEST_CASE_FIXTURE(TestPage, "labels of one group keep the size of the one that needs the most room") {
   Object& page = build(R"(
 Page Canvas + FontSizeAlignerGroup
   Yes   Label 200x60 text="Yes" size=50 smallest=10
@@ -61,34 +30,7 @@ Page Canvas + FontSizeAlignerGroup
   CHECK(size("Yes") == 50);
 }
 
-TEST_CASE_FIXTURE(Page, "tables go by their largest cells; in a grid some children take two by two") {
-  build(R"(
-Page Canvas + GUITable columns=2 padding=10,20
-  A 100x50
-  B 40x30
-  C 60x50
-)");
-  CHECK(places() == "0,0 110,10 20,70 ");
-  page->destroy();
-  build(R"(
-Page Canvas + CustomGridLayoutGroup cellSize=300,300 spacing=10,10 bigElementIndices=[1]
-  A 10x10
-  B 10x10
-  C 10x10
-  D 10x10
-)");
-  CHECK(places() == "0,0 310,0 0,310 0,620 ");
-  page->destroy();
-  build(R"(
-Page Canvas + GUIGrid isVertical=yes maxGroupedItems=2 itemWidth=100 itemHeight=80 sorted=yes
-  C 60x20
-  A 100x80
-  B 100x80
-)");
-  CHECK(places() == "120,30 0,0 0,80 ");  // the third begins the second column
-}
-
-TEST_CASE_FIXTURE(Page, "texts that nobody can read are named") {
+TEST_CASE_FIXTURE(TestPage, "texts that nobody can read are named") {
   const std::pair<const char*, std::string> cases[] = {
       {"A Label 300x50 text=One\n    B Label 300x50 center=0,60 text=Two", ""},
       {"A Label 300x50 text=One\n    B Label 300x50 center=0,10 text=Two", "Box/B \"Two\" lies over Box/A \"One\""},
@@ -106,7 +48,7 @@ TEST_CASE_FIXTURE(Page, "texts that nobody can read are named") {
   }
 }
 
-TEST_CASE_FIXTURE(Page, "a background is surrounded by as many mirrored copies as its drift may show") {
+TEST_CASE_FIXTURE(TestPage, "a background is surrounded by as many mirrored copies as its drift may show") {
   Object& page = build(R"(
 Page Canvas
   Sky 400x300
@@ -123,32 +65,7 @@ Page Canvas
   }
 }
 
-TEST_CASE_FIXTURE(Page, "an icon and its texts stay side by side, and their middle where it was") {
-  Object& page = build(R"(
-Page Canvas
-  Before 300x50 pivot=1,0.5 Label size=40 side=Right
-  Icon   60x60
-  After  300x50 pivot=0,0.5 Label size=40 side=Left
-)");
-  Rect &icon = *page.find("Icon")->rect(), &before = *page.find("Before")->rect(), &after = *page.find("After")->rect();
-  auto &left = *before.get<Label>(), &right = *after.get<Label>();
-  using Corvane::Core::GuiTools;
-  for (const char* amount : {"1", "1 000 000", "far more than there is any room for"}) {
-    CAPTURE(amount);
-    GuiTools::CenterRectTransformAndAmount(icon, right, amount, 10);
-    const float end = after.anchoredPosition().x + std::min(300.f, right.preferredSize().x);
-    CHECK(icon.anchoredPosition().x - 30 == doctest::Approx(-end));
-    CHECK(after.anchoredPosition().x == doctest::Approx(icon.anchoredPosition().x + 40));
-  }
-  GuiTools::CenterRectTransformAndAmount(icon, right, "", 10, 100);
-  CHECK(icon.anchoredPosition().x == 95);
-  GuiTools::CenterTextWithRectTransformInside(left, icon, right, "7", "7", 10);
-  CHECK(icon.anchoredPosition().x == doctest::Approx(0));
-  CHECK(before.anchoredPosition().x == doctest::Approx(-40));
-  CHECK(after.anchoredPosition().x == doctest::Approx(40));
-}
-
-TEST_CASE_FIXTURE(Page, "a tap, a long press and a drag are told apart") {
+TEST_CASE_FIXTURE(TestPage, "a tap, a long press and a drag are told apart") {
   Object& page = build("Page Canvas\n  Model 600x600 Image + GuiDragDetector\n");
   std::string heard;
   auto& model = *page.find("Model")->get<QV::Gui::GuiDragDetector>();
@@ -171,7 +88,7 @@ TEST_CASE_FIXTURE(Page, "a tap, a long press and a drag are told apart") {
   CHECK(heard == "way 0 ");
 }
 
-TEST_CASE_FIXTURE(Page, "a finger that only slipped on an axis with a threshold has clicked") {
+TEST_CASE_FIXTURE(TestPage, "a finger that only slipped on an axis with a threshold has clicked") {
   const std::pair<std::string, std::string> cases[] = {
       {"", "drag "}, {"useDraggEndTresholdX=yes", "click "}, {"useDraggEndTresholdY=yes", "drag "}};
   for (const auto& [thresholds, expected] : cases) {
@@ -188,18 +105,7 @@ TEST_CASE_FIXTURE(Page, "a finger that only slipped on an axis with a threshold 
   }
 }
 
-TEST_CASE_FIXTURE(Page, "whoever blocks a part of a window frees it only for himself") {
-  Object& page = build("Page Canvas\n  CanvasGroup Group + QV::Gui::InputDeactivator\n");
-  auto& blocker = *page.find("CanvasGroup")->get<QV::Gui::InputDeactivator>();
-  auto& group = *page.find("CanvasGroup")->get<Group>();
-  auto one = blocker.Deactivate(), other = blocker.Deactivate();
-  one.reset();
-  CHECK(!group.isInteractable());
-  other.reset();
-  CHECK(group.isInteractable());
-}
-
-TEST_CASE_FIXTURE(Page, "parts of a button are at rest again after any number of clicks, and when it can be used") {
+TEST_CASE_FIXTURE(TestPage, "parts of a button are at rest again after any number of clicks, and when it can be used") {
   Object& page = build(R"(
 Page Canvas
   Buy Image Button
@@ -230,7 +136,7 @@ Page Canvas
   CHECK(look() == rest);
 }
 
-TEST_CASE_FIXTURE(Page, "a row that is pressed while the list still comes is as large as the others afterwards") {
+TEST_CASE_FIXTURE(TestPage, "a row that is pressed while the list still comes is as large as the others afterwards") {
   Object& page = build(R"(
 Page Canvas
   View 400x600
@@ -246,7 +152,7 @@ Page Canvas
   for (int i = 0; i < list.count(); i++) CHECK(list.rowAt(i)->localScale() == Vector3::one());
 }
 
-TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it has come") {
+TEST_CASE_FIXTURE(TestPage, "what comes in can be told to wait, and to go before it has come") {
   Object& page =
       build("Page Canvas\n  Go center=0,70 100x100 GuiPositionShowHide animateOnEnable=no hidePosition=0,-200\n");
   auto& part = *page.find("Go")->get<QV::Gui::AnimationComponent>();
@@ -269,7 +175,7 @@ TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it 
   CHECK(height() == 0);
 }
 
-TEST_CASE_FIXTURE(Page, "what flies in while the window is resized arrives where it then belongs") {
+TEST_CASE_FIXTURE(TestPage, "what flies in while the window is resized arrives where it then belongs") {
   for (std::string part : {"GuiPositionShowHide hidePosition=0,-200", "FlyAndFadeAnimation"}) {
     CAPTURE(part);
     Object& page = build("Page Canvas\n  Purse top=0,-40 100x100 GUISafeAreaAnchor + " + part + "\n");

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
+#include "engine/interface/Group.h"
 
 namespace Corvane::Core {
 
@@ -31,7 +32,6 @@ void GUISwipeDetection::onEndDrag(const engine::Finger& finger) {
 namespace QV::Gui {
 
 COMPONENT(GuiDragDetector)
-COMPONENT(InputDeactivator)
 
 void GuiDragDetector::onPress(const engine::Finger& finger) {
   m_ClickedDoneFor.erase(finger.number);
@@ -69,16 +69,6 @@ void GuiDragDetector::onDrag(const engine::Finger& finger) {
 }
 void GuiDragDetector::onEndDrag(const engine::Finger& finger) {
   if (!m_ClickedDoneFor.contains(finger.number)) Dragged({}, finger.position - finger.start, true);
-}
-
-InputDeactivator::Guard InputDeactivator::Deactivate() {
-  if (Guard held = m_Held.lock()) return held;
-  m_CanvasGroup->setInteractable(false);
-  Guard held(this, [group = m_CanvasGroup](void*) {
-    if (group) group->setInteractable(true);
-  });
-  m_Held = held;
-  return held;
 }
 
 }  // namespace QV::Gui

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "engine/core/Event.h"
-#include "engine/interface/Group.h"
 #include "engine/interface/Pointer.h"
 
 namespace Corvane::Core {
@@ -56,18 +55,6 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
   double m_ClickStarted = 0;
   engine::Vector2 m_MaxOffset;     // from where the finger began, on each axis
   std::set<int> m_ClickedDoneFor;  // fingers whose drag has ended as a click
-};
-
-// Blocks a part of a window as long as anybody holds one of its guards.
-class InputDeactivator : public engine::Component {
- public:
-  using Guard = std::shared_ptr<void>;
-  [[nodiscard]] Guard Deactivate();
-  FIELDS(m_CanvasGroup)
-
- private:
-  engine::Ref<engine::Group> m_CanvasGroup;
-  std::weak_ptr<void> m_Held;
 };
 
 }  // namespace QV::Gui

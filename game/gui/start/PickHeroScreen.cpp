@@ -1,5 +1,5 @@
 #include "engine/world/MeshImage.h"
-#include "framework/core/Lists.h"
+#include "framework/core/ListEx.h"
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/WindowKit.h"

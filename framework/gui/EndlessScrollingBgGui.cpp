@@ -1,0 +1,26 @@
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/interface/Image.h"
+
+namespace QV::Gui {
+using namespace engine;
+
+// The picture of an image is laid out in its own size, and passes by from below.
+class EndlessScrollingBgGui : public Component {
+ public:
+  void onFrame() override {
+    constexpr float TILES_A_SECOND = 0.1f;
+    auto& image = *get<Image>();
+    if (!image.texture()) return;  // it is still on its way
+    const Vector2 size = object().rect()->size(), tile = image.nativeSize();
+    m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);
+    const Vector2 from{0, -m_Passed};
+    image.setPart({from, from + Vector2{size.x / tile.x, size.y / tile.y}});
+  }
+
+ private:
+  float m_Passed = 0;
+};
+COMPONENT(EndlessScrollingBgGui)
+
+}  // namespace QV::Gui
