@@ -1,11 +1,11 @@
 // Shows who is signed in on this device, and links, switches and parts accounts
 // rooms: engine framework game outside/gameserver
 #include "engine/window/Program.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/Project.h"
-#include "framework/core/SceneLoader.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/SceneLoader.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 

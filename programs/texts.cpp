@@ -1,8 +1,8 @@
 // Shows the game's texts and numbers in each language
 // rooms: engine framework
 #include "engine/window/Program.h"
-#include "framework/core/Project.h"
-#include "framework/core/SceneLoader.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/SceneLoader.h"
 
 int main(int argc, char** argv) {
   return engine::runProgram({argc, argv}, {.title = "Texts"}, [](engine::Engine&) {

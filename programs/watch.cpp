@@ -4,10 +4,10 @@
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/Project.h"
-#include "framework/core/TestLanguages.h"
 #include "framework/gui/TextCheck.h"
+#include "framework/modules/Project.h"
+#include "framework/texts/LocalizationModule.h"
+#include "framework/texts/TestLanguages.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/headless/MatchOptions.h"
 

@@ -3,7 +3,7 @@
 // results; whatever fails, whoever was signed in stays so.
 
 #include "framework/accounts/IdentityService.h"
-#include "framework/core/AsyncLock.h"
+#include "framework/basics/AsyncLock.h"
 
 namespace Corvane::Core {
 

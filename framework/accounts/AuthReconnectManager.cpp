@@ -1,7 +1,7 @@
 #include "framework/accounts/AuthReconnectManager.h"
 
 #include "engine/core/ComponentClass.h"
-#include "framework/core/AsyncTools.h"
+#include "framework/basics/AsyncTools.h"
 #include "framework/server/ServerError.h"
 
 namespace Corvane::Core {

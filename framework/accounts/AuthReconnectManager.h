@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/accounts/Authentication.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace Corvane::Core {
 

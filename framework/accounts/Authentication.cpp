@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/AsyncTools.h"
+#include "framework/basics/AsyncTools.h"
 
 namespace Corvane::Core {
 using engine::logError;

@@ -2,10 +2,10 @@
 
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "framework/basics/AsyncTools.h"
+#include "framework/basics/Cipher.h"
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/AsyncTools.h"
-#include "framework/core/Cipher.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 
 namespace Corvane::Core {
 

@@ -3,9 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
-#include "framework/core/PersistenceModule.h"
-#include "framework/core/Project.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/TestFolder.h"
+#include "framework/modules/PersistenceModule.h"
+#include "framework/modules/Project.h"
 
 using namespace Corvane::Core;
 

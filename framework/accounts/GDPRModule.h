@@ -3,7 +3,7 @@
 // modules are told by themselves, services of scenes say `gdpr.Add(*this)` in Construct.
 
 #include "engine/core/Task.h"
-#include "framework/core/BaseModule.h"
+#include "framework/modules/BaseModule.h"
 
 namespace Corvane::Core {
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "framework/accounts/IdentityService.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/server/ServerModule.h"
 
 namespace Corvane::Core {

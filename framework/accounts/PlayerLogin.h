@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 
 namespace Corvane::Core {
 

@@ -3,8 +3,8 @@
 // design tables a player gets.
 
 #include "framework/accounts/FirebaseServiceLoader.h"
-#include "framework/core/Analytics.h"
-#include "framework/core/AsyncLock.h"
+#include "framework/basics/AsyncLock.h"
+#include "framework/modules/Analytics.h"
 #include "framework/server/ServerModule.h"
 
 namespace Corvane::Core {

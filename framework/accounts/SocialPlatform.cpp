@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 
 namespace Corvane::Core {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 
 namespace Corvane::Core {
 

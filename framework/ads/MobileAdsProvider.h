@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/accounts/GDPRModule.h"
 #include "framework/ads/ICoreAdProvider.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace Corvane::Core {
 

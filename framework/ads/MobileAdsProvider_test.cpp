@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 
 using namespace Corvane::Core;
 using Format = IMobileAds::Format;

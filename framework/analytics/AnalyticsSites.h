@@ -4,8 +4,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/core/Analytics.h"
-#include "framework/core/BaseModule.h"
+#include "framework/modules/Analytics.h"
+#include "framework/modules/BaseModule.h"
 
 namespace Corvane::Core {
 

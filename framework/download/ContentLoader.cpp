@@ -7,8 +7,8 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/EventAggregator.h"
-#include "framework/core/ScreenTools.h"
+#include "framework/device/ScreenTools.h"
+#include "framework/events/EventAggregator.h"
 #include "framework/server/ServerModule.h"
 
 namespace Corvane::Core {

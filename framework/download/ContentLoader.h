@@ -2,9 +2,9 @@
 // Fetches content before it is used: asks the player before a large download, shows him how far it is, and offers
 // another attempt when it fails. What it fetches lies in a ContentStore; what can wait, in its queue.
 
-#include "framework/core/AssetsLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/download/PreDownloadQueue.h"
+#include "framework/modules/AssetsLoader.h"
 
 namespace Corvane::Core {
 

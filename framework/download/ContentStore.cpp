@@ -8,7 +8,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 

@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/TestFolder.h"
 
 using namespace Corvane::Core;
 

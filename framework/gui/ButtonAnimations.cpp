@@ -4,7 +4,7 @@
 //     Icon  sprite=refresh + ButtonAnimRotate
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Button.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 
 namespace QV::Gui {
 using namespace engine;

@@ -2,10 +2,10 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Label.h"
-#include "framework/core/Localize.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/texts/Localize.h"
 
 namespace Corvane::Core {
 

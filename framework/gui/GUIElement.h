@@ -10,8 +10,8 @@
 // a change of the language, and at each event of RefreshOn; so it starts no motion and sends no request.
 
 #include "engine/core/Task.h"
-#include "framework/core/Listener.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/events/Listener.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace Corvane::Core {
 

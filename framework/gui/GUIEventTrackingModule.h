@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "framework/core/BaseModule.h"
+#include "framework/modules/BaseModule.h"
 
 namespace engine {
 class Button;

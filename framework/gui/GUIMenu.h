@@ -16,8 +16,8 @@
 //   another window           void Construct(GUIReference<PassDialog> pass), then m_Pass->ShowFor(tier)
 
 #include "engine/core/ClassName.h"
-#include "framework/core/Scene.h"
 #include "framework/gui/GUIModule.h"
+#include "framework/modules/Scene.h"
 
 namespace Corvane::Core {
 

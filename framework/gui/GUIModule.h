@@ -3,9 +3,9 @@
 // and one of dialogs run at a time, each until its windows have come and gone. Also passes on the back key and changes
 // of the language.
 
-#include "framework/core/BaseModule.h"
 #include "framework/gui/GUIWindow.h"
 #include "framework/gui/StateMachine.h"
+#include "framework/modules/BaseModule.h"
 
 namespace Corvane::Core {
 

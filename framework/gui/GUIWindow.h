@@ -4,9 +4,9 @@
 
 #include "engine/core/Value.h"
 #include "engine/interface/Canvas.h"
-#include "framework/core/Localize.h"
 #include "framework/gui/GUIAnimator.h"
 #include "framework/gui/GUIElement.h"
+#include "framework/texts/Localize.h"
 
 namespace Corvane::Core {
 

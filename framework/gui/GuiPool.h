@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/TemplatePools.h"
+#include "framework/basics/TemplatePools.h"
 
 namespace Corvane::Core {
 

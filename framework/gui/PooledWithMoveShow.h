@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 
 namespace QV::Gui {
 

@@ -3,7 +3,7 @@
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Template.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/TestFolder.h"
 
 struct TestPage {
   TestFolder folder;

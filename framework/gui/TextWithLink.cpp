@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
-#include "framework/core/URLOpener.h"
+#include "framework/device/URLOpener.h"
 
 namespace QV::Gui {
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Label.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/LocalizationModule.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace QV::Gui {
 

@@ -10,13 +10,13 @@
 #include "engine/interface/Layout.h"
 #include "engine/interface/RowList.h"
 #include "engine/interface/ScrollView.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/gui/AnimationComponent.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUITabs.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/TimeUpdater.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace QV::Gui {
 using namespace engine;

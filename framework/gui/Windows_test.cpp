@@ -2,13 +2,13 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
-#include "framework/core/HeardLog.h"
-#include "framework/core/Project.h"
-#include "framework/core/SceneLoader.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/HeardLog.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/gui/GuiPool.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/SceneLoader.h"
 
 namespace QV::Gui {
 namespace {

@@ -7,7 +7,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/Texture.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/server/HttpPost.h"
 
 namespace Corvane::Core {

@@ -1,7 +1,7 @@
 #pragma once
 // What players write to each other, and what of it is kept on the device.
 
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "tools/names/Fields.h"
 
 namespace Corvane::Core {

@@ -6,7 +6,7 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "framework/core/Project.h"
+#include "framework/modules/Project.h"
 #include "framework/server/PinnedCertificate.h"
 
 namespace Corvane::Core {

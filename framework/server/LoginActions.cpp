@@ -1,8 +1,8 @@
 #include "framework/server/LoginActions.h"
 
 #include "engine/core/Device.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/server/ReplyRecord.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace Corvane::Core {
 

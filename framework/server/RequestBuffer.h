@@ -4,7 +4,7 @@
 // also by the next run. The server knows buffers by their ids and applies each once.
 
 #include "engine/core/Task.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/server/ServerAction.h"
 
 namespace Corvane::Core {

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/LogModule.h"
+#include "framework/modules/LogModule.h"
 #include "framework/server/ServerAction.h"
 
 namespace Corvane::Core {

@@ -9,7 +9,7 @@
 // actions of a class subscribes to that class on the event bus.
 
 #include "framework/content/config/Json.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "framework/server/DatabaseResult.h"
 #include "framework/server/TextMap.h"
 

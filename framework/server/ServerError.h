@@ -8,7 +8,7 @@
 // Its request waits until Retry() or Cancel(), unless the error is only an information.
 
 #include "engine/core/Event.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "framework/server/DatabaseResult.h"
 
 namespace Corvane::Core {

@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ClassName.h"
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 #include "framework/server/GameServerErrors.h"
 #include "framework/server/ServerAction.h"
 

@@ -8,7 +8,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "framework/core/LogModule.h"
+#include "framework/modules/LogModule.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/Secrets.h"
 #include "framework/server/ServerError.h"

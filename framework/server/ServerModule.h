@@ -3,7 +3,7 @@
 // other. What fails on the way is tried again, then the player decides (ServerError.h).
 
 #include "engine/core/Device.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/server/RequestBuffer.h"
 #include "framework/server/ServerAction.h"
 

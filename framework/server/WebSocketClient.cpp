@@ -11,7 +11,7 @@
 #include <thread>
 
 #include "engine/core/Engine.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/server/WebSocketLine.h"
 
 namespace asio = boost::asio;

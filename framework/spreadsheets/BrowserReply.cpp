@@ -6,7 +6,7 @@
 #include <list>
 #include <map>
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 
 namespace Corvane::Core {
 using boost::asio::ip::tcp;

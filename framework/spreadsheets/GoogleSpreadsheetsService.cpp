@@ -6,8 +6,8 @@
 
 #include "engine/core/Content.h"
 #include "engine/core/Time.h"
+#include "framework/basics/Cipher.h"
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/Cipher.h"
 #include "framework/spreadsheets/BrowserReply.h"
 
 namespace Corvane::Core {

@@ -14,7 +14,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Time.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/spreadsheets/BrowserReply.h"
 #include "framework/spreadsheets/SheetImport.h"
 

@@ -13,7 +13,7 @@
 #include <set>
 
 #include "engine/core/Task.h"
-#include "framework/core/BaseModule.h"
+#include "framework/modules/BaseModule.h"
 #include "tools/names/Enum.h"
 #include "tools/names/Fields.h"
 

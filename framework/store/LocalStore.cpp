@@ -1,8 +1,8 @@
 #include "framework/store/LocalStore.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/basics/Cipher.h"
 #include "framework/content/config/Json.h"
-#include "framework/core/Cipher.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "framework/store/StoreRecords.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/store/IAPModule.h"
 
 namespace Corvane::Core {

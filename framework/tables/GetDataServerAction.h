@@ -6,7 +6,7 @@
 //
 // The tables come first: features may read them while they load.
 
-#include "framework/core/DataAccessObject.h"
+#include "framework/modules/DataAccessObject.h"
 #include "framework/server/LoginActions.h"
 #include "framework/tables/Sheets.h"
 

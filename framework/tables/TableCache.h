@@ -4,8 +4,8 @@
 
 #include <optional>
 
+#include "framework/basics/Cipher.h"
 #include "framework/content/config/ConfigurationBase.h"
-#include "framework/core/Cipher.h"
 
 namespace Corvane::Core {
 

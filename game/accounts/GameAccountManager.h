@@ -3,7 +3,7 @@
 // meets such an account, offers to go on with that player.
 
 #include "framework/accounts/Authentication.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/player/DatabasePlayerData.h"
 
 namespace QV::Meta {

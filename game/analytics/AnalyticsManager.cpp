@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
 #include "engine/core/Time.h"
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 #include "framework/server/ServerModule.h"
 
 namespace QV::Analytics {

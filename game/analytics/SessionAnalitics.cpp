@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/analytics/SessionAnalyticsData.h"

@@ -2,7 +2,7 @@
 // data=home}]`
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Button.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "tools/names/Enum.h"
 

@@ -1,5 +1,5 @@
 #include "framework/content/tables/ModeTables.h"
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/assignments/AssignmentManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace QV {
 

@@ -1,6 +1,6 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace QV {
 

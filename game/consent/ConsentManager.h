@@ -3,7 +3,7 @@
 // consent module (GDPRModule.h), and this opens it.
 
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/consent/IConsentForm.h"
 
 namespace QV {

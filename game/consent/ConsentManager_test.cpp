@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 #include "framework/server/ServerError.h"
 #include "game/consent/ATTDisplayer.h"
 #include "game/flow/events/FlowEvents.h"

@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/CosmeticTables.h"
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/LegendsManager.h"
 

@@ -1,7 +1,7 @@
 #include "game/crates/CratesGui.h"
 
 #include "engine/core/Recipes.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace QV::Gui {
 using DataPresets::CratePreset;

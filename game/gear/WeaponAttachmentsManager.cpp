@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/HeroTables.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/gear/GearEvents.h"
 #include "game/requests/HeroRequests.h"
 

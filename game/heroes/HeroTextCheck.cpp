@@ -8,8 +8,8 @@
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
-#include "framework/core/FormatText.h"
-#include "framework/core/Languages.h"
+#include "framework/texts/FormatText.h"
+#include "framework/texts/Languages.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendBase.h"
 

@@ -1,8 +1,8 @@
 #include "game/heroes/HeroTexts.h"
 
 #include "framework/content/tables/ModeTables.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/SimGameConfig.h"

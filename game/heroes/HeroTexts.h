@@ -2,7 +2,7 @@
 // What is written about abilities, upgrades and boosters, with the numbers of the match, and the sprite that stands for
 // each. Labels that show them read markup.
 
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/heroes/PlayerLegend.h"
 
 namespace QV::Meta {

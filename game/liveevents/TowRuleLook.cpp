@@ -1,9 +1,9 @@
 #include "game/liveevents/TowRuleLook.h"
 
 #include "engine/core/Log.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Meta {

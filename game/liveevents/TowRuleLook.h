@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/liveevents/EventRecords.h"
 
 namespace QV::Meta {

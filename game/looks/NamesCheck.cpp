@@ -10,7 +10,7 @@
 #include "engine/core/Recipes.h"
 #include "engine/pictures/Sprite.h"
 #include "framework/content/ConfigurationsModule.h"
-#include "framework/core/Languages.h"
+#include "framework/texts/Languages.h"
 
 namespace fs = std::filesystem;
 using namespace Corvane::Core;

@@ -5,7 +5,7 @@
 //   m_Profiles->Loaded.add(this, [this](const std::string& id) { if (id == m_Shown) Initialize(); });
 //   if (auto* profile = m_Profiles->GetPlayerProfile(m_Shown)) show(*profile);
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/looks/PlayerProfile.h"
 
 namespace Corvane::Core {

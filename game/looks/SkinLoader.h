@@ -6,7 +6,7 @@
 
 #include <set>
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/IParty.h"
 #include "game/heroes/PlayerLegend.h"
 

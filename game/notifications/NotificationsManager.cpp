@@ -4,8 +4,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/LocalizationModule.h"
 #include "framework/server/ServerModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/flow/player/SettingsManager.h"

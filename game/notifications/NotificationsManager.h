@@ -4,8 +4,8 @@
 // name the screen that he wants to see.
 
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/INotificationService.h"
-#include "framework/core/Scene.h"
+#include "framework/device/INotificationService.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/Notifications.h"
 
 namespace Corvane::Core {

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/IDueAtHome.h"
 
 namespace Corvane::Core {

@@ -1,5 +1,5 @@
 // How the server writes what the player has reached.
-#include "framework/core/ColorJson.h"
+#include "framework/basics/ColorJson.h"
 #include "game/progression/BattleBonusManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"

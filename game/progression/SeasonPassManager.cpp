@@ -3,8 +3,8 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 

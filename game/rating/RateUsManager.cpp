@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/content/Constants.h"
-#include "framework/core/StoreRating.h"
+#include "framework/device/StoreRating.h"
 #include "framework/server/ServerModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/core/LocalizationModule.h"
 #include "framework/tables/GetDataServerAction.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace QV::Server {
 

@@ -1,7 +1,7 @@
 #pragma once
 // Requests of trophies, levels, passes, events, mode slots and assignments.
 
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {

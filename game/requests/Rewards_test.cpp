@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 
 using namespace QV::Server;
 

@@ -6,7 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/FormatText.h"
+#include "framework/texts/FormatText.h"
 
 namespace QV::Server {
 

@@ -2,7 +2,7 @@
 // The server's clock, which goes on with real time from the last download on: whoever changes the device's clock gains
 // nothing. Time stamps are whole seconds since 1970 in server time; a day is a count of days since then.
 
-#include "framework/core/DataAccessObject.h"
+#include "framework/modules/DataAccessObject.h"
 
 namespace QV::Server {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/IReminder.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/requests/StoreServices.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Who the player is in the chats, and what they tell of others.
 
-#include "framework/core/FontPreloadManager.h"
+#include "framework/texts/FontPreloadManager.h"
 #include "game/flow/player/PlayerCache.h"
 #include "game/social/chat/ConnectionManager.h"
 

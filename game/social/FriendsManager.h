@@ -6,7 +6,7 @@
 //   are
 //                                                                              // there
 
-#include "framework/core/FontPreloadManager.h"
+#include "framework/texts/FontPreloadManager.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/SocialServices.h"

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 #include "framework/server/StompMessage.h"
 #include "game/requests/ChatChannels.h"
 #include "outside/gameserver/PlayerRecord.h"

@@ -1,7 +1,7 @@
 // Clans. Who is in one says so in his own record.
+#include "framework/basics/Unicode.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
-#include "framework/core/Unicode.h"
 #include "game/requests/SocialServices.h"
 #include "outside/gameserver/Social.h"
 

@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/download/ContentLoader.h"
 #include "framework/pictures/LinkedPictures.h"
 #include "outside/gameserver/TestClient.h"

@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/Content.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 
 namespace fs = std::filesystem;
 

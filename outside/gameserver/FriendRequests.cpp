@@ -1,5 +1,5 @@
 // Friends, and the parties to which they invite each other.
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 

@@ -6,7 +6,7 @@
 #include <fstream>
 #include <random>
 
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 #include "framework/server/Chat.h"
 #include "framework/server/LoginActions.h"
 #include "framework/server/Secrets.h"

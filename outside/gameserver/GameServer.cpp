@@ -13,7 +13,7 @@
 #include <mutex>
 #include <thread>
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/server/ServerModule.h"
 #include "framework/server/StompMessage.h"
 #include "framework/server/WebSocketLine.h"

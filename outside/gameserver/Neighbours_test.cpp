@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 #include "outside/gameserver/Newcomer.h"
 
 TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an answer within two minutes") {

@@ -3,10 +3,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/basics/Unicode.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/core/Unicode.h"
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"

@@ -3,8 +3,8 @@
 #include <charconv>
 #include <ctime>
 
-#include "framework/core/Cipher.h"
-#include "framework/core/Unicode.h"
+#include "framework/basics/Cipher.h"
+#include "framework/basics/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/Project.h"
+#include "framework/modules/Project.h"
 #include "game/requests/PurchaseServices.h"
 
 // For tests: the features whose things are bought, as notes of what they are told, in its order.

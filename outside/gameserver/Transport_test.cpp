@@ -3,7 +3,7 @@
 #include <set>
 
 #include "engine/core/Random.h"
-#include "framework/core/LogModule.h"
+#include "framework/modules/LogModule.h"
 #include "framework/server/SendLogsAction.h"
 #include "outside/gameserver/TestClient.h"
 

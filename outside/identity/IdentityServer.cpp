@@ -4,7 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 
 using Corvane::Core::randomText;
 

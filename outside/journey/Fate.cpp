@@ -1,7 +1,7 @@
 #include "outside/journey/Fate.h"
 
 #include "engine/core/Random.h"
-#include "framework/core/Project.h"
+#include "framework/modules/Project.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"

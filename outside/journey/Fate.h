@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "engine/core/Engine.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 
 class Fate : public engine::Referable {
  public:

@@ -1,7 +1,7 @@
 #pragma once
 // For tests: all services of the menu with the real game server, and no windows. Advertisements are watched at once.
 
-#include "framework/core/SceneLoader.h"
+#include "framework/modules/SceneLoader.h"
 #include "framework/server/ServerError.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"

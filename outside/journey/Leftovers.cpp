@@ -1,8 +1,8 @@
 #include "outside/journey/Leftovers.h"
 
 #include "engine/core/Living.h"
-#include "framework/core/LivingSubscriptions.h"
-#include "framework/core/Project.h"
+#include "framework/events/LivingSubscriptions.h"
+#include "framework/modules/Project.h"
 #include "framework/server/ServerModule.h"
 
 using namespace engine;

@@ -2,9 +2,9 @@
 // For tests: the real project, with the game server that it plays itself.
 
 #include "framework/accounts/GDPRModule.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "outside/gameserver/TestClient.h"
 
 struct RealClient : TestClient {

@@ -3,7 +3,7 @@
 
 #include <set>
 
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "lockstep/session/Session.h"
 

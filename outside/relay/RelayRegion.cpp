@@ -1,6 +1,6 @@
 #include "outside/relay/RelayRegion.h"
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "outside/relay/RoomFilter.h"
 
 using namespace Corvane::Core;

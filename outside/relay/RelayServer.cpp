@@ -12,7 +12,7 @@
 #include <thread>
 
 #include "engine/core/Usage.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/realtime/Frames.h"
 #include "outside/database/Database.h"
 #include "outside/relay/RelayRegion.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 
 using Corvane::Core::randomText;
 

@@ -6,7 +6,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ScriptedRun.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/consent/LocalConsentForm.h"
 #include "outside/gameserver/TestClient.h"
 

@@ -2,8 +2,8 @@
 // For tests: all services and windows of the menu, with the real game server.
 
 #include "engine/core/ScriptedRun.h"
-#include "framework/core/SceneLoader.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/SceneLoader.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"

@@ -3,7 +3,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
-#include "framework/core/DesktopNotificationService.h"
+#include "framework/device/DesktopNotificationService.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"

@@ -1,7 +1,7 @@
 // What leads out of the game: pages, the community, questions of the makers.
 #include <doctest/doctest.h>
 
-#include "framework/core/URLOpener.h"
+#include "framework/device/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/HomeEvents.h"

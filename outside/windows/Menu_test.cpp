@@ -2,10 +2,10 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
-#include "framework/core/INotificationService.h"
-#include "framework/core/SceneLoader.h"
+#include "framework/device/INotificationService.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/SceneLoader.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"

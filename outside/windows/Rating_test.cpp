@@ -1,8 +1,8 @@
 // Who wins now and then is asked whether he likes the game.
 #include <doctest/doctest.h>
 
-#include "framework/core/StoreRating.h"
-#include "framework/core/URLOpener.h"
+#include "framework/device/StoreRating.h"
+#include "framework/device/URLOpener.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/rating/RateUsManager.h"
 #include "outside/windows/HomeRun.h"

@@ -1,8 +1,8 @@
 // A player asks for help, and the support answers.
 #include <doctest/doctest.h>
 
-#include "framework/core/LogModule.h"
 #include "framework/gui/TextWithLink.h"
+#include "framework/modules/LogModule.h"
 #include "game/accounts/SupportDesk.h"
 #include "outside/windows/HomeRun.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 // What is written large over a match for a moment. One widget shows all of them: it subscribes to InGameAnimationEvent.
 
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/PolymorphicEvent.h"
+#include "framework/events/PolymorphicEvent.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace QV::Events {
 

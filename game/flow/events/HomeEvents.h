@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/PolymorphicEvent.h"
+#include "framework/events/PolymorphicEvent.h"
 
 namespace QV::Events {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "framework/core/PolymorphicEvent.h"
+#include "framework/events/PolymorphicEvent.h"
 
 namespace QV::Events {
 

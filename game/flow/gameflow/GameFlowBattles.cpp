@@ -1,8 +1,8 @@
 // Into a battle and back.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/core/SceneLoader.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
+#include "framework/modules/SceneLoader.h"
 #include "framework/server/ServerModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/MatchEvents.h"

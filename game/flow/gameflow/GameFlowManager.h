@@ -5,9 +5,9 @@
 // A battle is a chain of scenes, loaded and unloaded under the loading cover. One change of scenes runs at a time, and
 // only the latest one says where the player is.
 
-#include "framework/core/Scene.h"
-#include "framework/core/ScreenTools.h"
-#include "framework/core/SoundEntry.h"
+#include "framework/device/ScreenTools.h"
+#include "framework/device/SoundEntry.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IParty.h"

@@ -2,7 +2,7 @@
 // Answers for every request that failed: tries it again, asks the player, or lets him log in anew. During a battle he
 // is left in peace; what needs him waits for the menu.
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace Corvane::Core {
 class LocalizationModule;

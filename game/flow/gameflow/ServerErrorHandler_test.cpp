@@ -3,10 +3,10 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
-#include "framework/core/HeardLog.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/basics/HeardLog.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/GameServerErrors.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/requests/PlayerDataRequest.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Keeps the server session warm: after a while without any change to the player's data it says that he is still there.
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 
 namespace Corvane::Core {
 class ServerModule;

@@ -1,8 +1,8 @@
 // Tutorials and the kill camera slow the game down. Whatever became of them, the next scenes begin at its own pace.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
-#include "framework/core/Scene.h"
-#include "framework/core/SceneEvents.h"
+#include "framework/modules/Scene.h"
+#include "framework/modules/SceneEvents.h"
 
 namespace QV {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/FormatText.h"
+#include "framework/texts/FormatText.h"
 
 namespace QV::Meta {
 

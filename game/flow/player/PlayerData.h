@@ -8,8 +8,8 @@
 //     addTokens(reward.amount);
 //   });
 
-#include "framework/core/LocalizationModule.h"
 #include "framework/server/ServerModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/flow/player/Wallet.h"
 #include "game/requests/BattleRequests.h"

@@ -8,7 +8,7 @@
 // and gets its part of each download. Whoever needs data to go on: `co_await m_PlayerManager->UntilPlayerData();`
 
 #include "engine/core/Task.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "framework/server/ServerError.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/player/PlayerData.h"

@@ -2,8 +2,8 @@
 // What the player set on this device. Each change counts at once and is kept.
 
 #include "engine/core/Event.h"
-#include "framework/core/PersistenceModule.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
+#include "framework/modules/PersistenceModule.h"
 
 namespace QV {
 

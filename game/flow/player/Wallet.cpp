@@ -2,7 +2,7 @@
 
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace QV::Meta {
 

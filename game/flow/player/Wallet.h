@@ -3,7 +3,7 @@
 
 #include "engine/core/Event.h"
 #include "framework/content/Cost.h"
-#include "framework/core/DataAccessObject.h"
+#include "framework/modules/DataAccessObject.h"
 
 namespace QV::Events {
 struct CurrencySpended {

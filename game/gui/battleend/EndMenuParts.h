@@ -1,7 +1,7 @@
 #pragma once
 // Parts of the screen after a battle. Each is prepared unseen, and gives the tween with which it comes.
 
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/BattleBonusManager.h"

@@ -2,7 +2,7 @@
 // Home again after a battle: what it brought, as the server counted it, told one thing after the other. A tap tells all
 // the rest at once. Who opens the screen hears with BattleEndSeen when the player goes on.
 
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/gui/battleend/EndMenuParts.h"
 #include "game/gui/models/HeroImage.h"

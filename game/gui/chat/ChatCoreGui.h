@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "framework/gui/WindowKit.h"
 #include "game/requests/ChatChannels.h"
 

@@ -1,6 +1,6 @@
 #include <deque>
 
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"

@@ -1,4 +1,4 @@
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/EventGains.h"
 #include "game/gui/widgets/PopupElementGui.h"

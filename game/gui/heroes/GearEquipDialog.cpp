@@ -1,4 +1,4 @@
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gear/GearEvents.h"

@@ -1,4 +1,4 @@
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/heroes/GearTexts.h"

@@ -1,5 +1,5 @@
 #include "engine/effects/Particles.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"

@@ -1,6 +1,6 @@
 #include "engine/effects/Particles.h"
 #include "framework/content/tables/ProgressTables.h"
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/ShopEvents.h"

@@ -1,4 +1,4 @@
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"

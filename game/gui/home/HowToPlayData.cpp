@@ -1,8 +1,8 @@
 #include "game/gui/home/HowToPlayData.h"
 
+#include "framework/basics/ColorJson.h"
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/config/JsonRecord.h"
-#include "framework/core/ColorJson.h"
 
 JSON_RECORD(QV::Gui::HowToPlayData)
 

@@ -1,7 +1,7 @@
 // Buttons of the main screen that lead out of the game. They are for who is on his own: a party shouldn't wait.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/core/URLOpener.h"
+#include "framework/device/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/HomeEvents.h"

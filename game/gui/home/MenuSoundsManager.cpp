@@ -1,5 +1,5 @@
-#include "framework/core/SoundEntry.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundEntry.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/player/PlayerManager.h"
 

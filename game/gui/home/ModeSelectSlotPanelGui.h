@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/content/tables/ProgressTables.h"
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "game/gui/home/ModeSelectPanelBase.h"
 
 namespace QV::Meta {

@@ -1,5 +1,5 @@
 #include "framework/content/tables/ProgressTables.h"
-#include "framework/core/SoundEntry.h"
+#include "framework/device/SoundEntry.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/RewardEvents.h"

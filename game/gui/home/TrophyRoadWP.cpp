@@ -1,5 +1,5 @@
-#include "framework/core/PersistenceModule.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/PersistenceModule.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/NumberBadgeGui.h"

@@ -2,7 +2,7 @@
 // Decides which lesson the player gets, one at a time: at home when the queue of what opens there has come to it, on
 // other screens at once. What he has learned, his record knows. Where its object is switched off, nobody is taught.
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/IMenuTutorials.h"
 

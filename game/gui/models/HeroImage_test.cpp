@@ -5,7 +5,7 @@
 #include "engine/core/ScriptedRun.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
-#include "framework/core/HeardLog.h"
+#include "framework/basics/HeardLog.h"
 #include "framework/gui/WindowKit.h"
 
 using namespace QV::Gui;

@@ -1,7 +1,7 @@
 // A new player's way home: his first hero, and the battles that teach him to play.
 #include "engine/core/Log.h"
-#include "framework/core/SoundEntry.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundEntry.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"

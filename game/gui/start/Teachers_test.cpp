@@ -3,8 +3,8 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
-#include "framework/core/Project.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/start/BootcampOverlay.h"

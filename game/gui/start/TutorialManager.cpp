@@ -1,5 +1,5 @@
 // The teacher of the first battle. Its rules know how far the player is; he says what each step means on the screen.
-#include "framework/core/FPSModule.h"
+#include "framework/modules/FPSModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"

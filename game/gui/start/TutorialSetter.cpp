@@ -1,6 +1,6 @@
 #include "engine/core/Scene.h"
-#include "framework/core/SceneEvents.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/SceneEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/builders/GameModeSetting.h"
 

@@ -1,6 +1,6 @@
 // What happens in the level when a step of the first lesson begins: a gate opens, lights flash.
 #include "engine/effects/Particles.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/match/hub/MatchRunner.h"
 #include "simulation/model/Events.h"

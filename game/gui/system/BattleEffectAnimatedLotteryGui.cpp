@@ -1,6 +1,6 @@
 #include "engine/core/Random.h"
 #include "engine/world/MeshImage.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/IMatchRoom.h"

@@ -3,8 +3,8 @@
 #include "engine/core/Content.h"
 #include "engine/interface/Image.h"
 #include "engine/world/WorldImage.h"
-#include "framework/core/SceneEvents.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/SceneEvents.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/progression/SeasonManager.h"
 

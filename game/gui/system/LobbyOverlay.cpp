@@ -2,7 +2,7 @@
 
 #include "engine/interface/Image.h"
 #include "engine/world/MeshImage.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "framework/presets/ColorPreset.h"

@@ -1,6 +1,6 @@
 // The windows that are there in all scenes, and what opens them.
-#include "framework/core/SceneEvents.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/modules/SceneEvents.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/gameflow/ISystemMenu.h"

@@ -1,5 +1,5 @@
 // Nothing goes on: this version is too old, or the server is in maintenance.
-#include "framework/core/URLOpener.h"
+#include "framework/device/URLOpener.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/assignments/AssignmentManager.h"
 

@@ -1,5 +1,5 @@
 #include "engine/interface/Group.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/tasks/MilestoneGui.h"
 #include "game/gui/tasks/TaskRecordGui.h"

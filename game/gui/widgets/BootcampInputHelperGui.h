@@ -2,7 +2,7 @@
 // A hand that shows what a finger is to do: tap or swipe. It stays with its target, also when the screen gets another
 // size. While it fades out, the next gesture waits for the end of that.
 
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {

@@ -1,8 +1,8 @@
 #include "game/gui/widgets/CurrenciesGui.h"
 
 #include "engine/core/Log.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/pictures/MenuPictures.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace QV::Gui {
 using Corvane::Core::NumberFormatting;

@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/core/LocalizationModule.h"
 #include "framework/presets/GamePresets.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/player/Wallet.h"
 #include "game/requests/Rewards.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // A frame that shines around what the player is to look at, and stays with it while it moves.
 
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {

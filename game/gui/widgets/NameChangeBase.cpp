@@ -1,6 +1,6 @@
 #include "game/gui/widgets/NameChangeBase.h"
 
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 
 namespace QV::Gui {
 

@@ -1,8 +1,8 @@
 #pragma once
 // What may be a name, of a player or of a clan.
 
-#include "framework/core/FontPreloadManager.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/texts/FontPreloadManager.h"
 
 namespace QV::Gui {
 

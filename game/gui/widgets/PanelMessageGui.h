@@ -1,8 +1,8 @@
 #pragma once
 // What the guide says, with a mark for each part of the task. It slides in and out from above.
 
-#include "framework/core/SoundsManager.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 
 namespace QV::Gui {

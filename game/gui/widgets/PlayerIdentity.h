@@ -4,7 +4,7 @@
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace QV::Meta {
 class PlayerCustomizationInventory;

@@ -3,8 +3,8 @@
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
-#include "framework/core/LocalizationModule.h"
 #include "framework/presets/RankGroups.h"
+#include "framework/texts/LocalizationModule.h"
 
 namespace QV::Gui {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Input.h"
 #include "engine/core/Random.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 
 namespace QV::Gui {
 

@@ -6,7 +6,7 @@
 //   sequence.append(m_Streak->changeTween());  // and now 5
 
 #include "engine/interface/Image.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 
 namespace QV::Meta {

@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/flow/events/MatchEvents.h"
 
 namespace QV::Game {

@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/core/PlayerInput.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/PlayerInput.h"
+#include "framework/device/SoundsManager.h"
 #include "game/flow/events/Announcements.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/hub/IMatchControl.h"

@@ -2,9 +2,9 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/Project.h"
+#include "framework/modules/Project.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/heroes/BoostersManager.h"

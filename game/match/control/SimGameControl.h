@@ -2,7 +2,7 @@
 // Makes the match that the player and the others have agreed on, lets it run, and ends it. Where there is no game flow,
 // somebody else runs the scene's match, and answers in its place.
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/match/control/FrameExchange.h"
 #include "game/match/hub/IMatchControl.h"
 #include "lockstep/session/Session.h"

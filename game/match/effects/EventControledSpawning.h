@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "engine/core/Tween.h"
-#include "framework/core/LocalizationModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/match/effects/ContinuousAmounts.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/GamePool.h"

@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"

@@ -2,7 +2,7 @@
 // What was just taken flies to who took it.
 
 #include "engine/world/Model.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 
 namespace QV::Game {
 

@@ -2,7 +2,7 @@
 // What a hero comes down in. It falls ever faster, and bursts when it lands.
 
 #include "engine/world/Model.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 
 namespace QV::Game {
 

@@ -3,7 +3,7 @@
 
 #include "engine/core/Object.h"
 #include "engine/core/Task.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 
 namespace QV {
 class IMatchRoom;

@@ -4,7 +4,7 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/Particles.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "game/match/field/GroundWay.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/PlayerCamera.h"

@@ -1,8 +1,8 @@
 #pragma once
 // The containers of a match: its own scene brings the touches, and gives them and its services to all below it.
 
-#include "framework/core/PlayerInput.h"
-#include "framework/core/Scene.h"
+#include "framework/device/PlayerInput.h"
+#include "framework/modules/Scene.h"
 
 namespace QV::Game {
 

@@ -7,7 +7,7 @@
 // does nothing sends 0.
 
 #include "engine/core/Object.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/match/hub/IPlayerCamera.h"
 #include "lockstep/session/Session.h"
 #include "simulation/model/Commands.h"

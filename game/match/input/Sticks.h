@@ -2,7 +2,7 @@
 // What reads touches that lie on no button: a stick to walk with, one to aim with, and swipes to dash. They sit beside
 // the LocalInput that they drive.
 
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "game/match/input/LocalInput.h"
 
 namespace QV::Gui {

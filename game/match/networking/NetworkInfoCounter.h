@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/FPSModule.h"
+#include "framework/modules/FPSModule.h"
 
 namespace QV::Networking {
 

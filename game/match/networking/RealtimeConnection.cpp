@@ -6,7 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "framework/accounts/PlayerLogin.h"
-#include "framework/core/Cipher.h"
+#include "framework/basics/Cipher.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"

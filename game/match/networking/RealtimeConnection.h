@@ -2,7 +2,7 @@
 // How the player meets others for a battle, or bots in their place. One way of doing so, an observer, is in charge at a
 // time. What the players have agreed on are its terms().
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "framework/realtime/RealtimeClient.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IMatchRoom.h"

@@ -3,7 +3,7 @@
 // he leads them into a battle. The game flow hears what happens by the events of PartyEvents.h.
 
 #include "engine/core/Task.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/events/EventAggregator.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/networking/OnlineObserver.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "framework/core/Unicode.h"
+#include "framework/basics/Unicode.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"

@@ -1,6 +1,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
-#include "framework/core/SceneEvents.h"
+#include "framework/modules/SceneEvents.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"

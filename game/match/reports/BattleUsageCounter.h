@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "lockstep/session/Session.h"
 
 namespace QV::Game {

@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/accounts/Authentication.h"
-#include "framework/core/PersistenceModule.h"
+#include "framework/modules/PersistenceModule.h"
 #include "framework/server/ServerError.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/control/SimEventHandler.h"

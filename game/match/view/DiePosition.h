@@ -3,7 +3,7 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Figure.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 #include "game/match/hub/Moment.h"
 
 namespace QV::Game {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Task.h"
-#include "framework/core/TemplatePools.h"
+#include "framework/basics/TemplatePools.h"
 
 namespace QV::Game {
 

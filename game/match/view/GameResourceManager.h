@@ -5,9 +5,9 @@
 #include <optional>
 
 #include "engine/world/Mesh.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/heroes/roster/LegendLink.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/builders/MatchCast.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/NumberFormatting.h"
 
 namespace QV::Graphic {
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/Tween.h"
 #include "engine/interface/Group.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 #include "game/match/view/PlayerCamera.h"
 
 namespace QV::Game {

@@ -6,8 +6,8 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/core/EventAggregator.h"
-#include "framework/core/SceneEvents.h"
+#include "framework/events/EventAggregator.h"
+#include "framework/modules/SceneEvents.h"
 
 using namespace engine;
 

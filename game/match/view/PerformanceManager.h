@@ -2,9 +2,9 @@
 // Chooses how much a picture of the world may cost. Before the first battle the device's memory, clock and graphics
 // card say it, later the pictures in a second of the battles played; and the player has the last word.
 
-#include "framework/core/FPSModule.h"
-#include "framework/core/PersistenceModule.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/FPSModule.h"
+#include "framework/modules/PersistenceModule.h"
+#include "framework/modules/Scene.h"
 #include "framework/tables/TablesModule.h"
 #include "game/match/view/PerformanceStats.h"
 

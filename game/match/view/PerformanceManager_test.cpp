@@ -4,11 +4,11 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
-#include "framework/core/EventAggregator.h"
-#include "framework/core/HeardLog.h"
-#include "framework/core/Project.h"
-#include "framework/core/SceneEvents.h"
-#include "framework/core/TestFolder.h"
+#include "framework/basics/HeardLog.h"
+#include "framework/basics/TestFolder.h"
+#include "framework/events/EventAggregator.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/SceneEvents.h"
 
 using namespace QV::Game;
 using namespace Corvane::Core;

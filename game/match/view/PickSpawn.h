@@ -2,8 +2,8 @@
 // Where the player's hero comes into the match. First a map is shown, and each tap on it moves the place; then the
 // camera stands over that place, and a tap on the ground lands him there. Who does neither is landed by the match.
 
-#include "framework/core/EventAggregator.h"
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
+#include "framework/events/EventAggregator.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/PlayerCamera.h"
 

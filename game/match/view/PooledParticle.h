@@ -2,7 +2,7 @@
 // An effect from the pool, which goes back by itself when its last spark has gone.
 
 #include "engine/effects/Particles.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 #include "game/match/view/SoundLoop.h"
 
 namespace QV::Game {

@@ -5,7 +5,7 @@
 // A view's template is called like the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
 // hang on it. What turns is the object that `rotationTransform` names.
 
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 #include "game/match/hub/Moment.h"
 #include "game/match/view/Glide.h"
 #include "simulation/enums/EntityTypes.h"

@@ -3,7 +3,7 @@
 //
 //   Hum  SoundLoop sound=sounds/Drone.MoveSound
 
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 
 namespace QV::Game {
 

@@ -2,7 +2,7 @@
 // What is left of something that burst: it breaks like a cake, and its pieces fly, lie there for some seconds and sink.
 
 #include "engine/figures/Figure.h"
-#include "framework/core/ObjectPools.h"
+#include "framework/basics/ObjectPools.h"
 
 namespace QV::Game {
 

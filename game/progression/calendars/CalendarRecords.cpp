@@ -1,11 +1,11 @@
 #include "game/progression/calendars/CalendarRecords.h"
 
 #include "engine/core/Log.h"
-#include "framework/core/LocalizationModule.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "framework/server/ReplyRecord.h"
+#include "framework/texts/LocalizationModule.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/RewardRecord.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/core/LocalizationModule.h"
 #include "framework/pictures/LinkedPictures.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/events/IOffers.h"

@@ -1,10 +1,10 @@
 #include "game/progression/frenzy/FrenzyManager.h"
 
 #include "engine/core/ComponentClass.h"
-#include "framework/core/NumberFormatting.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "framework/server/ReplyRecord.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/ProgressRequests.h"

@@ -7,8 +7,8 @@
 
 #include <map>
 
-#include "framework/core/FontPreloadManager.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
+#include "framework/texts/FontPreloadManager.h"
 
 namespace Corvane::Core {
 class LocalizationModule;

@@ -4,10 +4,10 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Value.h"
-#include "framework/core/ColorJson.h"
-#include "framework/core/FormatText.h"
+#include "framework/basics/ColorJson.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/RankGroups.h"
+#include "framework/texts/FormatText.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/player/Wallet.h"
 #include "game/heroes/LegendsManager.h"

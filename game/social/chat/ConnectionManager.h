@@ -2,7 +2,7 @@
 // Keeps the socket open while the player is in the menu, opens it again when it was lost, turns the server's pushes
 // into refreshes, and owns the chat.
 
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/requests/ChatChannels.h"
 #include "game/requests/SocialServices.h"
 

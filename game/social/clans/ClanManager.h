@@ -7,8 +7,8 @@
 //   bool isIn = co_await m_ClanManager->JoinClan(clan.id);
 
 #include "framework/content/tables/ClanTables.h"
-#include "framework/core/FontPreloadManager.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
+#include "framework/texts/FontPreloadManager.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/looks/PlayerProfileCache.h"
 #include "game/requests/SocialServices.h"

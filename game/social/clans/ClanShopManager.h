@@ -5,7 +5,7 @@
 //   const bool isBought = co_await m_ClanShopManager->BuyClanShop(index);
 
 #include "framework/content/tables/ClanTables.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
 #include "game/requests/StoreServices.h"
 #include "game/social/clans/ClanRecords.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 // The wars of the clans: who stands where in each division, and what will become of the player's clan at their end.
 
-#include "framework/core/FontPreloadManager.h"
-#include "framework/core/Scene.h"
+#include "framework/modules/Scene.h"
+#include "framework/texts/FontPreloadManager.h"
 #include "game/requests/ClanWarZones.h"
 #include "game/requests/SocialServices.h"
 

@@ -1,6 +1,6 @@
 // Settings, another language, and the way out.
-#include "framework/core/Project.h"
-#include "framework/core/TestLanguages.h"
+#include "framework/modules/Project.h"
+#include "framework/texts/TestLanguages.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 

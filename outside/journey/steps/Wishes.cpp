@@ -1,7 +1,7 @@
 #include "outside/journey/steps/Wishes.h"
 
 #include "engine/window/Program.h"
-#include "framework/core/TestLanguages.h"
+#include "framework/texts/TestLanguages.h"
 
 std::vector<Option> Wishes::options(Option::Names ends) {
   return {{"--seed N", seed, 0, UINT64_MAX, "the same seed plays alike"},

@@ -2,8 +2,8 @@
 // A button that uses something of the hero: his ability, or a gadget. A short tap does it; the match aims.
 
 #include "engine/interface/Image.h"
-#include "framework/core/PlayerInput.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/PlayerInput.h"
+#include "framework/device/SoundsManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/input/LocalInput.h"
 

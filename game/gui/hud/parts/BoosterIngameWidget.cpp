@@ -1,6 +1,6 @@
 #include "game/gui/hud/parts/BoosterIngameWidget.h"
 
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/models/RaritiesGui.h"

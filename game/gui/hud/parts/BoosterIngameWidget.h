@@ -4,8 +4,8 @@
 #include <deque>
 #include <map>
 
-#include "framework/core/SoundsManager.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/tables/TablesModule.h"
 #include "game/heroes/HeroTexts.h"

@@ -1,6 +1,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Tween.h"
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 
 namespace QV::Gui {
 

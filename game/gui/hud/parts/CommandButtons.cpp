@@ -3,7 +3,7 @@
 #include "engine/core/Tween.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
 #include "game/match/input/LocalInput.h"

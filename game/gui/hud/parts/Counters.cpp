@@ -2,9 +2,9 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
-#include "framework/core/NumberFormatting.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/LiveComponents.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/input/LocalInput.h"
 

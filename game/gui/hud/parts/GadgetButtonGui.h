@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Group.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "game/gui/hud/parts/AbilityButtonGui.h"
 #include "simulation/model/AbilityComponents.h"
 

@@ -1,7 +1,7 @@
 // What concerns everybody in a match: a crate comes, the area shrinks, so many are left.
 #include <deque>
 
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/Announcements.h"
 #include "game/flow/events/MatchEvents.h"

@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "engine/core/Tween.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/GUIWindow.h"
 
 namespace QV::Gui {

@@ -1,5 +1,5 @@
 // Who killed whom: the newest line comes in at the top, the others move down, and each fades after a while.
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/control/KillFeedManager.h"

@@ -1,5 +1,5 @@
 // The map in the corner. A tap opens it large.
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/RuntimeConfig.h"

@@ -1,6 +1,6 @@
 // What the player must not miss: that he is nearly dead, and that the connection is bad.
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/tables/TablesModule.h"
 #include "game/match/hub/SimGuiUpdater.h"

@@ -3,7 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/world/MeshImage.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/gui/GUIWindow.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/GameResourceManager.h"

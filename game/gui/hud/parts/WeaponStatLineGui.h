@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Image.h"
-#include "framework/core/TweenManager.h"
+#include "framework/basics/TweenManager.h"
 
 namespace QV::Gui {
 

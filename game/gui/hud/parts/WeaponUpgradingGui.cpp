@@ -3,10 +3,10 @@
 #include <numbers>
 
 #include "engine/world/MeshImage.h"
+#include "framework/basics/TweenManager.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/core/PlayerInput.h"
-#include "framework/core/SoundsManager.h"
-#include "framework/core/TweenManager.h"
+#include "framework/device/PlayerInput.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"

@@ -4,7 +4,7 @@
 
 #include "engine/world/MeshImage.h"
 #include "framework/content/tables/HeroTables.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"

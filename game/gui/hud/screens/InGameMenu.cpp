@@ -2,7 +2,7 @@
 // the next.
 #include <climits>
 
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/EndScreen.h"

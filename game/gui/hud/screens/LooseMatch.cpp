@@ -1,8 +1,8 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 
 #include "engine/core/Engine.h"
-#include "framework/core/Project.h"
-#include "framework/core/SceneLoader.h"
+#include "framework/modules/Project.h"
+#include "framework/modules/SceneLoader.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/Scenery.h"

@@ -1,7 +1,7 @@
 #pragma once
 // How a hero comes into the match: first the map, on which one taps a place, then that place itself.
 
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"

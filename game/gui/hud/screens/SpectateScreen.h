@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/MeshImage.h"
-#include "framework/core/PlayerInput.h"
+#include "framework/device/PlayerInput.h"
 #include "framework/gui/WindowKit.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/hub/SimGuiUpdater.h"

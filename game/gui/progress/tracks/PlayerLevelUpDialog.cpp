@@ -1,4 +1,4 @@
-#include "framework/core/SoundsManager.h"
+#include "framework/device/SoundsManager.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/RewardBoxGui.h"

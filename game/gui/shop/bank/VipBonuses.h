@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/NumberFormatting.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/shop/vip/VipManager.h"
 
 namespace QV::Gui {

@@ -1,0 +1,44 @@
+#pragma once
+// Things that come and go all the time. A pool holds copies of the template of its name, which carries a component of
+// the asked kind, and is made when it is first needed:
+//
+//   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
+//   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...
+//
+// What is rented is switched off; whoever rents it switches it on. Effects are plain templates: their copies get the
+// component that is asked for.
+
+#include <map>
+#include <memory>
+
+#include "engine/core/ClassName.h"
+#include "framework/basics/ObjectPools.h"
+
+namespace Corvane::Core {
+
+class TemplatePools : public engine::Component {
+ public:
+  void Construct(engine::Container& container);
+
+  // None if there is no such template; the log says so, once.
+  template <class T> T* Rent(std::string_view poolName = "") {
+    if (poolName.empty()) return dynamic_cast<T*>(rent(engine::shortName(engine::className(typeid(T))), typeid(T)));
+    return dynamic_cast<T*>(rent(poolName, typeid(T)));
+  }
+  void Return(engine::Component* instance);  // switches it off
+  // Makes so many over the next pictures.
+  template <class T> void Preload(std::string_view poolName, int count) {
+    if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
+  }
+  int rented() const;  // that didn't come back yet
+
+ protected:
+  engine::Component* rent(std::string_view name, const std::type_info& type);
+
+ private:
+  BasicObjectPool* poolOf(std::string_view name, const std::type_info& type);
+  engine::Ref<engine::Container> m_Container;
+  std::map<std::string, std::unique_ptr<BasicObjectPool>, std::less<>> m_Pools;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,40 @@
+#pragma once
+#include <sys/types.h>
+
+#include "framework/device/INotificationService.h"
+#include "framework/modules/PersistenceModule.h"
+
+namespace Corvane::Core {
+
+// A phone keeps what is planned even when the program has ended; on a desktop it is told while the program runs. Nobody
+// pushes anything to a desktop: its token is only a name that no other device has.
+class DesktopNotificationService : public BaseModule, public INotificationService {
+ public:
+  void Construct(PersistenceModule& persistence) { m_PersistenceModule = persistence; }
+  void DoUpdate() override;
+
+  engine::Task<bool> InitializeAsync(std::vector<Channel> channels) override;
+  InitializationStatus initializationStatus() const override { return m_Status; }
+  bool HasPermission() const override { return true; }
+  engine::Task<bool> RequestPermissionAsync() override { co_return true; }
+  engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() override;
+  void ScheduleNotification(const Notification& notification) override;
+  void CancellAllNotifications() override { m_Planned.clear(); }
+
+  std::function<void(const Notification& notification)> show;  // by the system, unless somebody sets another way
+
+ private:
+  struct Messenger {  // a program that shows one, and ends when the player has clicked or closed it
+    pid_t process;
+    int answer;  // where it writes what was clicked
+    UserData userData;
+  };
+  void showByDesktop(const Notification& notification);
+
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  InitializationStatus m_Status = InitializationStatus::Idle;
+  std::vector<Notification> m_Planned;  // their times count from the program's start
+  std::vector<Messenger> m_Messengers;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,58 @@
+#pragma once
+#include "framework/events/Listener.h"
+
+namespace engine {
+class Label;
+}
+
+namespace QV {
+
+// Hears events of the bus while it is active: a subclass says of which in ConnectEvents.
+class AggregatingComponent : public Corvane::Core::Listener {
+ public:
+  void Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+  void onEnabled() override;
+  void onDisabled() override;
+
+ protected:
+  virtual void ConnectEvents() {}
+  virtual void DisconnectEvents() { disposables.Clear(); }
+
+ private:
+  bool m_ConnectedEvents = false;
+};
+
+// Stays where another object is, after all others have moved.
+class TransformFollower : public engine::Component {
+ public:
+  void onEnabled() override { onLateFrame(); }
+  void onLateFrame() override;
+  FIELDS(m_Origin)
+
+ private:
+  engine::Ref<engine::Object> m_Origin;
+};
+
+// Tells all shaders the game time in seconds, as _UITime.
+class UITimeForShader : public engine::Component {
+ public:
+  void onFrame() override;
+};
+
+}  // namespace QV
+
+namespace Corvane::Core::Extension {
+
+// Marks a label whose text a phone's own tables hold. There are none here: the label is only emptied when it is left.
+class NativeLocalize : public engine::Component {
+ public:
+  void onCreated() override;
+  void onDisabled() override;
+  FIELDS(m_iOSKey, m_iOSTable)
+
+ private:
+  std::string m_iOSKey, m_iOSTable;
+  engine::Ref<engine::Label> m_Text;
+};
+
+}  // namespace Corvane::Core::Extension

@@ -1,0 +1,106 @@
+#include <doctest/doctest.h>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Label.h"
+#include "framework/gui/TestPage.h"
+#include "framework/kit/windows/GuiTools.h"
+#include "framework/kit/windows/InputDeactivator.h"
+#include "framework/kit/windows/MoreAnimators.h"
+
+using namespace engine;
+
+static std::string places(const Object& page) {  // of the upper left corners in the page, right and down
+  std::string all;
+  for (auto& child : page.children()) {
+    Rect& rect = *child->rect();
+    const Vector2 at = rect.anchoredPosition() + rect.min();
+    all += std::to_string(int(at.x)) + "," + std::to_string(int(-at.y - rect.size().y)) + " ";
+  }
+  return all;
+}
+
+TEST_CASE_FIXTURE(TestPage, "tables go by their largest cells; in a grid some children take two by two") {
+  build(R"(
+Page Canvas + GUITable columns=2 padding=10,20
+  A 100x50
+  B 40x30
+  C 60x50
+)");
+  CHECK(places(*page) == "0,0 110,10 20,70 ");
+  page->destroy();
+  build(R"(
+Page Canvas + CustomGridLayoutGroup cellSize=300,300 spacing=10,10 bigElementIndices=[1]
+  A 10x10
+  B 10x10
+  C 10x10
+  D 10x10
+)");
+  CHECK(places(*page) == "0,0 310,0 0,310 0,620 ");
+  page->destroy();
+  build(R"(
+Page Canvas + GUIGrid isVertical=yes maxGroupedItems=2 itemWidth=100 itemHeight=80 sorted=yes
+  C 60x20
+  A 100x80
+  B 100x80
+)");
+  CHECK(places(*page) == "120,30 0,0 0,80 ");  // the third begins the second column
+}
+
+TEST_CASE_FIXTURE(TestPage, "an icon and its texts stay side by side, and their middle where it was") {
+  Object& page = build(R"(
+Page Canvas
+  Before 300x50 pivot=1,0.5 Label size=40 side=Right
+  Icon   60x60
+  After  300x50 pivot=0,0.5 Label size=40 side=Left
+)");
+  Rect &icon = *page.find("Icon")->rect(), &before = *page.find("Before")->rect(), &after = *page.find("After")->rect();
+  auto &left = *before.get<Label>(), &right = *after.get<Label>();
+  using Corvane::Core::GuiTools;
+  for (const char* amount : {"1", "1 000 000", "far more than there is any room for"}) {
+    CAPTURE(amount);
+    GuiTools::CenterRectTransformAndAmount(icon, right, amount, 10);
+    const float end = after.anchoredPosition().x + std::min(300.f, right.preferredSize().x);
+    CHECK(icon.anchoredPosition().x - 30 == doctest::Approx(-end));
+    CHECK(after.anchoredPosition().x == doctest::Approx(icon.anchoredPosition().x + 40));
+  }
+  GuiTools::CenterRectTransformAndAmount(icon, right, "", 10, 100);
+  CHECK(icon.anchoredPosition().x == 95);
+  GuiTools::CenterTextWithRectTransformInside(left, icon, right, "7", "7", 10);
+  CHECK(icon.anchoredPosition().x == doctest::Approx(0));
+  CHECK(before.anchoredPosition().x == doctest::Approx(-40));
+  CHECK(after.anchoredPosition().x == doctest::Approx(40));
+}
+
+TEST_CASE_FIXTURE(TestPage, "whoever blocks a part of a window frees it only for himself") {
+  Object& page = build("Page Canvas\n  CanvasGroup Group + QV::Gui::InputDeactivator\n");
+  auto& blocker = *page.find("CanvasGroup")->get<QV::Gui::InputDeactivator>();
+  auto& group = *page.find("CanvasGroup")->get<Group>();
+  auto one = blocker.Deactivate(), other = blocker.Deactivate();
+  one.reset();
+  CHECK(!group.isInteractable());
+  other.reset();
+  CHECK(group.isInteractable());
+}
+
+TEST_CASE_FIXTURE(TestPage, "a window that comes is all there, and one that has gone is switched off") {
+  using namespace Corvane::Core;
+  for (std::string name :
+       {"GuiAnimatorFadeSpecial", "GUIAnimatorFadeController", "GUIAnimatorScale", "GUIAnimatorNone"}) {
+    CAPTURE(name);
+    Object& page = build("Page Canvas\n  Dialog 600x600 " + name + "\n");
+    Object& dialog = *page.find("Dialog");
+    auto& animator = *dialog.get<GUIAnimator>();
+    for (bool isShown : {false, true, false}) {
+      isShown ? animator.AnimateShow() : animator.AnimateHide();
+      run.wait(0.05);
+      if (isShown && name != "GUIAnimatorNone") CHECK(animator.isBusy());
+      run.wait(0.5);
+      CHECK(dialog.isActive() == isShown);
+      CHECK_FALSE(animator.isBusy());
+      auto* group = dialog.get<Group>();
+      if (isShown) CHECK((dialog.localScale() == Vector3::one() && (!group || group->alpha() == 1)));
+    }
+    page.destroy();
+  }
+}

@@ -1,0 +1,33 @@
+#pragma once
+// Copies every line of the log into a file, from any thread, so that a player who asks for help can send it:
+//
+//   log.txt           all lines since the start, as an array in JSON that is never closed
+//   currentLogs.json  its first and its last lines, made for sending
+
+#include "engine/core/Log.h"
+#include "engine/core/Task.h"
+#include "framework/modules/BaseModule.h"
+
+namespace Corvane::Core {
+
+class LogModule : public BaseModule {
+ public:
+  static void StaticInit();  // before anything is logged; again: a new log.txt
+  static void StaticEnd();   // when everything is written
+  static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
+  static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file
+  static std::string allLogsPath();
+  static std::string logsPath();
+
+  engine::Task<> CreateLogFile();  // currentLogs.json; fails if the disk does
+
+  void onFrame() override;
+  FIELDS(m_MaxLogEntryCount)
+
+  std::string logId;  // of the last log that was sent; none: empty
+
+ private:
+  int m_MaxLogEntryCount = 500;
+};
+
+}  // namespace Corvane::Core

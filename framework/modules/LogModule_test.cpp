@@ -1,0 +1,48 @@
+#include "framework/modules/LogModule.h"
+
+#include <doctest/doctest.h>
+
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "engine/core/Engine.h"
+#include "framework/basics/HeardLog.h"
+#include "framework/basics/TestFolder.h"
+#include "framework/modules/Project.h"
+
+using namespace Corvane::Core;
+using nlohmann::json;
+
+TEST_CASE("every line is copied into a file, and the first and last ones into a smaller one") {
+  HeardLog heard;
+  TestFolder folder;
+  std::optional<engine::Engine> engine{std::in_place};
+  folder.write("Project.template",
+               "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
+  LogModule& log = *Project::start().object().below<LogModule>();
+  LogModule::StaticInit();  // a new file
+  (void)log.CreateLogFile();
+  CHECK(json::parse(folder.read("data/currentLogs.json")) == json::array());
+
+  engine->step(0.5);
+  engine::logWarning("first \xff");
+  std::thread([] { LogModule::Log("elsewhere"); }).join();
+  for (int i = 3; i <= 9; i++) engine::logInfo(std::to_string(i));
+  (void)log.CreateLogFile();
+  json some = json::parse(folder.read("data/currentLogs.json"));
+  REQUIRE(some.size() == 4);
+  CHECK(some[0] == json{{"type", "Warning"},
+                        {"message", "first \xef\xbf\xbd"},
+                        {"stackTrace", ""},
+                        {"frameCount", 1},
+                        {"timestamp", some[0]["timestamp"]}});
+  CHECK(some[1]["message"] == "7");
+  CHECK(some[3]["message"] == "9");
+
+  engine::logInfo("the last words");
+  engine.reset();
+  json all = json::parse(folder.read("data/log.txt") + "]");
+  CHECK(all[1]["frameCount"] == 1);
+  CHECK(all.back()["message"] == "the last words");
+  CHECK(all.size() == 10);
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "framework/modules/BaseModule.h"
+
+namespace Corvane::Core {
+
+// The modules in their order, and the settings that the container can inject, each under its own class.
+class ModuleManager : public engine::Component {
+ public:
+  void InstallBindings(engine::Container& container);
+  void Init();  // what one module throws leaves those after it uninitialised
+  void DoUpdate();
+  void OnQuit();
+  void Dispose();  // only those that were initialised
+
+  std::vector<engine::Ref<BaseModule>> modules;
+  std::vector<engine::Ref<engine::Component>> configs;
+  FIELDS(modules, configs)
+
+ private:
+  template <class Call> void forEach(const char* name, Call call);
+};
+
+// Calls one of many; what it throws is logged and doesn't keep the others from their turn.
+void callGuarded(const engine::Component& component, const char* name, const std::function<void()>& call);
+
+}  // namespace Corvane::Core

@@ -1,0 +1,45 @@
+#include "framework/modules/PersistenceModule.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/modules/SecurePlayerPrefs.h"
+
+namespace Corvane::Core {
+
+COMPONENT(PersistenceModule)
+COMPONENT(PersistenceModuleObfuscated)
+
+void PersistenceModule::SaveText(std::string_view name, const std::string& json) {
+  store().set(name, json);
+  store().save();
+}
+
+std::optional<std::string> PersistenceModule::Load(std::string_view name) { return store().get(name); }
+
+// A damaged record must not keep the game from starting, now and each time after.
+void PersistenceModule::read(std::string_view name, const std::function<void(const std::string&)>& use) {
+  std::string text = Load(name).value_or("");
+  if (text.empty()) return;
+  try {
+    use(text);
+  } catch (...) {
+    engine::logCaught("the stored " + std::string(name) + " is damaged; a new one is used");
+  }
+}
+
+void PersistenceModule::ClearAllData() {
+  store().clear();
+  store().save();
+}
+
+void PersistenceModuleObfuscated::SaveText(std::string_view name, const std::string& json) {
+  SecurePlayerPrefs prefs(store());
+  prefs.SetString(name, json);
+  prefs.Save();
+}
+
+std::optional<std::string> PersistenceModuleObfuscated::Load(std::string_view name) {
+  return SecurePlayerPrefs(store()).GetString(name);
+}
+
+}  // namespace Corvane::Core

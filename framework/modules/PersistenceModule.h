@@ -1,0 +1,58 @@
+#pragma once
+// Keeps records on the device, each under the name of its class:
+//
+//   auto settings = m_Persistence->Load<PlayerSettings>();  // a new one, if there is none yet
+//   settings.music = false;
+//   m_Persistence->Save(settings);                          // on the disk when this returns
+//
+// Their classes have JSON_RECORD (Json.h).
+
+#include "engine/core/ClassName.h"
+#include "engine/core/Store.h"
+#include "framework/content/config/Json.h"
+#include "framework/modules/BaseModule.h"
+
+namespace Corvane::Core {
+
+// Somebody who takes records to keep them.
+struct ISerializationProvider {
+  virtual ~ISerializationProvider() = default;
+  virtual void SaveText(std::string_view name, const std::string& json) = 0;
+
+  template <class T> void Save(const T& record) { Save(nameOf<T>(), record); }
+  template <class T> void Save(std::string_view name, const T& record) { SaveText(name, jsonText(record)); }
+  template <class T> static std::string nameOf() { return engine::shortName(engine::className(typeid(T))); }
+};
+
+class PersistenceModule : public BaseModule, public ISerializationProvider {
+ public:
+  void SaveText(std::string_view name, const std::string& json) override;
+  virtual std::optional<std::string> Load(std::string_view name);  // as text
+
+  template <class T> T Load(std::string_view name = nameOf<T>()) {
+    T record{};
+    read(name, [&](const std::string& text) { readJsonText(text, record); });
+    return record;
+  }
+  // Overwrites what the stored text has, and leaves the rest.
+  template <class T> void LoadInto(T& record) {
+    read(nameOf<T>(), [&](const std::string& text) { readJsonText(text, record); });
+  }
+  void ClearAllData();  // whoever saved it
+
+ protected:
+  engine::Store& store() { return m_Core->settings; }
+
+ private:
+  void read(std::string_view name, const std::function<void(const std::string&)>& use);
+};
+
+// The same, but nobody reads or edits the records outside the game (SecurePlayerPrefs.h).
+class PersistenceModuleObfuscated : public PersistenceModule {
+ public:
+  void SaveText(std::string_view name, const std::string& json) override;
+  std::optional<std::string> Load(std::string_view name) override;
+  using PersistenceModule::Load;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,40 @@
+#include "framework/texts/FontPreloadManager.h"
+
+#include "engine/core/Content.h"
+#include "framework/basics/Unicode.h"
+#include "framework/texts/LocalizationModule.h"
+
+namespace QV {
+using Corvane::Core::characters;
+
+FontPreloadManager::FontPreloadManager(Corvane::Core::LocalizationModule& module) : m_LocalizationModule(&module) {}
+
+void FontPreloadManager::AddText(std::string_view text) {
+  for (char32_t character : characters(text))
+    if (m_Registered.insert(character).second) m_CharsToPreload += character;
+}
+
+void FontPreloadManager::Commit() {
+  if (!m_CharsToPreload.empty()) (void)commitWhenReady(Corvane::Core::utf8(std::exchange(m_CharsToPreload, {})));
+}
+
+engine::Task<> FontPreloadManager::commitWhenReady(std::string text) {
+  co_await m_LocalizationModule->waitForSystemFont.task();
+  m_LocalizationModule->RequestSystemText(text);
+}
+
+void FontPreloadManager::InitAllowedNameCharacters() {
+  if (m_NameAllowed) return;
+  auto file = engine::Content::find("Settings/AllowedCharacters", ".txt");
+  std::u32string all = characters(file ? engine::Content::read(*file).value_or("") : "");
+  std::erase_if(all, [](char32_t character) { return character == '\n' || character == '\r'; });
+  m_NameAllowed.emplace(all.begin(), all.end());
+}
+
+bool FontPreloadManager::ContainOnlyAllowedCharacters(std::string_view text) const {
+  std::u32string all = characters(text);
+  return std::all_of(all.begin(), all.end(),
+                     [this](char32_t character) { return m_NameAllowed && m_NameAllowed->contains(character); });
+}
+
+}  // namespace QV
