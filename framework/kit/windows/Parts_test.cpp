@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/RowList.h"
 #include "framework/gui/TestPage.h"
 #include "framework/kit/windows/GuiTools.h"
 #include "framework/kit/windows/InputDeactivator.h"
@@ -103,4 +105,48 @@ TEST_CASE_FIXTURE(TestPage, "a window that comes is all there, and one that has 
     }
     page.destroy();
   }
+}
+
+TEST_CASE_FIXTURE(TestPage, "signs stand beside a text, however long it is") {
+  Object& page = build(R"(
+Page Canvas
+  Behind 900x70
+    Text 500x70 pivot=0,0.5 Label side=Left size=40
+    Sign pivot=0,0.5 50x50 RectTransformPastText text=Behind/Text offset=20
+  Sides  900x70 TextBetweenRectTransforms offset=60
+    Text 500x70 Label side=Center size=40
+    Left 50x50
+    Right 50x50
+)");
+  for (const char* text : {"", "Crates", "far more than there is any room for in one line"}) {
+    CAPTURE(text);
+    auto& behind = *page.find("Behind")->find("Text")->get<Label>();
+    behind.setText(text);
+    page.find("Sides")->find("Text")->get<Label>()->setText(text);
+    run.wait(0.1);
+    const float width = std::min(500.f, behind.preferredSize().x);
+    auto at = [&](const char* name) { return page.find(name)->rect()->anchoredPosition().x; };
+    CHECK(at("Sign") == doctest::Approx(width + 20));
+    CHECK(at("Right") == doctest::Approx(width / 2 + 60));
+    CHECK(at("Left") == -at("Right"));
+  }
+}
+
+TEST_CASE_FIXTURE(TestPage, "wide screens show what only they have room for, and a list ends where the device does") {
+  Object& page = build(R"(
+Page Canvas
+  Menu   900x900 AspectRatioActivator toActivate=[Extra]
+    Extra 100x100
+  Rows   400x100 RowList + GuiSafeOffsetForGrid moveBottom=no
+    Row  400x100
+)");
+  auto& rows = *page.find("Rows")->get<RowList>();
+  const float before = rows.before(), after = rows.after();
+  CHECK_FALSE(page.find("Extra")->isSwitchedOn());
+  Screen::get().unsafe.top = 80;
+  Screen::get().resize(1600, 1200);
+  CHECK(page.find("Extra")->isSwitchedOn());
+  CHECK(rows.before() > before);
+  CHECK(rows.after() == after);
+  Screen::get().unsafe.top = 0;
 }
