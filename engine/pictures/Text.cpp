@@ -84,7 +84,7 @@ float Text::fit(Room room, float smallest, Vector2 space) const {
     if (room.width <= 0) return true;
     float word = 0;  // words stay whole while there is a smaller size to go to
     for (const Cluster& cluster : m_Clusters) {
-      word = cluster.isBlank ? 0 : word + cluster.advance * sizeOf(cluster, room);
+      word = cluster.isBlank && cluster.mayBreakAfter ? 0 : word + cluster.advance * sizeOf(cluster, room);
       if (word > room.width + SLIP) return false;
       if (cluster.mayBreakAfter) word = 0;
     }

@@ -36,6 +36,14 @@ bool staysWithFormer(char32_t c) {  // closing marks don't begin a line
 }
 bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200b; }
 
+constexpr char32_t SPRITE = 0xfffc;  // stands for one among characters
+// A number stays with the sign beside it: "<icon=Gold> 800", "8,99 €", "50 %".
+bool isInNumber(char32_t c) { return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == 0x2212 || c == 0xd7; }
+bool isSignOfNumber(char32_t c) { return c == SPRITE || c == '%' || c == '$' || (c >= 0x20a0 && c <= 0x20cf); }
+bool areOneAmount(char32_t before, char32_t after) {
+  return (isSignOfNumber(before) && isInNumber(after)) || (isInNumber(before) && isSignOfNumber(after));
+}
+
 // These join with whatever stands around them.
 bool isNeutral(char32_t c) { return c == 0x200d || c == 0xfe0f || (c >= 0x300 && c <= 0x36f); }
 }  // namespace
@@ -97,7 +105,7 @@ void TextReader::addCharacter(char32_t code) {
 
 bool TextReader::addSprite(const std::string& name) {
   const Sprite* sprite = Sprite::find(name);
-  if (sprite) m_Characters.push_back({0xfffc, m_Open.back(), nullptr, sprite});
+  if (sprite) m_Characters.push_back({SPRITE, m_Open.back(), nullptr, sprite});
   return sprite;
 }
 
@@ -229,10 +237,11 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   cluster.level = c.level;
   cluster.isBlank = isBlank(c.code) || c.code == '\n';
   cluster.endsLine = c.code == '\n';
+  char32_t former = index > 0 ? m_Characters[index - 1].code : 0;
   char32_t next = index + 1 < m_Characters.size() ? m_Characters[index + 1].code : 0;
-  cluster.mayBreakAfter =
-      !m_Text.m_Styles[c.style].isUnbroken && (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
-                                               ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
+  cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken && !(c.code == ' ' && areOneAmount(former, next)) &&
+                          (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
+                           ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
   m_Text.m_Clusters.push_back(cluster);
 }
 

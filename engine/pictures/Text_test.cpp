@@ -46,6 +46,13 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
   CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                      // a full stop begins no line
   CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
+  for (const char* amount : {"all <icon=coin> 800", "für 8,99 €", "bis 50 %"}) {  // a number stays with its sign
+    CAPTURE(amount);
+    const Text text(amount, {});
+    const auto layout = text.layOut({.size = 20, .width = text.measure({.size = 20}).x - 1});
+    const auto second = std::ranges::find(layout.glyphs, 1, &Text::Placed::line);
+    CHECK((second != layout.glyphs.end() && second->character == 4));
+  }
 }
 
 TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
