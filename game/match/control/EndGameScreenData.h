@@ -21,6 +21,8 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
+  // Who falls in the lead comes first, too, where nobody comes back. There is nothing to celebrate, though.
+  bool isWon() const { return localPlace == 1 && !(showGameEndEvent && showGameEndEvent->data->showForMe); }
   // How two sides stand; none where it isn't about sides.
   const Events::TeamEndGameDataBase* teams() const;
 };

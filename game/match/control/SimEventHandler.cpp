@@ -295,23 +295,25 @@ void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
 
 // ---- The end
 
-void SimEventHandler::endForMe(const PlayerHolder& holder, int place, int inTeamPosition) {
+void SimEventHandler::endForMe(const PlayerHolder& holder, int place, bool isWon, int inTeamPosition) {
   if (std::exchange(m_HasEndedForMe, true)) return;
   BattleEndedForMe end{recordsOf(Moment(*m_Game)).resultOf(holder)};
   end.result.onTime = m_OnTime;
   end.result.playerPosition = place;
   end.result.inTeamPosition = inTeamPosition;
   publish(end);
-  play(place == 1 ? "WinSound" : "LoseSound");
+  play(isWon ? "WinSound" : "LoseSound");
 }
 
+// Without a winner, the player's own death ended it for him, though he may lead.
 void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   const Moment moment(*m_Game);
   auto data = recordsOf(moment).soloEnd(winner);
   const auto& places = dynamic_cast<const SoloGameEndData&>(*data).playersForPlaces;
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
   if (moment.local.valid() && mine != places.end())
-    endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1);
+    endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1,
+             winner.valid() && mine == places.begin());
   GameEnded(std::move(data), place, h);
 }
 
@@ -321,8 +323,8 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
   const auto* sides = dynamic_cast<const TeamEndGameDataBase*>(data.get());
   if (moment.local.valid()) {
     const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
-    if (sides) endForMe(local, int(sides->gameMatchResult), sides->inTeamPosition());
-    else endForMe(local, local.team == event.winnerTeam ? 1 : 2);
+    const int place = sides ? int(sides->gameMatchResult) : local.team == event.winnerTeam ? 1 : 2;
+    endForMe(local, place, place == 1, sides ? sides->inTeamPosition() : 0);
   }
   // The clock ended it, no death: there is no place to look at.
   const bool isByTime = event.cameraLookH < 0;

@@ -19,7 +19,7 @@ void GameWinScreen::ShowScreen(const EndGameScreenData& data) {
 
 GameWinScreen::Words GameWinScreen::words() const {
   const GameType type = m_Data.gameType;
-  const bool isWon = m_Data.localPlace == 1;
+  const bool isWon = m_Data.isWon();
   if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload) {
     const bool isDraw = m_Data.localPlace == int(GameMatchResult::Draw);
     return {"", Text(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};

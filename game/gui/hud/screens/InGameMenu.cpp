@@ -150,7 +150,7 @@ void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   // Where one comes back to life again and again, the last death decides little: who lost isn't kept with it.
   const bool isRace =
       isAboutCoins(data.gameType) || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
-  startKillCam(end.lastDiePosition, isRace && data.localPlace != 1, true);
+  startKillCam(end.lastDiePosition, isRace && !data.isWon(), true);
 }
 
 void InGameMenu::OnShowRoundEnd(const ShowRoundEndTournament& end) {

@@ -208,6 +208,20 @@ TEST_CASE("who is out may leave while others go on, and isn't crossed out if he 
   CHECK(played.isOver());
 }
 
+TEST_CASE("who falls in the lead, where nobody comes back, is first without a feast") {
+  Played played("Tutorial#2");
+  played.land();
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  const auto told = [&](const std::string& screen, std::string_view part) {
+    while (!played.screens.ends_with(screen + " ")) REQUIRE(played.step());
+    return textIn(Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object(),
+                  part);
+  };
+  CHECK(told("GameWinScreen", "Result") == "");
+  CHECK(told("PlunderEndGameScreen", "Badge") == "Top 1");
+  CHECK(told("PlunderEndGameScreen", "BottomText") == "You did well!");
+}
+
 TEST_CASE("who falls in Plunder reads what it cost him, and nobody else's losses") {
   Played played("Plunder");
   played.land();

@@ -35,7 +35,7 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
 // Who is out leaves, also while others go on.
 void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
 
-std::string_view PlunderEndGameScreen::bottomText(int place) {
+const char* PlunderEndGameScreen::bottomText(int place) {
   if (place == 0) return "ID_GoBackAndGetYourCoins";
   if (place == 1) return "ID_YouAreTheLegend";
   return place <= 4 ? "ID_YouDidWell" : "ID_BetterLuckNextTime";
@@ -59,7 +59,7 @@ void PlunderEndGameScreen::Initialize() {
   m_Badge->object().setActive(false);
   m_Continue->setText(Text(end ? "ID_Exit" : "ID_Continue"));
   m_Sky->show(EndMood::Lost);
-  m_BottomText->setText(Text(std::string(bottomText(0))));
+  m_BottomText->setText(Text(bottomText(0)));
   if (end) showPlaces(*end);
 }
 
@@ -85,11 +85,11 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   const bool isRaid = mode && !mode->isPvp();
   m_Title->setText(hasFinished ? Text("ID_XFinished", Text(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp"))
                                : Text("ID_YouDied"));
-  m_Title->setColor(*paletteColor(localPlace == 1 ? "action" : "white"));
-  m_Sky->show(localPlace == 1 ? EndMood::Won : hasFinished ? EndMood::Over : EndMood::Lost);
+  m_Title->setColor(*paletteColor(m_Data.isWon() ? "action" : "white"));
+  m_Sky->show(m_Data.isWon() ? EndMood::Won : hasFinished ? EndMood::Over : EndMood::Lost);
   showPodium(localPlace);
   m_WinnerTitle->setText(Text(hasFinished ? "ID_Winner" : "ID_Leader"));
-  m_BottomText->setText(Text(std::string(bottomText(localPlace))));
+  m_BottomText->setText(Text(localPlace == 1 && !m_Data.isWon() ? "ID_YouDidWell" : bottomText(localPlace)));
 }
 
 void PlunderEndGameScreen::showPodium(int place) {

@@ -13,7 +13,7 @@ class PlunderEndGameScreen : public EndScreen {
   FIELDS(m_Title, m_Timer, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
 
  private:
-  static std::string_view bottomText(int place);
+  static const char* bottomText(int place);
   void showPodium(int place);
   void showPlaces(const Events::SoloGameEndData& end);
   Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
