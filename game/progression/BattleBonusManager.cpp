@@ -27,8 +27,11 @@ BattleBonusManager::Offer BattleBonusManager::offer() const {
   return m_RawData.showBucksToday < number("BattleBucksAdDayLimit") ? Offer::Bucks : Offer::None;
 }
 
-std::string BattleBonusManager::crateId(bool isWin) const {
-  return stringConstant(m_Tables->tables(), isWin ? "BattleWinCrateCrateId" : "BattleCrateCrateId");
+RewardDataRaw BattleBonusManager::rewardOf(Offer offer, bool isWin) const {
+  if (offer == Offer::Bucks)
+    return {.type = RewardType::Currency, .amount = number("BattleBucksAdAmount"), .param = "Bucks"};
+  const char* crate = isWin ? "BattleWinCrateCrateId" : "BattleCrateCrateId";
+  return {.type = RewardType::Lootbox, .amount = 1, .param = stringConstant(m_Tables->tables(), crate)};
 }
 
 void BattleBonusManager::ReportShown() {
@@ -39,25 +42,24 @@ void BattleBonusManager::ReportShown() {
 engine::Task<bool> BattleBonusManager::Claim(Offer offer, bool isWin) {
   const bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");
   if (!isWatched || offer == Offer::None) co_return false;
+  const RewardDataRaw reward = rewardOf(offer, isWin);
   if (offer == Offer::Bucks) {
-    giveBucks();
+    giveBucks(reward);
     co_return true;
   }
-  const bool isOpened = co_await openCrate(crateId(isWin));
+  const bool isOpened = co_await openCrate(reward);
   co_return isOpened;
 }
 
-void BattleBonusManager::giveBucks() {
+void BattleBonusManager::giveBucks(const RewardDataRaw& reward) {
   m_RawData.showBucksToday++;
   m_ServerModule->BufferAction(Server::BattleAdBucksCommand());
-  const RewardDataRaw reward{.type = RewardType::Currency, .amount = bucks(), .param = "Bucks"};
   m_PlayerManager->data.AddReward(reward, true);
   m_EventAggregator->Publish(Events::RewardsGranted{{reward}});
 }
 
-engine::Task<bool> BattleBonusManager::openCrate(std::string crate) {
-  const RewardDataRaw wanted{.type = RewardType::Lootbox, .param = crate};
-  auto open = std::make_shared<Server::BattleCrateOpenedAction>(crate);
+engine::Task<bool> BattleBonusManager::openCrate(RewardDataRaw wanted) {
+  auto open = std::make_shared<Server::BattleCrateOpenedAction>(wanted.param);
   const auto rewards =
       co_await m_PlayerManager->Claim(wanted, open, [this](const PlayerData::Rewards&) { m_RawData.showToday++; });
   co_return rewards.has_value();

@@ -16,15 +16,14 @@ class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusMana
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads);
 
   Offer offer() const;
-  std::string crateId(bool isWin) const;
-  int bucks() const { return number("BattleBucksAdAmount"); }
+  RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // of one that there is
   void ReportShown();  // the next crate comes after some battles, whether he takes this one or not
   engine::Task<bool> Claim(Offer offer, bool isWin);  // false: he didn't see the video, or the server refused
 
  private:
   int number(const char* name) const;
-  engine::Task<bool> openCrate(std::string crate);
-  void giveBucks();
+  engine::Task<bool> openCrate(RewardDataRaw wanted);
+  void giveBucks(const RewardDataRaw& reward);
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<AdsManager> m_AdsManager;

@@ -44,17 +44,6 @@ std::vector<CrateShopRow> ShopManager::GetVisibleShopCrateRows() const {
   return visible;
 }
 
-std::optional<CrateShopRow> ShopManager::GetBestCrateFor(Currency money) const {
-  std::optional<CrateShopRow> best;
-  for (const CrateShopRow& row : GetVisibleShopCrateRows()) {
-    const Cost cost = GetCrateCost(row);
-    if (cost.currency == money && m_PlayerManager->data.wallet.CanPay(cost.amount, money) &&
-        (!best || cost.amount > GetCrateCost(*best).amount))
-      best = row;
-  }
-  return best;
-}
-
 std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
   std::vector<CurrencyShopRow> found;
   for (const CurrencyShopRow& row : currencyConfig()) {

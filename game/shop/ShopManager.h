@@ -61,7 +61,6 @@ class ShopManager : public GameManager,
   const std::vector<CurrencyShopRow>& currencyConfig() const;
   std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // before he has boosters, without crates full of them
   std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
-  std::optional<CrateShopRow> GetBestCrateFor(Server::Currency money) const;  // that he can pay for; none: he can't
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;

@@ -63,11 +63,7 @@ static void reward(Call& call, const json& clan, size_t division, int64_t war) {
                                       {clan["id"]}))
     if (warPointsOf(json::parse(row[1]), clan["id"], war) > 0)
       sendMessage(call, row[0],
-                  {{"type", 0},
-                   {"title", "ID_ClanWarEnded"},
-                   {"text", "ID_ClanWarEndedText"},
-                   {"expiration", call.now + 7 * DAY},
-                   {"rewards", rewards}});
+                  {{"type", 0}, {"title", "ID_ClanWarEnded"}, {"text", "ID_ClanWarEndedText"}, {"rewards", rewards}});
 }
 
 static void move(Call& call, json& clan, size_t division) {

@@ -57,6 +57,7 @@ json eventRules(const char* event, int64_t now) {
   if (!rules.contains("heroes")) return rules;
   const json heroes = rules["heroes"];
   rules.erase("heroes");
+  rules["xp"] = rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for who plays this hero
   return withHero(rules.dump(), heroes[size_t(now / WEEK) % heroes.size()]);
 }
 

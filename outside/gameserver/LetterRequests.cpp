@@ -2,8 +2,12 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/Social.h"
 
+static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }
+
+// A gift waits as long for who hasn't read its letter as for who has.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
-  json message{{"created", call.now}, {"expiration", call.now + DAY}, {"playerId", call.playerId}};
+  const int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
+  json message{{"created", call.now}, {"expiration", call.now + days * DAY}, {"playerId", call.playerId}};
   message.update(content);
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
   message["messageId"] = call.database.value("SELECT last_insert_rowid()");
@@ -35,7 +39,7 @@ void sendOwed(Call& call) {
   const json owed = std::exchange(call.player["server"]["owed"], nullptr);
   if (owed.is_null()) return;
   json letter = liveContent("Letters")["owed"];
-  letter.update({{"rewards", owed}, {"expiration", call.now + 30 * DAY}});
+  letter["rewards"] = owed;
   call.reply["message"] = keepMessage(call, call.playerId, letter);
   call.pushes.emplace_back(call.playerId, MESSAGES);
 }
@@ -48,8 +52,7 @@ static void keepFor(json& message, int64_t now) {
   const char* days = !hasRewards                        ? "messageExpiration"
                      : numberAt(message, "claimed") > 0 ? "claimedRewardsExpiration"
                                                         : "unclaimedRewardsExpiration";
-  const int64_t value = rowOf<MessagesConfig>("MessagesConfig", days).Value;
-  if (value > 0) message["expiration"] = now + value * DAY;
+  if (const int64_t value = daysOf(days); value > 0) message["expiration"] = now + value * DAY;
 }
 
 static void changeMessage(Call& call, const std::function<void(json&)>& change) {
@@ -101,9 +104,7 @@ static void getAllMessages(Call& call) {
 static void thankForAnswers(Call& call) {
   json& isAnswered = call.player["player"]["quesAns"];
   if (isAnswered != true)
-    sendMessage(
-        call, call.playerId,
-        {{"type", 0}, {"title", "ID_QuestionaryThanks"}, {"expiration", call.now + 30 * DAY}, {"rewards", {gold(50)}}});
+    sendMessage(call, call.playerId, {{"type", 0}, {"title", "ID_QuestionaryThanks"}, {"rewards", {gold(50)}}});
   isAnswered = true;
   getAllMessages(call);
 }
@@ -113,9 +114,7 @@ static void welcome(Call& call) {
   json& isWelcome = call.player["server"]["welcomed"];
   if (!isWelcome.is_null()) return;
   isWelcome = true;
-  json letter = liveContent("Letters")["welcome"];
-  letter["expiration"] = call.now + 30 * DAY;
-  keepMessage(call, call.playerId, letter);
+  keepMessage(call, call.playerId, liveContent("Letters")["welcome"]);
 }
 
 void tellFromOthers(Call& call) {

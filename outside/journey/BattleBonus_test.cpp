@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(RealClient, "who watches a video gets a crate after some battl
   const int before = player.data.wallet.Get(Server::Currency::Bucks);
   CHECK(claims(Offer::Bucks));
   const int after = player.data.wallet.Get(Server::Currency::Bucks);
-  CHECK(after == before + bonus.bucks());
+  CHECK(after == before + bonus.rewardOf(Offer::Bucks, true).amount);
   refresh();
   CHECK(player.data.wallet.Get(Server::Currency::Bucks) == after);
 }

@@ -81,10 +81,16 @@ TEST_CASE("ten days bring every kind of player some offers, and nobody too many"
         }
         most = std::max(most, one.offers.GetActiveSpecialOffers().size());
       }
-      while (kind.spendsAll && one.player->data.playerLevel() > 0 && one.shop.GetBestCrateFor(Currency::Gold)) {
-        CHECK(one.await(one.shop.TryBuyCrate(one.shop.GetBestCrateFor(Currency::Gold)->SlotName)));
-        one.settle();
-      }
+      const auto canBuy = [&](const CrateShopRow& row) {
+        const Server::Cost price = one.shop.GetCrateCost(row);
+        return kind.spendsAll && price.currency == Currency::Gold && one.player->data.playerLevel() > 0 &&
+               one.player->data.wallet.CanPay(price.amount, Currency::Gold);
+      };
+      for (const CrateShopRow& row : one.shop.GetVisibleShopCrateRows())
+        while (canBuy(row)) {
+          CHECK(one.await(one.shop.TryBuyCrate(row.SlotName)));
+          one.settle();
+        }
     }
     int all = 0;
     for (const auto& [id, history] : one.offers.record().offerHistory) all += history.offeredTimes;

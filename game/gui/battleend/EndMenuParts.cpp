@@ -1,6 +1,7 @@
 #include "game/gui/battleend/EndMenuParts.h"
 
 #include "engine/core/Log.h"
+#include "game/gui/widgets/WatchAdIconGui.h"
 
 namespace QV::Gui {
 
@@ -66,12 +67,9 @@ void BonusAdRewardPartGui::Construct(Meta::AdsManager* ads, Meta::BattleBonusMan
 }
 
 void BonusAdRewardPartGui::Initialize() {
-  using Offer = Meta::BattleBonusManager::Offer;
   m_IsClaimed = m_IsReported = false;
   m_Offer = m_BonusManager ? m_BonusManager->offer() : Offer::None;
-  const bool isCrate = m_Offer == Offer::Crate;
-  m_Reward->setSprite(isCrate ? "crate" : "Bucks");
-  m_Text->setText(m_Offer == Offer::Bucks ? Text("ID_SymbolPlusX", m_BonusManager->bucks()) : "");
+  if (m_Offer != Offer::None) m_Reward->show(m_BonusManager->rewardOf(m_Offer, isWon()));
   UpdateLook();
 }
 
@@ -81,10 +79,10 @@ void BonusAdRewardPartGui::ConnectEvents() {
 
 // It stays hidden while no video is there.
 void BonusAdRewardPartGui::UpdateLook() {
-  using Offer = Meta::BattleBonusManager::Offer;
   const bool canClaim = m_Offer != Offer::None && m_AdsManager && m_AdsManager->haveRewardedAd();
   get<Group>()->setAlpha(canClaim || m_IsClaimed ? 1 : 0);
   get<Button>()->setInteractable(canClaim && !m_IsClaimed && !m_IsClaiming);
+  m_Film->setText(WatchAdIconGui::sign(m_AdsManager.get()) + Text(WatchAdIconGui::word(m_AdsManager.get())));
   m_Claimed->setActive(m_IsClaimed);
   if (canClaim && m_Offer == Offer::Crate && !std::exchange(m_IsReported, true)) m_BonusManager->ReportShown();
 }
@@ -92,7 +90,7 @@ void BonusAdRewardPartGui::UpdateLook() {
 Task<> BonusAdRewardPartGui::claim() {
   m_IsClaiming = true;
   UpdateLook();
-  m_IsClaimed = co_await m_BonusManager->Claim(m_Offer, m_GameResult && m_GameResult->isConsideredAsWin());
+  m_IsClaimed = co_await m_BonusManager->Claim(m_Offer, isWon());
   m_IsClaiming = false;
   UpdateLook();
 }

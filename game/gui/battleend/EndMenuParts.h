@@ -3,6 +3,7 @@
 
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
+#include "game/gui/widgets/RewardThingGui.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/BattleBonusManager.h"
 #include "game/requests/BattleRequests.h"
@@ -44,18 +45,20 @@ class BonusAdRewardPartGui : public GUIElement {
   void Initialize() override;
   void ConnectEvents() override;
   void press() { (void)claim(); }
-  FIELDS(m_Reward, m_Text, m_Claimed)
+  FIELDS(m_Reward, m_Film, m_Claimed)
 
  private:
   Task<> claim();
+  using Offer = Meta::BattleBonusManager::Offer;
   void UpdateLook();
-  Ref<Image> m_Reward;
-  Ref<Label> m_Text;
+  bool isWon() const { return m_GameResult && m_GameResult->isConsideredAsWin(); }
+  Ref<ShopRewardGui> m_Reward;
+  Ref<Label> m_Film;
   Ref<Object> m_Claimed;
   Ref<Meta::AdsManager> m_AdsManager;
   Ref<Meta::BattleBonusManager> m_BonusManager;
   Ref<Game::GameResultHolder> m_GameResult;
-  Meta::BattleBonusManager::Offer m_Offer{};
+  Offer m_Offer{};
   bool m_IsClaiming = false, m_IsClaimed = false, m_IsReported = false;
 };
 

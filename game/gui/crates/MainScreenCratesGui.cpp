@@ -4,7 +4,6 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
-#include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
 using Meta::CratesManager;
@@ -12,9 +11,8 @@ using Meta::CratesManager;
 // One place for a crate: it fills with tokens, then its crate waits, is unlocked, and can be opened.
 class CrateGui : public GUIElement {
  public:
-  void Construct(CratesManager& crates, Meta::ShopManager& shop, GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(CratesManager& crates, GUIReference<SpecialElementsOverlay> elements) {
     m_CratesManager = crates;
-    m_ShopManager = shop;
     m_Elements = elements;
   }
   void show(int slot) {
@@ -73,7 +71,8 @@ class CrateGui : public GUIElement {
 
   void press() {
     if (m_IsAnimating) return;
-    if (!m_CratesManager->GetSlot(m_Slot).haveCrate()) return offer();
+    if (!m_CratesManager->GetSlot(m_Slot).haveCrate())
+      return m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip", m_CratesManager->maxTokens()));
     if (m_CratesManager->isReadyToOpen(m_Slot)) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
@@ -96,12 +95,6 @@ class CrateGui : public GUIElement {
     m_Filled->setAmount(float(tokens) / float(needed));
     m_Word->setText(
         isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
-  }
-  // Who needn't wait for the next crate is shown the best one that he can pay for; others read how crates come.
-  void offer() {
-    if (const auto best = m_ShopManager->GetBestCrateFor(Server::Currency::Gold))
-      m_ShopManager->ShowCrate(best->SlotName);
-    else m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip"));
   }
 
   Routine showGain(CratesManager::UnlockCrateTokenProgress gained, float delay) {
@@ -139,7 +132,6 @@ class CrateGui : public GUIElement {
   }
 
   Ref<CratesManager> m_CratesManager;
-  Ref<Meta::ShopManager> m_ShopManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   int m_Slot = 0, m_Seconds = -1;
   bool m_IsAnimating = false;

@@ -86,6 +86,11 @@ int ClanManager::price(ClanConstantsIds id) const {
   const ClanConstantsRow* row = clanConfig().GetRow(id);
   return row ? row->Value : 0;
 }
+int ClanManager::mostOfRank(int rank) const {
+  return rank == RANK_OFFICER  ? price(ClanConstantsIds::OfficerCount)
+         : rank == RANK_DEPUTY ? price(ClanConstantsIds::DeputyCount)
+                               : 0;
+}
 int ClanManager::recruitmentChangeCost() const {
   const bool isFirst = m_ClanData && m_ClanData->recruitMessageChanges == 0;
   return isFirst ? 0 : price(ClanConstantsIds::ChangeRecruitMessage);

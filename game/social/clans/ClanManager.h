@@ -70,6 +70,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   const EmblemIco& emblemIco() const;
   int createPriceGold() const { return price(ClanConstantsIds::CreateCost); }
   int changeNamePriceGold() const { return price(ClanConstantsIds::ChangeNameCost); }
+  int mostOfRank(int rank) const;     // in a clan; 0: any number
   int recruitmentChangeCost() const;  // in bucks; the first change is free
   int topicChangeCost() const;        // in bucks; one a day is free
   const std::vector<ClanLevelReward>& levelRewards() const;

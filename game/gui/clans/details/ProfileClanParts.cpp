@@ -77,6 +77,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
                      : question.positive                    ? "ID_ClanGenericRankChangePromotion"
                                                             : "ID_ClanGenericRankChangeDemotion";
     question.text1 = Text(question.title + "Desc", m_Name, ClansGui::GetRankName(rank, *m_Localization, true));
+    if (const int most = m_ClanManager->mostOfRank(rank)) question.text2 = Text("ID_ClanGenericRankLimit", most);
     question.buttonAction = [self = Ref(this), rank] {
       if (self) (void)self->changeRank(rank);
     };
