@@ -31,9 +31,7 @@ int main(int argc, char** argv) {
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
-  for (std::string& mistake :
-       QV::Meta::checkOfferValues(tables, engine::Content::read("content/live/Store.json").value()))
-    mistakes.push_back(std::move(mistake));
+  for (std::string& mistake : QV::Meta::checkOfferValues(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());

@@ -1,5 +1,5 @@
 #pragma once
-// "300 % value" is a promise: what is in an offer costs that much in the shop.
+// "200 % value" is a promise: what is in an offer or a pass costs that much in the shop.
 
 #include <string>
 #include <vector>
@@ -8,8 +8,7 @@ class ConfigurationsModule;
 
 namespace QV::Meta {
 
-// Names each offer that promises something else. Of one that holds more than the shop sells, the rest may be worth
-// anything. `store` lists the products that cost real money.
-std::vector<std::string> checkOfferValues(ConfigurationsModule& tables, const std::string& store);
+// Names each that promises something else. What the shop doesn't sell comes on top, and is never promised.
+std::vector<std::string> checkOfferValues(ConfigurationsModule& tables);
 
 }  // namespace QV::Meta

@@ -56,6 +56,10 @@ TEST_CASE_FIXTURE(HeroWindows, "a weapon that is only offered stands among his w
   run.wait(0.5);
   CHECK(run.tap("WeaponsDialog/Buy"));
   CHECK(run.until("OfferDialog"));
+  CHECK(service<Meta::OffersManager>().GetOffer("HeroWeaponSarah-Longshot"));
+  grant(RewardType::HeroWeapon, 1, "Sarah-Longshot");
+  refresh();
+  CHECK_FALSE(service<Meta::OffersManager>().GetOffer("HeroWeaponSarah-Longshot"));  // nobody buys what he has
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "pieces that the server didn't merge can be chosen again") {

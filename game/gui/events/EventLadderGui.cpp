@@ -2,6 +2,7 @@
 
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/events/EventHeadGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
 #include "game/gui/widgets/TwoWayRow.h"
 
 namespace QV::Gui {
@@ -62,7 +63,7 @@ void EventLadderGui::showPass() {
   m_PassTag->setActive(m_Event->havePassOffer());
   m_Strip->setActive(canBuy);
   m_View->setOffsets({m_View->offsetMin().x, canBuy ? m_Strip->rect()->size().y : 0}, m_View->offsetMax());
-  m_Value->setText(Text("ID_XValue", "×" + NumberFormatting::Format(m_Event->passValue() / 100)));
+  m_Value->setText(passSign(m_Event->passValue(), *m_Localization));
   m_Price->show(m_Event->passCost());
 }
 

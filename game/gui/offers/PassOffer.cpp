@@ -42,8 +42,9 @@ class PassLookGui : public GUIElement {
     constexpr size_t ROOM = 3;
     rewards.resize(std::min(rewards.size(), ROOM));
     if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
+    if (m_WithPlus) m_WithPlus->setActive(!isOwned && m_SeasonPassManager->isPlusVariant());
   }
-  FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards)
+  FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards, m_WithPlus)
 
  private:
   // He stands there himself, not among the things.
@@ -65,6 +66,7 @@ class PassLookGui : public GUIElement {
   Ref<TimeUpdater> m_Left;
   Ref<HeroImage> m_Hero;
   OptionalRef<Tiles> m_Rewards;
+  OptionalRef<Object> m_WithPlus;  // the cheapest pass holds less
 };
 COMPONENT(PassLookGui)
 
@@ -86,8 +88,9 @@ class PassPartGui : public GUIElement {
     m_Name->setText(!m_IsBundle                   ? Text("ID_Pass")
                     : m_PassSeller->canBuy(false) ? Text("ID_Pass") + " " + tiers("ID_PlusXTiers")
                                                   : tiers("ID_PlusXTiers"));
-    m_Value->setText(
-        Text("ID_XValue", NumberFormatting::FormatPercent(float(m_PassSeller->purchaseValue(m_IsBundle)) / 100)));
+    const int value = m_PassSeller->purchaseValue(m_IsBundle);
+    m_Value->object().setActive(value > 0);
+    m_Value->setText(Text("ID_XValue", NumberFormatting::FormatPercent(float(value) / 100)));
     m_Price->show(m_PassSeller->GetCost(m_IsBundle));
   }
   void buy() { (void)buyAsync(); }

@@ -12,17 +12,9 @@ using Meta::OffersManager, Meta::SpecialOfferClient;
 // Offers of one thing, or of several: `Mega shop-offers isMega=yes`
 class ShopOffersGui : public ShopSectionGui {
  public:
-  void Construct(OffersManager& offers, Meta::PlayerManager& playerManager) {
-    m_Offers = offers;
-    m_PlayerManager = playerManager;
-  }
+  void Construct(OffersManager& offers) { m_Offers = offers; }
   ShopSection section() const override { return m_IsMega ? ShopSection::MegaOffers : ShopSection::SpecialOffers; }
-  bool isThere() const override {
-    return std::ranges::any_of(m_Offers->record().activeOffers, [this](const Meta::OfferPackDataRaw& pack) {
-      const bool isMega = Meta::offerTypeOf(pack) == Meta::OfferType::Batch;
-      return isMega == m_IsMega && double(pack.expireTimestamp) > m_PlayerManager->serverTime.currentTimeStamp();
-    });
-  }
+  bool isThere() const override { return !offers().empty(); }
   ShopTag tag() const override {
     return ShopGui::GetTag(false, std::ranges::any_of(offers(), &SpecialOfferClient::GetIsAnyOnSale));
   }
@@ -35,7 +27,6 @@ class ShopOffersGui : public ShopSectionGui {
     return m_IsMega ? m_Offers->GetActiveMegaOffers() : m_Offers->GetActiveSimpleOffers();
   }
   Ref<OffersManager> m_Offers;
-  Ref<Meta::PlayerManager> m_PlayerManager;
   bool m_IsMega = false;
   Ref<Tiles> m_Cards;
 };

@@ -29,4 +29,9 @@ void ShopValueHexaPartGui::show(int percent) {
   m_Text->setText(Text("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
 }
 
+std::string passSign(int percent, const LocalizationModule& texts) {
+  return percent > 0 ? texts.LocalizeFormat("ID_XValue", NumberFormatting::Format(percent) + "%")
+                     : "<size=200%><icon=gift></size>";
+}
+
 }  // namespace QV::Gui

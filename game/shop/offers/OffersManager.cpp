@@ -71,15 +71,17 @@ void OffersManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
 
 // ---- What is on sale
 
-bool OffersManager::isOwnedWeapon(const SpecialOfferClient& offer) const {
-  return offer.offerType() == OfferType::HeroWeapon && m_PlayerManager->data.IsRewardOwned(offer.rewards().front());
+std::optional<SpecialOfferClient> OffersManager::offerOf(const OfferPackDataRaw& pack) const {
+  auto offer = SpecialOfferClient::of(pack, *m_LegendsManager);
+  const bool isOwned = offer && offer->offerType() == OfferType::HeroWeapon &&
+                       m_PlayerManager->data.IsRewardOwned(offer->rewards().front());
+  return isOwned ? std::nullopt : offer;
 }
 std::vector<SpecialOfferClient> OffersManager::GetActiveSpecialOffers() const {
   std::vector<SpecialOfferClient> found;
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
     if (now() < double(pack.expireTimestamp) && pack.validFromBattle <= m_PlayerManager->data.totalPlayedBattles())
-      if (auto offer = SpecialOfferClient::of(pack, *m_LegendsManager); offer && !isOwnedWeapon(*offer))
-        found.push_back(std::move(*offer));
+      if (auto offer = offerOf(pack)) found.push_back(std::move(*offer));
   std::ranges::stable_sort(found, {}, [](const SpecialOfferClient& offer) { return offer.offer().expireTimestamp; });
   return found;
 }
@@ -89,8 +91,7 @@ std::vector<SpecialOfferClient> OffersManager::active(bool isMega) const {
   return found;
 }
 std::optional<SpecialOfferClient> OffersManager::GetOffer(const std::string& fullId) const {
-  if (const OfferPackDataRaw* pack = m_RawData.GetOffer(fullId))
-    return SpecialOfferClient::of(*pack, *m_LegendsManager);
+  if (const OfferPackDataRaw* pack = m_RawData.GetOffer(fullId)) return offerOf(*pack);
   for (const OfferPacksRow& row : table())
     if (row.OfferId == fullId && isAlwaysOn(row)) return alwaysOn(row);
   return std::nullopt;

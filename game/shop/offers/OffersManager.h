@@ -65,7 +65,8 @@ class OffersManager : public GameManager,
 
  private:
   std::vector<SpecialOfferClient> active(bool isMega) const;
-  bool isOwnedWeapon(const SpecialOfferClient& offer) const;  // bought elsewhere since it was offered
+  // None for a weapon that was bought elsewhere since it was offered.
+  std::optional<SpecialOfferClient> offerOf(const OfferPackDataRaw& pack) const;
   bool isAlwaysOn(const OfferPacksRow& row) const;
   std::optional<SpecialOfferClient> alwaysOn(const OfferPacksRow& row) const;
   void countPurchase(const std::string& fullId, const std::string& offerId);

@@ -25,7 +25,7 @@ template <class Each> void fields(OfferExtraGuiData& r, Each each) {
 }
 JSON_RECORD(OfferExtraGuiData)
 
-OfferType offerTypeOf(const OfferPackDataRaw& pack) {
+static OfferType offerTypeOf(const OfferPackDataRaw& pack) {
   const std::string& id = pack.packId;
   const auto has = [&](std::string_view word) { return id.find(word) != id.npos; };
   if (id.starts_with("RankUp") || id.starts_with("LevelUp")) return OfferType::Simple;

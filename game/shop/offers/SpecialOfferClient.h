@@ -77,6 +77,4 @@ class SpecialOfferClient {
   engine::Ref<LegendsManager> m_LegendsManager;
 };
 
-OfferType offerTypeOf(const OfferPackDataRaw& pack);
-
 }  // namespace QV::Meta

@@ -6,6 +6,7 @@
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/ShopTagGui.h"
 #include "game/gui/widgets/TwoWayRow.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonPassManager.h"
@@ -255,7 +256,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
       m_Strip->find(part)->get<Label>()->setText(words);
     };
     const int value = isOwned ? m_SeasonPassManager->purchaseExpandValue() : m_SeasonPassManager->purchaseValue();
-    text("Value", Text("ID_XValue", "×" + NumberFormatting::Format(value / 100)));
+    text("Value", passSign(value, *m_Localization));
     text("Name", Text(!isOwned ? "ID_LegendaryPass" : isPlus ? "ID_LegendaryPassPlus" : "ID_LegendaryPassBundle"));
     text("What", !isOwned ? Text("ID_TwiceTheRewards")
                  : isPlus ? Text("ID_AThirdRewardEachTier")
