@@ -26,7 +26,8 @@ class Prices {
       add({.type = RewardType::Lootbox, .amount = 1, .param = row.Crate}, priceIn(row.MainCost.text));
     for (const CurrencyShopRow& row : tables.Need<CurrencyShop>().rows)
       add({.type = RewardType::Currency, .amount = row.Amount, .param = row.Currency}, priceIn(row.Cost.text));
-    for (const json& deal : live("Offers").at("deals"))
+    const json offers = live("Offers");
+    for (const json& deal : offers.at("deals"))
       add(Server::rewardIn(deal.at("r").dump()), priceIn(deal.at("c").dump()));
   }
 
@@ -133,7 +134,8 @@ void ValueCheck::checkPasses() {
   };
   const auto costOf = [](const json& product) { return Cost{Server::Currency::RealMoney, 0, product}; };
 
-  const json season = live("Season"), &pass = season.at("passIaps"), &tiers = season.at("pass");
+  const json events = live("Events"), season = live("Season"), &pass = season.at("passIaps"),
+             &tiers = season.at("pass");
   const RewardDataRaw bundledTiers{
       .type = RewardType::Currency,
       .amount = int(pass.at("bundledTiers")) * generalNumber(m_Tables, "SeasonPassUnlockGold"),
@@ -144,7 +146,7 @@ void ValueCheck::checkPasses() {
   check("Season.json: the pass", rewardsIn(tiers, {"l"}), costOf(pass.at("baseIapId")), pass.at("value"));
   check("Season.json: the pass with tiers", full, costOf(pass.at("fullIapId")), pass.at("valueFull"));
   check("Season.json: the pass's tiers", bundle, costOf(pass.at("onlyBundleIapId")), pass.at("valueBundle"));
-  for (const auto& [name, event] : live("Events").items())
+  for (const auto& [name, event] : events.items())
     if (event.contains("iap"))
       check("Events.json: the pass of " + name, rewardsIn(event.at("t"), {"l"}), costOf(event["iap"]),
             event["passVal"]);

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Granting.h"

@@ -33,9 +33,13 @@ float MapImage::unit() const {
   return std::min(room.x / std::max(1.f, std::abs(half.x)), room.y / std::max(1.f, std::abs(half.y)));
 }
 
-float MapImage::heightFor(const GameMapData& map, float width) {
-  const Vector2 half = flat(map.mapAreaDefinition.rightTop - map.mapAreaDefinition.GetMiddlePoint());
-  return width * std::abs(half.y) / std::max(1.f, std::abs(half.x));
+void MapImage::fitFrame(Rect& frame, const GameMapData& map, float above, float below) {
+  constexpr float EDGES = 28, MARGINS = 40;
+  const Vector2 half = flat(map.mapAreaDefinition.rightTop - map.mapAreaDefinition.GetMiddlePoint()),
+                room = frame.object().parent()->rect()->size() - Vector2{MARGINS + EDGES, above + below + EDGES};
+  const float unit = std::min(room.x / std::abs(half.x), room.y / std::abs(half.y));
+  frame.setSize({std::abs(half.x) * unit + EDGES, std::abs(half.y) * unit + EDGES});
+  frame.setAnchoredPosition({0, (below - above) / 2});
 }
 
 Vector2 MapImage::pointOf(Vec2 place) const {

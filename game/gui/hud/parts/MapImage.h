@@ -15,8 +15,9 @@ class MapImage : public engine::Graphic {
   void show(const GameMapData& map, bool isRotated);  // rotated: the other end of the map is up
   engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
   Vec2 placeOf(engine::Vector2 point) const;
-  float unit() const;                                           // how long one unit of the map is
-  static float heightFor(const GameMapData& map, float width);  // that it fills wholly
+  float unit() const;  // how long one unit of the map is
+  // Makes its frame as large as the screen allows, if so much is free above and below it.
+  static void fitFrame(engine::Rect& frame, const GameMapData& map, float above, float below);
 
  protected:
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;

@@ -2,6 +2,7 @@
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {
 
@@ -15,9 +16,9 @@ class MinimapScreen : public GUIScreen {
     if (before != this) m_OpenedFrom = before;
   }
   void OnUpdateGame(const Game::MatchView& match) {
-    constexpr float EDGES = 28;
-    const float width = m_Frame->size().x;
-    m_Frame->setSize({width, std::min(1500.f, MapImage::heightFor(mapData(match.frame), width - EDGES) + EDGES)});
+    constexpr float CLOSE = 120, MARGIN = 60, EFFECTS = 330;
+    const bool hasEffects = match.frame.Config().effect2 != BattleEffect::None;
+    MapImage::fitFrame(*m_Frame, mapData(match.frame), CLOSE, hasEffects ? EFFECTS : MARGIN);
   }
   void OnBack() override {
     if (!isBusy()) (m_OpenedFrom ? m_OpenedFrom.get() : menu().Get<Hud>())->ShowScreen();

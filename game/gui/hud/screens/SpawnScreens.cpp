@@ -73,9 +73,8 @@ std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& ma
 
 void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   if (!match.local.valid()) return;
-  constexpr float EDGES = 28, HIGHEST = 1420;
-  const float width = m_Frame->size().x;
-  m_Frame->setSize({width, std::min(HIGHEST, MapImage::heightFor(mapData(match.frame), width - EDGES) + EDGES)});
+  constexpr float TITLE = 170, TEAM = 260;
+  MapImage::fitFrame(*m_Frame, mapData(match.frame), TITLE, TEAM);
   m_Map->show(mapData(match.frame), false);
   showPlaces();
   const auto members = team(match);
