@@ -315,7 +315,7 @@ TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") 
   const auto title = [this] {
     return gui().menu()->object().find("TasksScreen/Title", engine::Search::ActiveOnly)->get<engine::Label>()->text();
   };
-  container().get<EventAggregator>().Publish(Events::OpenTasks{});
+  gui().menu()->Open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/Task"));
   run.wait(1);
   const std::string daily = title();

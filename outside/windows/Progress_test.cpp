@@ -140,7 +140,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
 }
 
 TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the pass open") {
-  publish(Events::OpenTasks{});
+  menu->Open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));
   auto& pass = service<Meta::SeasonPassManager>();
   pass.Load({.legendaryPassState = Meta::LegendaryPassState::Purchased});

@@ -3,8 +3,7 @@
 
 namespace QV::Events {
 
-struct MapSceneActivated {};      // the map is there
-struct MatchResourcesStarted {};  // its services are there, and wait for what the match needs
-struct AllResourcesLoaded {};     // all that the match shows is there: the client is ready
+struct MapSceneActivated {};   // the map is there
+struct AllResourcesLoaded {};  // all that the match shows is there: the client is ready
 
 }  // namespace QV::Events

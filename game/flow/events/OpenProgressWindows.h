@@ -14,7 +14,6 @@ struct OpenPlayerLevels {    // the screen of the player's levels
   std::optional<int> level;  // the one to look at; none: the player's
 };
 struct OpenSeasonPass {};    // the pass's screen
-struct OpenTasks {};         // the tasks' screen
 struct OpenLeaderboards {};  // the screen of ranks and of who else has them
 
 }  // namespace QV::Events

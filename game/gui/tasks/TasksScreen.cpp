@@ -114,7 +114,6 @@ class TasksScreen : public GUIScreen {
 };
 COMPONENT(TasksScreen)
 OPERATION(TasksScreen, openPass)
-OPENED_BY(TasksScreen, Events::OpenTasks)
 
 // What is due comes before what is new, and in each, a month before a day.
 void TasksScreen::choose() {

@@ -72,7 +72,6 @@ engine::Task<> GameResourceManager::InitAsync() {
   m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
   m_HasZombieBadges = areShown("ZombieLevelBadges");
-  m_EventAggregator->Publish(Events::MatchResourcesStarted{});
   Hear<Events::MapSceneActivated>([this](auto&) { (void)WarmUp(); });
   co_return;
 }
