@@ -71,8 +71,9 @@ static bool isInside(const engine::Rect* rect, Vector2 position) { return rect &
 bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   bool isOver = isInside(m_ButtonTransform ? m_ButtonTransform.get() : object().rect(), position);
   if (!m_InTap) {
-    const bool isDown = phase == TouchPhase::Began || (m_AwaitsFirst && phase < TouchPhase::Ended);
-    if (!isDown || !engine::Group::isUsable(object())) return false;
+    const bool isAwaited = phase < TouchPhase::Ended && (m_AwaitsFirst || id == m_LostFinger);
+    if ((phase != TouchPhase::Began && !isAwaited) || !engine::Group::isUsable(object())) return false;
+    if (id == m_LostFinger) m_LostFinger = -1;
     m_IsAsked = true;
     if (!isOver) return false;
     m_TapIndex = id;
@@ -82,6 +83,7 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
     return true;
   }
   if (id != m_TapIndex) return false;
+  m_IsAsked = true;
   if (!isOver) {
     m_TapThisFrame = false;  // the frame's end lets go of it
     ButtonLeft();
@@ -95,9 +97,10 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
 }
 
 void ButtonInGame::AllClickProcessed() {
+  if (std::exchange(m_IsAsked, false)) m_AwaitsFirst = false;
+  else if (m_InTap && m_TakesWaiting) m_LostFinger = m_TapIndex;
   if (m_InTap && !m_TapThisFrame) leave();
   m_TapThisFrame = false;
-  if (std::exchange(m_IsAsked, false)) m_AwaitsFirst = false;
 }
 
 void ButtonInGame::leave() {

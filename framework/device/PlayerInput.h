@@ -78,15 +78,17 @@ class ButtonInGame : public InputComponent {
   void onDisabled() override;
   FIELDS(m_ButtonTransform, m_IsTimeLimited, m_TakesWaiting)
 
+ protected:
+  bool m_TakesWaiting = false;  // a finger that lies there already presses it, too, when it comes or is free again
+
  private:
   static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
   void leave();
 
   engine::OptionalRef<engine::Rect> m_ButtonTransform;  // its own, unless another is given
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
-  bool m_TakesWaiting = false;  // a finger that lay there before the button came presses it, too
   bool m_AwaitsFirst = false, m_IsAsked = false;
-  int m_TapIndex = 0;
+  int m_TapIndex = 0, m_LostFinger = -1;  // others have that one, for a while
   double m_StartTapTime = 0;
 };
 

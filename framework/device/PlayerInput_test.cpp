@@ -20,6 +20,11 @@ struct Swipe : BasicSwiper {
 };
 COMPONENT(Swipe)
 
+struct Trigger : ButtonInGame {
+  Trigger() { m_TakesWaiting = true; }
+};
+COMPONENT(Trigger)
+
 struct Fixture {
   engine::Engine engine;
   engine::Container container;
@@ -29,11 +34,11 @@ struct Fixture {
     engine::Screen::get().dpi = 400;
     since();
   }
-  ButtonInGame& button(const std::string& name, float x) {
+  template <class Kind = ButtonInGame> ButtonInGame& button(const std::string& name, float x) {
     engine::Object& object = engine::Object::create(name);
     object.add<engine::Rect>().setSize({100, 100});
     object.setPosition({x, 0, 0});
-    auto& button = container.bindNew<ButtonInGame>(object);
+    auto& button = container.bindNew<Kind>(object);
     button.ButtonPressed.add([name] { history += name + " pressed "; });
     button.Clicked.add(
         [name](float seconds) { history += name + " clicked" + std::to_string(int(seconds * 10 + 0.5f)) + " "; });
@@ -79,6 +84,27 @@ TEST_CASE_FIXTURE(Fixture,
   touch(5, TouchPhase::Began, 10);
   fire.object().setActive(false);
   CHECK(since() == "fire pressed fire left ");
+}
+
+TEST_CASE_FIXTURE(Fixture, "a finger that lies there before a trigger comes, or through a pause, presses it") {
+  VirtualButtonInGame pause(input, -1);
+  touch(1, TouchPhase::Began, 10);
+  ButtonInGame& shoot = button<Trigger>("shoot", 0);
+  engine.step(0.1);
+  CHECK(since() == "shoot pressed ");
+  pause.setEnabled(true);
+  pause.ButtonPressed.add([&] { pause.setEnabled(false); });
+  engine.step(0.1);
+  CHECK(since() == "shoot left ");
+  touch(2, TouchPhase::Began, 90);
+  engine.step(0.1);
+  CHECK(since() == "shoot pressed ");
+  touch(1, TouchPhase::Moved, 90);
+  since();
+  touch(1, TouchPhase::Moved, 10);  // it has left by itself
+  CHECK(since() == "");
+  touch(1, TouchPhase::Ended, 10);
+  shoot.object().destroy();
 }
 
 TEST_CASE_FIXTURE(Fixture, "touches go along the chain until somebody takes them, also when it changes meanwhile") {

@@ -6,11 +6,12 @@ COMPONENT(HighligterGui)
 
 void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat) {
   constexpr float PULSE = 1.75f, BEYOND = 110;  // seconds; units that the outer frame is larger
+  constexpr float EDGE = 14;                    // a frame leaves what stands at the edge of a button to be seen
   m_Tweens.KillTweens(false);
   m_Target = &targetRectTransform;
   place();
   const Vector2 size = targetRectTransform.size() * targetRectTransform.object().localScale().xy();
-  m_Inner->object().rect()->setSize(size);
+  m_Inner->object().rect()->setSize(type == Type::Square ? size : size + Vector2{EDGE, EDGE} * 2);
   m_Outer->object().rect()->setSize(size + Vector2{BEYOND, BEYOND});
   m_Outer->object().setLocalScale(Vector3::one());
   for (Image* frame : {m_Inner.get(), m_Outer.get()}) {
