@@ -64,6 +64,18 @@ struct Crates : HomeRun {
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
 }  // namespace
 
+TEST_CASE_FIXTURE(Crates, "an empty place for a crate tells how crates come, also to who could buy one") {
+  grant(RewardType::Currency, 1000, "Gold");
+  refresh();
+  menu->Open("MainScreen");
+  REQUIRE(waitToSee("MainScreen/Crates/Slots"));
+  run.wait(3);
+  seen("MainScreen/Crates/Slots").all<engine::Button>(engine::Search::ActiveOnly).back()->click();
+  run.wait(0.5);
+  const auto told = seen("SpecialElementsOverlay").all<engine::Label>(engine::Search::ActiveOnly);
+  CHECK(std::ranges::any_of(told, [](const auto* label) { return label->text().find(" 10 ") != std::string::npos; }));
+}
+
 TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
   auto& crates = service<Meta::CratesManager>();
   for (const Fault& fault : {REFUSED, SILENT, SLOW}) {
