@@ -235,28 +235,36 @@ static void startSeason(json& player) {
   player["masteryPathData"] = {{"data", json::object()}};
 }
 
-// A clock may have been wrong, and is set right: what belongs to a season or an event is kept under its number for a
-// while, and comes back with it. False: it has come back, and needn't begin.
-static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
-  constexpr size_t KEPT = 3;
-  json &turns = player["server"]["turns"], &kept = player["server"]["kept"][what];
-  if (kept.is_null()) kept = json::array();
-  if (turns.contains(what)) {
-    json& state = kept.emplace_back(json{{"number", turns[what]}});
-    for (const char* part : parts) state[part] = player[json::json_pointer(part)];
-    if (kept.size() > KEPT) kept.erase(0);
-  }
-  const bool isLater = numberAt(turns, what) < number;
-  turns[what] = number;
+// A clock may have been wrong, and is set right. So what belongs to a season or an event is put away under its number
+// when another one comes, and comes back with it.
+static void putAway(json& player, const char* what, const std::vector<const char*>& parts) {
+  constexpr size_t MOST = 3;
+  json& kept = player["server"]["kept"][what];
+  json state{{"number", player["server"]["turns"][what]}};
+  for (const char* part : parts) state[part] = player[json::json_pointer(part)];
+  kept.push_back(std::move(state));
+  if (kept.size() > MOST) kept.erase(0);
+}
+static bool comesBack(json& player, const char* what, const std::vector<const char*>& parts) {
+  json &kept = player["server"]["kept"][what], &number = player["server"]["turns"][what];
   const auto own = std::ranges::find_if(kept, [&](const json& state) { return state["number"] == number; });
-  if (own == kept.end()) {
-    // What he had in a future that was none has nothing to do with the one that comes.
-    if (isLater) std::erase_if(kept.get_ref<json::array_t&>(), [&](auto& state) { return state["number"] > number; });
-    return true;
-  }
+  if (own == kept.end()) return false;
   for (const char* part : parts) player[json::json_pointer(part)] = (*own)[part];
   kept.erase(own);
-  return false;
+  return true;
+}
+// False: it has come back, and needn't begin.
+static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
+  json& turns = player["server"]["turns"];
+  const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
+  if (!isFirst) putAway(player, what, parts);
+  turns[what] = number;
+  if (comesBack(player, what, parts)) return false;
+  // What he had in a future that was none has nothing to do with the one that comes.
+  if (!isFirst && isLater)
+    std::erase_if(player["server"]["kept"][what].get_ref<json::array_t&>(),
+                  [&](const json& state) { return state["number"] > number; });
+  return true;
 }
 
 static void renewSeason(json& player, int64_t now) {

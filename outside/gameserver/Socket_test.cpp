@@ -49,11 +49,11 @@ struct Talker : TestClient {
 TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after the server has been away") {
   socket->Connect(playerId, token);
   REQUIRE(hears("subscribed "));
-  server->push(playerId, 3);
-  CHECK(hears("command 3 "));
-
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
   CHECK(hears("history of 0 "));
+  server->push(playerId, 3);  // the server has heard by now that he listens
+  CHECK(hears("command 3 "));
+
   CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"somebody else", {{"text", "Hé: \"you\"\n"}}})));
   CHECK(hears("QV_1_GLOBAL: Hé: \"you\"\n "));
   CHECK(await(socket->LeaveChannelAsync("QV_1_GLOBAL")));
