@@ -298,6 +298,20 @@ TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releas
   CHECK(hasData());
 }
 
+TEST_CASE_FIXTURE(PlayerSession, "what was done just before the server's maintenance is done after it") {
+  REQUIRE(hasData());
+  constexpr int FLAG = 5;
+  own->setFaults([](const std::string&) { return Fault{Fault::ResultCode, 4156}; });
+  module->BufferAction(Server::ChangePlayerFlagCommand(FLAG));
+  send<Server::StatusRefreshAction>();
+  own->setFaults({});
+  int relogs = 0;
+  expect<Server::RelogEvent>(relogs);
+  player->GoOnAfterMaintenance();
+  REQUIRE(waitFor([&] { return relogs == 2; }));
+  CHECK(player->data.playerFlag() == FLAG);
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, and only there") {
   REQUIRE(hasData());
   player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // another day would need new data

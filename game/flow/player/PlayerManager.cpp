@@ -160,11 +160,11 @@ engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string 
   co_return action->isSuccess();
 }
 
-engine::Task<> PlayerManager::RelogAsync() {
+engine::Task<> PlayerManager::RelogAsync(bool keepsCommands) {
   logInfo("PlayerManager Reloging");
   if (!m_WaitForPlayerData.isDone()) startNewWait();
   m_ServerModule->RemoveUnprocessedActions();
-  m_ServerModule->requestBuffer.ClearSavedBuffers();
+  if (!keepsCommands) m_ServerModule->requestBuffer.ClearSavedBuffers();
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await m_Authentication->WaitForInitializationAsync();
   std::string proof = co_await ProveAccount();

@@ -84,7 +84,9 @@ class PlayerManager : public GameManager {
 
   // ---- The session
   void Relog() { (void)RelogAsync(); }
-  engine::Task<> RelogAsync();             // the same account logs in again, and all data come anew
+  void GoOnAfterMaintenance() { (void)RelogAsync(true); }
+  // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
+  engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
 
   // ---- Newer data, while the menu is seen

@@ -29,7 +29,7 @@ class UpdateDialog : public GUIDialog {
   void goOn() {
     if (!m_IsMaintenance) return URLOpener::OpenUrl(m_Version->contentRemoteUrl);
     HideDialog();
-    m_PlayerManager->Relog();
+    m_PlayerManager->GoOnAfterMaintenance();
   }
   FIELDS(m_Title, m_Description, m_Button, m_Who)
 
