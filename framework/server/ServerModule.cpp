@@ -102,6 +102,12 @@ bool ServerModule::isAsked(std::string_view requestId) const {
   return std::ranges::any_of(m_RequestsQueue, [&](auto& request) { return request->serverAction->id() == requestId; });
 }
 
+bool ServerModule::isAsked(const ServerAction& request) const {
+  return std::ranges::any_of(m_RequestsQueue, [&](const RequestPtr& other) {
+    return other->serverAction->id() == request.id() && other->serverAction->postData == request.postData;
+  });
+}
+
 void ServerModule::RemoveUnprocessedActions() {
   for (const RequestPtr& request : std::exchange(m_RequestsQueue, {})) request->isDropped = true;
 }

@@ -66,7 +66,8 @@ class ServerModule : public BaseModule {
   template <class T> void BufferAction(const T& command) { requestBuffer.AddCommand(command); }
   void RemoveUnprocessedActions();  // they fail
   bool isProcessing() const { return !m_RequestsQueue.empty(); }
-  bool isAsked(std::string_view requestId) const;  // one of this kind waits for its answer
+  bool isAsked(std::string_view requestId) const;   // one of this kind waits for its answer
+  bool isAsked(const ServerAction& request) const;  // one that says the very same does
 
   // Fields that all requests carry, asked for each time one is sent.
   using FieldProvider = std::function<std::optional<TextMap::Entry>()>;

@@ -102,8 +102,8 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
     co_return false;
   }
   auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, isFree);
-  bool isPaid = co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade);
-  if (!isPaid) co_return false;
+  const bool isRaised = co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade);
+  if (!isRaised) co_return false;
   AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
   raised.level = level;
   raised.blueprints -= blueprints;

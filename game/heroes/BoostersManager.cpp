@@ -126,10 +126,11 @@ int BoostersManager::GetConvertCost(const BoosterInDeck& booster) const {
 bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {
   int cost = booster.isOwned() ? GetConvertCost(booster) : -1;
   if (cost < 0 || !nextTierAvailable(booster)) return false;
-  if (!m_PlayerManager->data.MenuCanPayCheck(cost, Wallet::Currency::Atoms, true)) return false;
   const std::string &id = booster.booster->fullId, &heroId = booster.forHero->definitionName();
-  int tier = ++m_RawData.owned[heroId][id];
-  m_ServerModule->BufferAction(Server::ConvertBoosterCommand(heroId, tier, id, cost));
+  const int tier = m_RawData.owned[heroId][id] + 1;
+  const Server::ConvertBoosterCommand convert(heroId, tier, id, cost);
+  if (!m_PlayerManager->BuyAtOnce(cost, Wallet::Currency::Atoms, convert)) return false;
+  m_RawData.owned[heroId][id] = tier;
   m_EventAggregator->Publish(Events::BoosterDeckChanged{false});
   m_EventAggregator->Publish(Events::BoosterConverted{inDeck(*booster.booster, *booster.forHero), cost});
   return true;

@@ -97,14 +97,12 @@ NodePrice PlayerLegend::PriceOf(NodePlace node) const {
 bool PlayerLegend::UnlockHeroPathNode(NodePlace node) {
   if (!CanUnlockHeroPathNode(node)) return false;
   const NodePrice price = PriceOf(node);
-  PlayerData& player = m_All.m_PlayerManager->data;
-  if (price.cost.isForWallet() ? !player.MenuCanPayCheck(price.cost.amount, price.cost.currency, true)
-                               : !price.cost.isFree())
-    return false;
+  PlayerManager& player = *m_All.m_PlayerManager;
+  const Server::UnlockHeroPathCommand unlock(definitionName(), node.level, node.row, node.index, price.cost,
+                                             price.frenzyId);
+  if (!player.BuyAtOnce(price.cost.amount, price.cost.currency, unlock)) return false;
   mutableRaw().heroPath.Purchase(node.level, node.row, node.index);
-  m_All.m_ServerModule->BufferAction(
-      Server::UnlockHeroPathCommand(definitionName(), node.level, node.row, node.index, price.cost, price.frenzyId));
-  player.CompleteTutorial(TutorialId::HeroUpgradeFirstTime);
+  player.data.CompleteTutorial(TutorialId::HeroUpgradeFirstTime);
   m_All.m_EventAggregator->Publish(Events::HeroPathUpdatedEvent{this, node, price.cost});
   return true;
 }

@@ -38,8 +38,8 @@ engine::Task<bool> PlayerLegend::PurchaseSkinAsync(int variant) {
   if (cost < 0 || IsSkinOwned(variant)) co_return false;
   PlayerManager& player = *m_All.m_PlayerManager;
   auto buy = std::make_shared<Server::BuySkinAction>(definitionName(), variant, cost);
-  bool isPaid = co_await player.Buy(cost, Wallet::Currency::Shards, buy);
-  if (!isPaid) co_return false;
+  const bool isBought = co_await player.Buy(cost, Wallet::Currency::Shards, buy);
+  if (!isBought) co_return false;
   player.data.AddReward({RewardType::HeroSkin, variant, 0, 0, definitionName()}, false);
   co_return true;
 }

@@ -92,8 +92,8 @@ engine::Task<bool> CustomizationsManager::Purchase(Category category, std::strin
   int price = wanted->shards;
   auto buy = category == Category::Trails ? Server::BuyCustomicationAction::BuyTrail(id, price)
                                           : Server::BuyCustomicationAction::BuyPod(id, price);
-  bool isPaid = co_await m_PlayerManager->Buy(price, Wallet::Currency::Shards, buy);
-  if (!isPaid) co_return false;
+  const bool isBought = co_await m_PlayerManager->Buy(price, Wallet::Currency::Shards, buy);
+  if (!isBought) co_return false;
   own(category, id);
   co_return true;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// How things are paid for. A feature that sells something makes the purchase (PurchaseRequests.h), and the shop does
-// the rest:
+// How things are sold, for money of the game, an advertisement or real money. A feature that sells something makes the
+// purchase (PurchaseRequests.h), and the shop does the rest:
 //
 //   auto wait = Wait();  // not for an ad, which covers the screen itself
 //   const bool isBought = co_await m_Shop->Buy(std::make_shared<Server::BuyToWPassAction>(*m_Shop, cost));

@@ -63,24 +63,22 @@ engine::Task<bool> ShopManager::PayAndProcess(Purchase purchase) {
   co_await engine::nextFrame();  // whoever asked for it ends first
   const Server::Cost& cost = purchase->cost;
   if (cost.isInapp() && m_Store) co_return co_await m_Store->PurchaseItem(purchase);
-  if (cost.isAd()) {
-    if (!m_AdsManager->haveRewardedAd()) co_return fail(purchase, FinishState::AdNotAwailable);
-    const bool isWatched = co_await m_AdsManager->ShowRewardedAd(purchase->GetPlace());
-    if (!isWatched) co_return fail(purchase, FinishState::ProcessingFailed);
-  }
-  const bool isPaid = cost.isFree() || cost.isAd() ||
-                      (cost.isForWallet() && m_PlayerManager->data.MenuCanPayCheck(cost.amount, cost.currency, true));
-  if (!isPaid) co_return fail(purchase, cost.isInapp() ? FinishState::PurchaseFailed : FinishState::ProcessingFailed);
+  if (cost.isInapp()) co_return fail(purchase, FinishState::PurchaseFailed);
+  if (!cost.isAd()) co_return co_await buy(purchase, cost.amount, cost.currency);
+  if (!m_AdsManager->haveRewardedAd()) co_return fail(purchase, FinishState::AdNotAwailable);
+  const bool isWatched = co_await m_AdsManager->ShowRewardedAd(purchase->GetPlace());
+  if (!isWatched) co_return fail(purchase, FinishState::ProcessingFailed);
   co_return co_await SendToServerAsync(purchase);
 }
 
 engine::Task<bool> ShopManager::SendToServerAsync(Purchase purchase) {
-  purchase->BeforeSendAction();
-  co_await m_ServerModule->LoadRequest(purchase);
-  if (purchase->isSuccess()) co_return true;
-  if (purchase->cost.isForWallet()) m_PlayerManager->data.wallet.Add(purchase->cost.amount, purchase->cost.currency);
+  return buy(std::move(purchase), 0, Server::Currency::Free);
+}
+engine::Task<bool> ShopManager::buy(Purchase purchase, int32_t price, Server::Currency currency) {
+  const std::function<void()> showAtOnce = [purchase] { purchase->BeforeSendAction(); };
+  const bool isBought = co_await m_PlayerManager->Buy(price, currency, purchase, showAtOnce);
+  if (isBought) co_return true;
   purchase->TakeBack();
-  m_PlayerManager->PlanDataRefresh();  // the server may have sold it all the same
   co_return fail(purchase, FinishState::ProcessingFailed);
 }
 

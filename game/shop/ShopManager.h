@@ -1,5 +1,5 @@
 #pragma once
-// The shop: what it sells for which price, what the player has bought of it, and the one way to pay for anything.
+// The shop: what it sells for which price, what the player has bought of it, and how he buys whatever else is sold.
 //
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ShopManager->TryBuyCrate("CrateWood");
@@ -123,6 +123,7 @@ class ShopManager : public GameManager,
  private:
   using FinishState = Events::PurchaseCompletedForGui::FinishState;
   engine::Task<bool> PayAndProcess(Purchase purchase);
+  engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);  // what isn't paid for yet
   engine::Task<bool> refuse(const std::string& why);
   bool fail(const Purchase& purchase, FinishState why);  // answers false
   engine::Task<> TimeCheckRoutine();

@@ -88,6 +88,27 @@ TEST_CASE_FIXTURE(Clans, "each deed in a clan is told once, and the server agree
   agrees();
 }
 
+TEST_CASE_FIXTURE(Clans, "a clan is paid for once, and not at all if its name is taken") {
+  const auto gold = [this] { return player->data.wallet.Get(Currency::Gold); };
+  const int before = gold();
+  int downloads = 0;
+  expect<PlayerDataRefresh>(downloads);
+  own->setFaults([](const std::string& id) { return id == "createClan" ? Fault{Fault::ResultCode, 4133} : Fault{}; });
+  CHECK_FALSE(await(clans->CreateClan("Night Owls", "0-3", 4)));
+  CHECK(gold() == before);
+  container().get<EventAggregator>().Publish(Events::GameFlowEnterMenu{});
+  engine->step(5);
+  settle();
+  CHECK(downloads == 0);  // it would close the window in which he tries another name
+
+  own->setFaults({});
+  auto first = clans->CreateClan("Night Owls", "0-3", 4), second = clans->CreateClan("Night Owls", "0-3", 4);
+  CHECK(await(first));
+  CHECK_FALSE(await(second));
+  CHECK(gold() == before - clans->createPriceGold());
+  agrees();
+}
+
 TEST_CASE_FIXTURE(Clans, "those who lead a clan answer who wants to join it, and remove members") {
   CHECK(asBen<JoinClanRequestAction>(found()) == 1);
   CHECK(hears("requests "));

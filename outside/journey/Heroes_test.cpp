@@ -261,6 +261,20 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the pla
   CHECK(wallet.Get(Wallet::Currency::Shards) == shards);
 }
 
+TEST_CASE_FIXTURE(HeroesOfPlayer, "what two taps buy is paid for once, and what is free needs no money") {
+  grant({RewardType::Currency, 10000, 0, 0, "Shards"});
+  Wallet& wallet = player->data.wallet;
+  PlayerLegend& sarah = hero("Sarah");
+  const int shards = wallet.Get(Wallet::Currency::Shards);
+  auto first = sarah.PurchaseSkinAsync(2), second = sarah.PurchaseSkinAsync(2);
+  CHECK_FALSE(finished(std::move(second)));
+  CHECK(finished(std::move(first)));
+  CHECK(wallet.Get(Wallet::Currency::Shards) == shards - sarah.GetSkinCost(2));
+
+  wallet.Load({});  // he has never had any
+  CHECK(finished(gear->UpgradeSlot(WeaponAttachmentSlot::Boots)));
+}
+
 TEST_CASE_FIXTURE(HeroesOfPlayer, "a number in the details of a reward of blueprints says how many they are") {
   const auto blueprints = [this] { return gear->GetSlot(WeaponAttachmentSlot::Boots).blueprints; };
   for (const auto& [details, count] : {std::pair("", 10), {"25", 25}, {"x", 10}}) {

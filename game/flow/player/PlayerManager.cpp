@@ -70,16 +70,32 @@ engine::Task<> PlayerManager::UntilPlayerData() {
   for (bool isThere = false; !isThere;) isThere = co_await m_WaitForPlayerData.task();
 }
 
-engine::Task<bool> PlayerManager::Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy) {
-  if (!data.MenuCanPayCheck(price, currency, true)) co_return false;
-  co_await m_ServerModule->LoadRequest(buy);
-  if (!buy->isSuccess()) takeBack(price, currency);
-  co_return buy->isSuccess();
+// ---- To pay
+
+// Advertisements and real money are the shop's business (IPayDesk).
+bool PlayerManager::pay(int32_t price, Wallet::Currency currency) {
+  const Server::Cost cost{currency, price};
+  if (!cost.isForWallet()) return cost.isFree();
+  return price <= 0 || data.MenuCanPayCheck(price, currency, true);
 }
-// The server may have done it all the same, or newer data may have come meanwhile: it is asked again.
-void PlayerManager::takeBack(int32_t paid, Wallet::Currency currency) {
-  if (paid > 0) data.wallet.Add(paid, currency);
-  PlanDataRefresh();
+
+// What concerns the clan alone, its own service loads anew.
+static bool isOfClan(const ServerError& error) {
+  const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);
+  return ofClan && ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full;
+}
+
+engine::Task<bool> PlayerManager::Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
+                                      std::function<void()> paid) {
+  if (m_ServerModule->isAsked(*request) || !pay(price, currency)) co_return false;
+  if (paid) paid();
+  co_await m_ServerModule->LoadRequest(request);
+  if (request->isSuccess()) co_return true;
+  if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
+  // The server may have done it all the same, or newer data may have come meanwhile: it is asked again. Not if he was
+  // only told why it can't be, such as a name that is taken: new data would close the window in which he goes on.
+  if (!request->error->isInfoError() && !isOfClan(*request->error)) PlanDataRefresh();
+  co_return false;
 }
 
 // Who waits for the old session is told before it is forgotten, and asks again.
@@ -207,8 +223,7 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
 // What follows when the player, or whoever answers for him, gives a request up.
 void PlayerManager::OnServerError(const ServerError& error) {
   if (error.canRetry || error.isInfoError()) return;
-  if (auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error))
-    if (ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full) return;  // the clans' own service reloads
+  if (isOfClan(error)) return;
   StopDataCheck();
   auto* fatal = dynamic_cast<const Server::FatalServerError*>(&error);
   if (fatal && fatal->needRegister) error.canceled.add(this, [this] { (void)ClearAndRegisterAgain(); });

@@ -71,12 +71,23 @@ class PlayerManager : public GameManager {
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> UntilPlayerData();
 
-  // ---- What he buys and claims
-  // Paid first; if the server refuses, the money is back. False: it isn't his.
-  engine::Task<bool> Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy);
-  // A crate is announced first, and its own dialog shows what was in it. `keep` is called with the rewards before they
-  // are given: it enters the claim in the feature's record, and may answer an event that tells of it. Who doesn't want
-  // to wait pays gold. None: it failed, or the same was asked already.
+  // ---- To pay, there are two ways. Buy waits for the server: that is for all that it gives, or may refuse. BuyAtOnce
+  // doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
+
+  // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer.
+  // False: it isn't his, for he has too little, or the same is asked already, or it was refused.
+  engine::Task<bool> Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
+                         std::function<void()> paid = nullptr);
+  // He pays, and the command follows with one of the next requests; if it is refused, a download takes the step back.
+  // False: he has too little. A dialog has told him so, as with Buy.
+  template <class Command> bool BuyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
+    if (!pay(price, currency)) return false;
+    m_ServerModule->BufferAction(command);
+    return true;
+  }
+  // Buys, mostly for nothing, what holds rewards, and gives them. A crate is announced first, and its own dialog shows
+  // what was in it. `keep` is called with the rewards before they are given: it enters the claim in the feature's
+  // record, and may answer an event that tells of it. None: it isn't his.
   template <class Action, class Keep, class Reply = Server::RewardResponseObject>
   engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
                                                          PlayerData::Rewards Reply::*granted = &Reply::rewards,
@@ -106,7 +117,7 @@ class PlayerManager : public GameManager {
   int PlayerPointsForCard(std::string_view rarity) const;
 
  private:
-  void takeBack(int32_t paid, Wallet::Currency currency);
+  bool pay(int32_t price, Wallet::Currency currency);
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
@@ -145,15 +156,14 @@ class PlayerManager : public GameManager {
 template <class Action, class Keep, class Reply> engine::Task<std::optional<PlayerData::Rewards>> PlayerManager::Claim(
     RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep, PlayerData::Rewards Reply::*granted, int32_t gold) {
   if (m_ServerModule->isAsked(claim->id())) co_return std::nullopt;
-  if (gold > 0 && !data.MenuCanPayCheck(gold, Wallet::Currency::Gold, true)) co_return std::nullopt;
-  const bool isCrate = wanted.type == RewardType::Lootbox;
-  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param, .count = 0});
-  co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) {
-    takeBack(gold, Wallet::Currency::Gold);
-    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
-    co_return std::nullopt;
-  }
+  bool isAnnounced = false;
+  const auto announce = [&] {
+    isAnnounced = wanted.type == RewardType::Lootbox;
+    if (isAnnounced) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param, .count = 0});
+  };
+  const bool isGiven = co_await Buy(gold, Wallet::Currency::Gold, claim, announce);
+  if (!isGiven && isAnnounced) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
+  if (!isGiven) co_return std::nullopt;
   const PlayerData::Rewards rewards = (*claim->serverResult).*granted;
   const auto give = [&] {
     for (const RewardDataRaw& reward : rewards) data.AddReward(reward, false);

@@ -144,7 +144,6 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   void forget();  // he is in no clan any more
   engine::Task<> part(std::shared_ptr<ServerAction> request);
   bool canChange() const { return rank() >= RANK_DEPUTY && m_ClanData; }
-  bool canPay(int amount, Wallet::Currency currency) const;
   engine::Task<bool> ProcessChange(std::shared_ptr<ServerActionOf<UpdateAllianceResult>> action, int cost = 0,
                                    Wallet::Currency currency = Wallet::Currency::Bucks);
   engine::Task<> answerRequest(std::shared_ptr<ServerAction> answer, std::string playerId);

@@ -1,4 +1,4 @@
-// What the player does in his clan. Where it costs something, he pays once the server has agreed.
+// What the player does in his clan.
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/SocialRequests.h"
@@ -6,10 +6,6 @@
 
 namespace QV::Meta {
 using Server::Currency;
-
-bool ClanManager::canPay(int amount, Currency currency) const {
-  return amount <= 0 || m_PlayerManager->data.MenuCanPayCheck(amount, currency, false);
-}
 
 // ---- In and out
 
@@ -30,12 +26,11 @@ void ClanManager::forget() {
 }
 
 engine::Task<bool> ClanManager::CreateClan(std::string clanName, std::string ico, int flag) {
+  if (!isUnlocked()) co_return false;
   const int cost = createPriceGold();
-  if (!isUnlocked() || !canPay(cost, Currency::Gold)) co_return false;
   auto create = std::make_shared<Server::CreateClanServerAction>(cost, ico, flag, clanName);
-  co_await m_ServerModule->LoadRequest(create);
-  if (!create->isSuccess()) co_return false;
-  m_PlayerManager->data.wallet.Pay(cost, Currency::Gold);
+  const bool isFounded = co_await m_PlayerManager->Buy(cost, Currency::Gold, create);
+  if (!isFounded) co_return false;
   enter(create->serverResult->alliance, create->serverResult->clanData);
   co_return true;
 }
@@ -184,9 +179,8 @@ engine::Task<> ClanManager::DeclineRequest(std::string playerId) {
 
 engine::Task<bool> ClanManager::ProcessChange(std::shared_ptr<ServerActionOf<UpdateAllianceResult>> action, int cost,
                                               Currency currency) {
-  co_await m_ServerModule->LoadRequest(action);
-  if (!action->isSuccess()) co_return false;
-  if (cost > 0) m_PlayerManager->data.wallet.Pay(cost, currency);
+  const bool isChanged = co_await m_PlayerManager->Buy(cost, currency, action);
+  if (!isChanged) co_return false;
   if (!isInClan()) co_return true;  // he left meanwhile
   apply(action->serverResult->alliance);
   m_EventAggregator->Publish(Events::ClanUpdated{*m_ClanData});
@@ -194,21 +188,21 @@ engine::Task<bool> ClanManager::ProcessChange(std::shared_ptr<ServerActionOf<Upd
 }
 
 engine::Task<bool> ClanManager::ChangeName(std::string newName) {
+  if (!canChange() || newName == m_ClanData->name) co_return false;
   const int cost = changeNamePriceGold();
-  if (!canChange() || newName == m_ClanData->name || !canPay(cost, Currency::Gold)) co_return false;
   co_return co_await ProcessChange(std::make_shared<UpdateAllianceNameServerAction>(cost, newName, m_ClanData->name),
                                    cost, Currency::Gold);
 }
 engine::Task<bool> ClanManager::ChangeRecruitMessage(std::string newMessage) {
+  if (!canChange() || newMessage == m_ClanData->recruitMessage) co_return false;
   const int cost = recruitmentChangeCost();
-  if (!canChange() || newMessage == m_ClanData->recruitMessage || !canPay(cost, Currency::Bucks)) co_return false;
   co_return co_await ProcessChange(
       std::make_shared<AllianceRecruitmentMessageChangeServerAction>(newMessage, m_ClanData->recruitMessage, cost),
       cost);
 }
 engine::Task<bool> ClanManager::ChangeTopic(std::string newTopic) {
+  if (!canChange() || newTopic == m_ClanData->topic) co_return false;
   const int cost = topicChangeCost();
-  if (!canChange() || newTopic == m_ClanData->topic || !canPay(cost, Currency::Bucks)) co_return false;
   co_return co_await ProcessChange(Server::UpdateClanBaseAction::ChangeTopic(newTopic, cost), cost);
 }
 engine::Task<> ClanManager::ChangeFlag(int flag) {
