@@ -6,7 +6,6 @@
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/heroes/Lily.h"
-#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -138,13 +137,11 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
   return {EntityTypes::HealingPole, pole};
 }
 
-InterestItem AbilityController::SpawnTauntStationPole(Frame& f, const Hero& hero, const MaverickConfig& config) {
-  const HeroPerks& perks = hero.perks();
-  int32_t duration = (config.GetAbilityDuration(perks) * f.UpdateRate()).round();
-  EntityRef pole = Summons::createDevice(
-      f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::TauntStationPole, Layers::NPC,
-      config.GetValueOrDefault(perks, MaverickPerks::DurableTaunt, config.tauntBaseHp), f.Number + duration);
-  Fixed radius = config.tauntActiveRadius * (100 + config.GetPerkBoost(perks, MaverickPerks::TauntAmplifier)) / 100;
+InterestItem AbilityController::SpawnTauntStationPole(Frame& f, const Hero& hero, uint16_t hp, Fixed seconds,
+                                                      Fixed radius) {
+  int32_t duration = (seconds * f.UpdateRate()).round();
+  EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"),
+                                         PooledItem::TauntStationPole, Layers::NPC, hp, f.Number + duration);
   f.add<TauntStationPole>(pole, {.duration = duration, .startWorkFrame = f.Number, .radius = radius});
   return {EntityTypes::TauntStationPole, pole};
 }

@@ -5,7 +5,6 @@
 #include "simulation/model/Commands.h"
 
 class LilyConfig;
-class MaverickConfig;
 class WeaponAttack;
 
 struct NewTurret {
@@ -39,7 +38,7 @@ uint8_t AddToEnemySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t te
 InterestItem SpawnBulletShield(Frame& f, const Hero& hero, int8_t quality);
 InterestItem SpawnInvisibilityPole(Frame& f, const Hero& hero, int8_t quality);
 InterestItem SpawnHealingpole(Frame& f, const Hero& hero, int8_t quality);
-InterestItem SpawnTauntStationPole(Frame& f, const Hero& hero, const MaverickConfig& config);
+InterestItem SpawnTauntStationPole(Frame& f, const Hero& hero, uint16_t hp, Fixed seconds, Fixed radius);
 InterestItem SpawnZoeDrone(Frame& f, const Hero& hero, uint16_t droneHp);
 InterestItem SpawnTurret(Frame& f, const Hero& hero, const NewTurret& turret);
 EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const TransformVertical& vertical, Fixed duration,

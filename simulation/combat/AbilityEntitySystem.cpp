@@ -5,7 +5,6 @@
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Summons.h"
-#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -66,8 +65,7 @@ void updateTauntStations(Frame& f) {
        f.each<TauntStationPole, Transform2D, TransformVertical, LiveData>()) {
     if (live.hp == 0) continue;
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner);
-    auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
-    auto slow = uint8_t(maverick ? maverick->GetPerkBoost(player->perks, MaverickPerks::SlowingNexus).floor() : 0);
+    uint8_t slow = player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).TauntSlowsBy(player->perks) : uint8_t(0);
     for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(pole.radius), transform.Position, 0,
                                                 EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
       const LiveData* other = f.get<LiveData>(hit.entity);

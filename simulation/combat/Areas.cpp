@@ -4,25 +4,10 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Smoke.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// Smoke's clouds confuse his enemies and make himself faster.
-void breatheSmoke(Frame& f, EntityRef victim, PlayerRef victimOwner, bool isEnemy, const DamageArea& area) {
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(area.owner);
-  auto* smoke = assetOf<HeroConfigs>(f).playedBy<SmokeConfig>(player);
-  if (!smoke || area.damageType != DamageType::Poison) return;
-  if (int level = player->perks.HavePerk(SmokePerks::DisorientingGas); isEnemy && level > 0)
-    AimDisrupted::Add(f, victim, smoke->GetPerkBoostForLevel(SmokePerks::DisorientingGas, level),
-                      f.Frames(forLevel(smoke->disorientDuration, level)), area.owner);
-  if (victimOwner == area.owner) {
-    int percent = (player->passiveAbilityBoost * 100).floor() - 100;  // the passive is a factor
-    SpeedUp::AddSpeedup(f, victim, uint8_t(percent), 3, SpeedUpSource::PoisonCloud);
-  }
-}
-
 // One entry for each type of damage. Of several areas the strongest counts.
 void ProcessInArea(Frame& f, DamageAreaHelper& helper, const DamageArea& area) {
   for (DamageAreaElementData& known : f.list(helper.aciveDamages)) {
@@ -81,7 +66,8 @@ void DamageAreas::BeInArea(Frame& f, EntityRef victim, const DamageArea& area) {
   if (!live || live->hp == 0) return;
   bool isEnemy = CompareHelpers::IsShootableEnemy(f, area.owner, live->myOwner);
   if (isEnemy) ProcessInArea(f, f.add<DamageAreaHelper>(victim), area);
-  breatheSmoke(f, victim, live->myOwner, isEnemy, area);
+  if (const RuntimePlayer* maker = f.GetPlayerOrBotDataWithCheck(area.owner))
+    assetOf<HeroConfigs>(f).GetHeroConfig(*maker).OnArea(f, area, victim, isEnemy, *maker);
 }
 
 void DamageAreas::ProcessAll(Frame& f) {

@@ -5,7 +5,6 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Shields.h"
 #include "simulation/combat/ShootingSystem.h"
-#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
@@ -29,28 +28,6 @@ EventBulletHit hitEvent(const EntityRef entity, const Bullet& bullet, Vec2 posit
           .hittedOwner = {},
           .particle = particle,
           .doNotDestroy = doNotDestroy};
-}
-
-// A taunt station may send the damage back to who shot at it.
-void ricochet(Frame& f, const Bullet& bullet, EntityRef station, PlayerRef stationOwner, Vec2 direction,
-              DamageSound sound) {
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(stationOwner);
-  auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
-  if (!maverick || !f.has<TauntStationPole>(station) || !f.exists(bullet.source)) return;
-  int chance = uint8_t(maverick->GetPerkBoost(player->perks, MaverickPerks::RicochetProtocol).floor());
-  if (chance == 0 || f.RNG().nextInt(1, 101) > chance) return;
-  Fixed percent =
-      forLevel(maverick->ricochetReflectDamageByPerkLevel, player->perks.HavePerk(MaverickPerks::RicochetProtocol));
-  auto* shooter = f.get<Transform2D>(bullet.source);
-  DamageDealer::DealDamage(f, {.damage = uint16_t((percent * bullet.damage / 100).floor()),
-                               .position = shooter ? shooter->Position : Vec2(),
-                               .h = bullet.h,
-                               .force = -direction,
-                               .target = bullet.source,
-                               .source = stationOwner,
-                               .sourceEntity = station,
-                               .type = DamageType::Bullet,
-                               .sound = sound});
 }
 
 void startChain(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef struck, Vec2 position) {
@@ -79,16 +56,18 @@ void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other
   PlayerRef victim = live->myOwner;
   DamageSound sound =
       bullet.sourceEntityType == EntityTypes::PlayerCharacter ? DamageSound::ByPlayerBullet : DamageSound::Other;
-  DamageDealer::DealDamage(f, {.damage = bullet.damage,
-                               .position = position,
-                               .h = bullet.h,
-                               .force = direction,
-                               .target = other,
-                               .source = bullet.owner,
-                               .sourceEntity = entity,
-                               .type = DamageType::Bullet,
-                               .sound = sound});
-  ricochet(f, bullet, other, victim, direction, sound);
+  const Hit hit{.damage = bullet.damage,
+                .position = position,
+                .h = bullet.h,
+                .force = direction,
+                .target = other,
+                .source = bullet.owner,
+                .sourceEntity = entity,
+                .type = DamageType::Bullet,
+                .sound = sound};
+  DamageDealer::DealDamage(f, hit);
+  if (const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(victim))
+    assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnShotAt(f, bullet, hit, victim, player->perks);
   startChain(f, entity, bullet, other, position);
 
   EventBulletHit event = hitEvent(

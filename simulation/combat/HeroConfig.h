@@ -21,6 +21,8 @@
 
 struct BotDifficultyDefinition;
 struct Bullet;
+struct DamageArea;
+struct Hit;
 struct PlayerBot;
 struct Shot;
 struct Strike;
@@ -96,9 +98,11 @@ template <class T> T forLevel(const std::vector<T>& values, int level) {
 
 // What a hero makes of a gadget that he uses.
 struct GadgetTuning {
-  Fixed reach = 1, delay = 1;  // factors of its reach and of the time until it works
-  int hits = 4;                // of an electric trap, until it is used up
-  int more = 0;                // electric traps beside the first one: 0 to 3
+  Fixed reach = 1, delay = 1;            // factors of its reach and of the time until it works
+  int hits = 4;                          // of an electric trap, until it is used up
+  int more = 0;                          // electric traps beside the first one: 0 to 3
+  Fixed speedPercent = 100, longer = 0;  // of a spiderling, which lives so many seconds longer
+  int healPercent = 0;                   // of its damage, for him
 };
 
 // Lightning jumps from one enemy to the next.
@@ -136,7 +140,19 @@ class HeroConfigBase {
   virtual void OnWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
   virtual void OnKill(Strike&) const {}
   virtual bool FindsMore(Strike&) const { return false; }  // what he killed drops another item
+  // Somebody, it may be himself, stands in an area that he has made.
+  virtual void OnArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
+  virtual void OnSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
 
+  // Himself, and all that he has on the field: somebody has shot at it, or it disappears.
+  virtual void OnShotAt(Frame&, const Bullet&, const Hit&, PlayerRef /*hero*/, const HeroPerks&) const {}
+  virtual void OnGone(Frame&, EntityRef, const HeroPerks&) const {}
+  virtual uint8_t TauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, whom his station holds
+
+  // In each frame in which he wants to shoot.
+  virtual void OnTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
+  virtual void TuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
+  virtual int Pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
   virtual void OnShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
   virtual void OnHit(Strike&, const Bullet&) const {}                     // his own shot hit something
   virtual Lightning LightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
@@ -145,15 +161,22 @@ class HeroConfigBase {
   virtual void OnReloaded(Frame&, EntityRef, const HeroPerks&) const {}
 
   virtual Fixed SpeedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
+  virtual Fixed AbilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
+  virtual bool AimsAbility() const { return true; }                  // that gun aims by itself
+  virtual void OnRunInto(Frame&, Hero&) const {}                     // whom his charge can't pass
+  virtual void OnLandEffect(Frame&, Hero&) const {}  // he has come down from a jump that was to end with one
   virtual void OnDash(Hero&) const {}
   virtual void OnDashing(Frame&, const Hero&) const {}            // in each frame of a dash
   virtual bool MayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
   virtual Fixed DashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
   // Of the time for which he must be left in peace before he heals, in percent; 0: all of it.
   virtual Fixed RestPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
+  // Without any peace, in percent of the usual.
+  virtual int HealsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
   virtual bool TakesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
   virtual Fixed GadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
+  virtual void OnGadgetUsed(Frame&, const Hero&) const {}                                   // of whatever kind
   virtual int8_t OnGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
   virtual void OnKevlar(Frame&, const Hero&) const {}  // he has put on new armour
   virtual GadgetTuning Tune(GadgetType, const HeroPerks&) const { return {}; }

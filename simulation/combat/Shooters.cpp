@@ -147,15 +147,6 @@ void fireOnce(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weapon& w
   weapon.reloadStartFrame = Weapon::NOT_RELOADING;
 }
 
-// After a pause Jenn's next shot, or burst, has one more.
-void prepareDoubleTap(const Frame& f, const Gunner& gunner, const WeaponAttack& def) {
-  if (!gunner.player || gunner.player->playerAbility != PlayerAbility::MakeItRain) return;
-  auto* aimHelper = f.get<AimHelper>(gunner.entity);
-  int pause = (gunner.player->passiveAbilityBoost * f.UpdateRate()).round();
-  if (aimHelper && pause + aimHelper->lastShootFrame < f.Number)
-    gunner.shooter.batchBullets = std::max<uint8_t>(def.bulletsInBatch, 1) + 1;
-}
-
 void identify(const Frame& f, Gunner& gunner) {
   gunner.type = EntityTypes::None;
   gunner.player = nullptr;
@@ -179,7 +170,8 @@ void UpdateForWeapon(Frame& f, Gunner& gunner, Weapon& weapon) {
   shooter.ToFire -= f.DeltaTime() * def.GetRateOfFireMult(f, weapon, gunner.player, gunner.live);
   if (shooter.ToFire <= 0) fireOnce(f, gunner, def, weapon);
   else if (weapon.isReloading()) weapon.reloadStartFrame++;  // a held trigger stops the reload
-  prepareDoubleTap(f, gunner, def);
+  if (gunner.player)
+    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).OnTrigger(f, gunner.entity, *gunner.player, def, shooter);
 }
 
 // One shot of the weapon that an ability puts into the hero's hands. Gear and upgrades don't count for it.

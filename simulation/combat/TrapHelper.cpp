@@ -2,7 +2,6 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -79,18 +78,6 @@ void explode(Frame& f, EntityRef entity, const Trap& trap) {
                             .sourceEntity = entity,
                             .ownerEntity = entity});
 }
-
-// Maverick runs faster over friendly traps.
-void sprint(Frame& f, bool isElectric, EntityRef target, PlayerRef targetOwner) {
-  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(targetOwner);
-  auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
-  if (!maverick || !isElectric || !f.has<PlayerCharacter>(target)) return;
-  int percent = maverick->GetPerkBoost(player->perks, MaverickPerks::ElectroSprint).floor();
-  Fixed seconds =
-      forLevel(maverick->electroSprintDurationByPerkLevel, player->perks.HavePerk(MaverickPerks::ElectroSprint));
-  if (percent > 0)
-    SpeedUp::AddSpeedup(f, target, uint8_t(percent), (seconds * f.UpdateRate()).round(), SpeedUpSource::MaverickPerk);
-}
 }  // namespace
 
 EntityRef TrapHelper::CreateTrap(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap) {
@@ -117,8 +104,12 @@ void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool up
   auto* pooled = f.get<PooledAsset>(entity);
   if (!trap || !live || f.has<Flying>(target)) return;
   bool isElectric = pooled && pooled->poolIndex == PooledItem::IngameElectryTrap;
-  if (!CompareHelpers::IsShootableEnemy(f, trap->myOwner, live->myOwner))
-    return sprint(f, isElectric, target, live->myOwner);
+  if (!CompareHelpers::IsShootableEnemy(f, trap->myOwner, live->myOwner)) {
+    const RuntimePlayer* friendly = f.GetPlayerOrBotDataWithCheck(live->myOwner);
+    if (friendly && isElectric && f.has<PlayerCharacter>(target))
+      assetOf<HeroConfigs>(f).GetHeroConfig(*friendly).OnSafeTrap(f, target, friendly->perks);
+    return;
+  }
 
   if (isSameContact(f, *trap, target)) return;
   trap->onFrame = f.Number;

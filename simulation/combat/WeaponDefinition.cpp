@@ -7,8 +7,6 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/ShootingSystem.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Jenn.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -58,19 +56,9 @@ Fixed WeaponAttack::GetAimAngle(const Weapon& weapon) const {
 
 Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, const Weapon* weapon,
                                  const AimHelper* aimHelper) const {
-  const auto& heroes = assetOf<HeroConfigs>(f);
   Fixed multiplier = weapon ? Fixed::ratio(100 + weapon->range, 100) : Fixed(1);
   Fixed range = shootRange;
-  if (auto* dutch = heroes.playedBy<DutchConfig>(player);
-      dutch && weaponIndex == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX) {
-    Fixed perk = dutch->GetPerkBoost(player->perks, DutchPerks::ImprovedMinigun);
-    multiplier = perk > 0 ? perk : Fixed(1);
-  }
-  if (auto* jenn = heroes.playedBy<JennConfig>(player);
-      jenn && weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX) {
-    Fixed perk = jenn->GetPerkBoost(player->perks, JennPerks::FarReach);
-    if (perk > 0) range = perk;
-  }
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).TuneRange(*this, player->perks, range, multiplier);
   if (aimHelper) multiplier *= aimHelper->GetRangeMultiplier(f);
   return range * multiplier;
 }
@@ -176,9 +164,8 @@ void MeeleeAttack::DoAttack(Frame& f, const Shot& shot) const {
 // An even fan, from one edge of the cone to one step before the other.
 void ShotgunWeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
   int count = bullets;
-  auto* jenn = assetOf<HeroConfigs>(f).playedBy<JennConfig>(shot.player);
-  if (jenn && weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX)
-    count = uint8_t(jenn->GetValueOrDefault(shot.player->perks, JennPerks::BulletStorm, jenn->defaultNumOfBullets));
+  if (shot.player)
+    count = assetOf<HeroConfigs>(f).GetHeroConfig(*shot.player).Pellets(*this, shot.player->perks, count);
 
   Fixed step = 2 * shot.halfAngle / count;
   Vec2 middle = bullet.direction;

@@ -3,7 +3,6 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Leon.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -65,12 +64,12 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
                                .forceSource = sourceCode::DASH_RAM});
 }
 
-// Leon's charge ends at the first one who doesn't let him through.
+// A charge ends at the first one who doesn't let him through.
 static void endCharge(Frame& f, const CollisionInfo2D& info) {
   std::optional<Hero> hero = Hero::Of(f, info.entity);
   if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.StopsSoon()) return;
   if (PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
-  if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(hero->player)) leon->LeonKick(f, *hero);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnRunInto(f, *hero);
   hero->manager.StopSoon();
 }
 

@@ -1,8 +1,6 @@
 #include "simulation/rules/FallingHelper.h"
 
-#include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/JackO.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
@@ -15,9 +13,8 @@ static void applyLandEffects(Frame& f, EntityRef entity) {
   const LiveData* live = f.get<LiveData>(entity);
   if (live && live->hp) {
     std::optional<Hero> hero = Hero::Of(f, entity);
-    auto* jackO = hero ? assetOf<HeroConfigs>(f).playedBy<JackOConfig>(hero->player) : nullptr;
-    if (jackO && has(effects->effectType, FallEndEffects::LandGrenadePerk))
-      GrenadeCreator::CreateJumpGrenade(f, *hero, *jackO);
+    if (hero && has(effects->effectType, FallEndEffects::LandGrenadePerk))
+      assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnLandEffect(f, *hero);
     if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand))
       weapon->ammo = 0;
   }

@@ -4,9 +4,6 @@
 #include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Leon.h"
-#include "simulation/combat/heroes/Lockheart.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/ConvertingHelpers.h"
 #include "simulation/field/Layers.h"
@@ -38,8 +35,7 @@ class Walk {
       : f(f),
         hero(hero),
         control(control),
-        heroes(assetOf<HeroConfigs>(f)),
-        own(heroes.GetHeroConfig(hero.player)),
+        own(assetOf<HeroConfigs>(f).GetHeroConfig(hero.player)),
         weapons(assetOf<WeaponDefinition>(f)),
         me(hero.character),
         character(f.get<PlayerCharacter>(me)),
@@ -81,9 +77,6 @@ class Walk {
 
  private:
   bool isActive(PlayerAbility ability) const { return hero.manager.HaveActive(ability); }
-  template <class Config> const Config& config() const {
-    return heroes.of<Config>(hero.player && hero.player->isHeroBoss);
-  }
 
   // Whether it fires, and how fast it walks meanwhile.
   void chooseFire() {
@@ -94,11 +87,9 @@ class Walk {
     if (aimHelper.IsTransformed() || f.Global().modeSpecific.is<Tutorial2Data>()) wanted = false;
 
     if (isActive(PlayerAbility::Minigun)) {
-      const DutchConfig& dutch = config<DutchConfig>();
-      speed = weapons.GetAbilityMinigunWeapon().runSpeedFactor;
-      if (Fixed boost = dutch.GetPerkBoost(hero.perks(), DutchPerks::FastMinigun); boost > 0) speed *= boost;
+      speed = weapons.GetAbilityMinigunWeapon().runSpeedFactor * own.AbilitySpeedFactor(hero);
       fires = true;
-      canAutoAim = dutch.allowAutoaim;
+      canAutoAim = own.AimsAbility();
       canDash = false;
       return;
     }
@@ -165,7 +156,7 @@ class Walk {
     if (hero.manager.HasAbility(PlayerAbility::Charge)) {
       if (moving) hero.manager.playerAbilitySpecialValue = moveAngle;
       if (isActive(PlayerAbility::Charge)) {  // he runs on by himself, faster and faster
-        speed *= config<LeonConfig>().GetCurrentSpeed(hero.manager);
+        speed *= own.AbilitySpeedFactor(hero);
         moveAngle = hero.manager.playerAbilitySpecialValue;
         moving = true;
       }
@@ -202,7 +193,7 @@ class Walk {
   Fixed withEffects() {
     const RuntimeConfig& rules = f.Config();
     const BattleEffectsConfig& effects = assetOf<BattleEffectsConfig>(f);
-    if (isActive(PlayerAbility::SpeedUp)) speed *= config<LockheartConfig>().speedMult;
+    if (isActive(PlayerAbility::SpeedUp)) speed *= own.AbilitySpeedFactor(hero);
     if (int percent = SpeedUp::UpdateAndCount(f, me, rules.maxSpeedup)) speed *= plusPercent(percent);
     if (int percent = SlowDown::UpdateAndCount(f, me, rules.maxSlowDown)) speed *= plusPercent(-percent);
     Fixed result =
@@ -292,7 +283,6 @@ class Walk {
   Frame& f;
   Hero hero;
   const HeroControl& control;
-  const HeroConfigs& heroes;
   const HeroConfigBase& own;
   const WeaponDefinition& weapons;
   EntityRef me;

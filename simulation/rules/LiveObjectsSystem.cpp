@@ -3,8 +3,6 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Leon.h"
-#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -38,10 +36,8 @@ void removeDue(Frame& f) {
     freeGadget(f, entity);
     if (auto* manager = f.get<PlayerAbilityManager>(entity)) manager->ReturnTakenGadget(f);
     EntityTypes kind = kindOf(f, entity);
-    const RuntimePlayer* player =
-        kind == EntityTypes::TauntStationPole ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
-    if (auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player))
-      maverick->TauntStationDealExplodeDamage(f, entity, player->perks);
+    if (const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner))
+      assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnGone(f, entity, player->perks);
     if (kind == EntityTypes::PlayerCharacter && live.myOwner.valid())
       f.Global().playerHolders[live.myOwner].character = {};
     const Transform2D* transform = f.get<Transform2D>(entity);
@@ -69,14 +65,12 @@ Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& he
   if (!player) return rest;
   rest.delay *= 1 - assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::FasterAutoheal, 0, player) / 100;
 
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  if (Fixed percent = heroes.GetHeroConfig(*player).RestPercent(f, entity, player->perks); percent > 0)
-    rest.delay = rest.delay * percent / 100;
+  const HeroConfigBase& hero = assetOf<HeroConfigs>(f).GetHeroConfig(*player);
+  if (Fixed percent = hero.RestPercent(f, entity, player->perks); percent > 0) rest.delay = rest.delay * percent / 100;
 
-  auto* leon = heroes.playedBy<LeonConfig>(player);
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
-  if (leon && manager && heal.lastDamageFrame + rest.delay >= f.Number)
-    if (int percent = leon->CheckAdrenalineRushPerk(*player, *manager)) rest = {0, percent};
+  if (manager && heal.lastDamageFrame + rest.delay >= f.Number)
+    if (int percent = hero.HealsInFight(*player, *manager)) rest = {0, percent};
   return rest;
 }
 

@@ -3,7 +3,6 @@
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Leon.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -81,11 +80,8 @@ void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const L
   if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
   else moveHero(f, entity, control);
   if (character.botData) PlayerBotSystem::AiAbilitiesRuntime(f, character.botData);
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   hero->manager.UpdateGadgetCooldowns(f);
-  if (hero->player) heroes.GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
-  if (auto* leon = heroes.playedBy<LeonConfig>(hero->player); leon && f.Number % 60 == 0)
-    leon->CheckBlitzFormationPerk(f, *hero);
+  if (hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
 }
 
 void updateDead(Frame& f, EntityRef entity, PlayerCharacter& character) {

@@ -5,7 +5,6 @@
 #include "simulation/combat/gadgets/Stations.h"
 #include "simulation/combat/gadgets/Supplies.h"
 #include "simulation/combat/gadgets/Traps.h"
-#include "simulation/combat/heroes/Fitz.h"
 #include "simulation/model/FixedAsset.h"
 
 GadgetConfigs::GadgetConfigs() {
@@ -22,13 +21,8 @@ GadgetConfigs::GadgetConfigs() {
                 std::make_unique<GadgetConfigBase>(GadgetType::NOABILITY)};
 }
 
-// Fitz shoots harder for a moment after any gadget.
 InterestItem GadgetConfigBase::UseGadget(Frame& f, Hero& hero, int8_t) const {
-  if (auto* fitz = assetOf<HeroConfigs>(f).playedBy<FitzConfig>(hero.player)) {
-    auto& boost = f.add<ShootingDamageBoost>(hero.character);
-    if (boost.resetFrame <= f.Number)
-      boost = {uint16_t(fitz->passiveDamagePercent * 10), f.In(hero.player->passiveAbilityBoost)};
-  }
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnGadgetUsed(f, hero);
   f.raise(EventUseGadgetEvent{gadgetType, hero.owner});
   return {};
 }

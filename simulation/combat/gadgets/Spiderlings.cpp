@@ -4,14 +4,12 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/SpiderlingGameSystem.h"
 #include "simulation/combat/Summons.h"
-#include "simulation/combat/heroes/Dolph.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
 InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const RuntimeConfig& config = f.Config();
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   NewSpiderling spiderling{
       .quality = quality,
       .damage = uint16_t(
@@ -27,20 +25,14 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
     hero.ShowBooster(f, BoosterType::SpiderlingHorde);
   }
-  const HeroConfigBase& heroConfig = heroes.GetHeroConfig(hero.player);
-  Fixed life = heroConfig.GadgetLife(hero.perks(), config.spiderlingCommonLive), speedPercent = 100;
-  int healPercent = 0;
-  if (auto* dolph = heroes.playedBy<DolphConfig>(hero.player)) {
-    speedPercent += dolph->GetPerkBoost(hero.perks(), DolphPerks::FasterSpiders);
-    life += dolph->GetPerkBoost(hero.perks(), DolphPerks::SpidersLonger);
-    healPercent = dolph->GetPerkBoost(hero.perks(), DolphPerks::HealingSpiders).floor();
-  }
-  spiderling.dieFrame = f.In(life);
-  spiderling.speed = config.spiderlingCommonSpeed * speedPercent / 100;
+  const HeroConfigBase& heroConfig = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
+  const GadgetTuning tuning = heroConfig.Tune(gadgetType, hero.perks());
+  spiderling.dieFrame = f.In(heroConfig.GadgetLife(hero.perks(), config.spiderlingCommonLive) + tuning.longer);
+  spiderling.speed = config.spiderlingCommonSpeed * tuning.speedPercent / 100;
   for (int i = 0; i < count; i++) {
     spiderling.rotation = hero.transform.Rotation + fixed::HALF_PI + fixed::TWO_PI * i / count;
     EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
-    Summons::healFromDamage(f, hero, entity, healPercent, HealType::PerkHealingSpiderlings);
+    Summons::healFromDamage(f, hero, entity, tuning.healPercent, HealType::PerkHealingSpiderlings);
     heroConfig.OnGadget(f, hero, gadgetType, entity);
     GadgetHelpers::slowWhoIsHurt(f, hero, entity);
   }

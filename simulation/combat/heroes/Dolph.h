@@ -49,6 +49,12 @@ class DolphConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
+  GadgetTuning Tune(GadgetType type, const HeroPerks& perks) const override {
+    if (type != GadgetType::Spiderling) return {};
+    return {.speedPercent = 100 + GetPerkBoost(perks, DolphPerks::FasterSpiders),
+            .longer = GetPerkBoost(perks, DolphPerks::SpidersLonger),
+            .healPercent = GetPerkBoost(perks, DolphPerks::HealingSpiders).floor()};
+  }
   void OnReloaded(Frame& f, EntityRef character, const HeroPerks& perks) const override {
     if (Fixed boost = GetPerkBoost(perks, DolphPerks::FirstShot); boost > 0)
       f.add<ShotBoostDamage>(character, {.percent = uint8_t(boost.floor()), .remainingCount = 1});

@@ -47,6 +47,19 @@ class DutchConfig final : public HeroConfigWithDuration {
     if (s.live.kevlar > 0) s.TakePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
   }
 
+  Fixed AbilitySpeedFactor(const Hero& hero) const override {
+    const Fixed factor = GetPerkBoost(hero.perks(), DutchPerks::FastMinigun);
+    return factor > 0 ? factor : Fixed(1);
+  }
+  bool AimsAbility() const override { return allowAutoaim; }
+
+  // His gear doesn't reach farther with it.
+  void TuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed&, Fixed& factor) const override {
+    if (weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX) return;
+    const Fixed improved = GetPerkBoost(perks, DutchPerks::ImprovedMinigun);
+    factor = improved > 0 ? improved : Fixed(1);
+  }
+
   void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
     if (weapon.weaponType != WeaponType::Minigun ||
         weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX)

@@ -59,6 +59,11 @@ class FitzConfig final : public HeroConfigWithDuration {
   Fixed RestPercent(const Frame& f, EntityRef character, const HeroPerks& perks) const override {
     return IsBush(f, character) ? GetPerkBoost(perks, FitzPerks::FasterAutoheal) : Fixed(0);
   }
+  void OnGadgetUsed(Frame& f, const Hero& hero) const override {
+    auto& boost = f.add<ShootingDamageBoost>(hero.character);
+    if (boost.resetFrame <= f.Number)
+      boost = {uint16_t(passiveDamagePercent * 10), f.In(hero.entry().passiveAbilityBoost)};
+  }
   void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef grenade) const override {
     int level = type == GadgetType::Grenade ? hero.perks().HavePerk(FitzPerks::BurningGrenades) : 0;
     if (level == 0) return;

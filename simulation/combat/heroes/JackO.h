@@ -39,6 +39,8 @@ class JackOConfig final : public HeroConfigBase {
     return {};
   }
 
+  void OnLandEffect(Frame& f, Hero& hero) const override { GrenadeCreator::CreateJumpGrenade(f, hero, *this); }
+
   // To get away from whom it fights.
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;

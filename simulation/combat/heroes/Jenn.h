@@ -29,10 +29,25 @@ class JennConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
+  // After a pause her next shot, or burst, has one more.
+  void OnTrigger(const Frame& f, EntityRef jenn, const RuntimePlayer& player, const WeaponAttack& weapon,
+                 Shooter& shooter) const override {
+    auto* aimHelper = f.get<AimHelper>(jenn);
+    int pause = (player.passiveAbilityBoost * f.UpdateRate()).round();
+    if (aimHelper && pause + aimHelper->lastShootFrame < f.Number)
+      shooter.batchBullets = std::max<uint8_t>(weapon.bulletsInBatch, 1) + 1;
+  }
+
+  void TuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed& units, Fixed&) const override {
+    if (Fixed far = GetPerkBoost(perks, JennPerks::FarReach); far > 0 && isRain(weapon)) units = far;
+  }
+  int Pellets(const WeaponAttack& weapon, const HeroPerks& perks, int usual) const override {
+    return isRain(weapon) ? uint8_t(GetValueOrDefault(perks, JennPerks::BulletStorm, defaultNumOfBullets)) : usual;
+  }
   void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
     const HeroPerks& perks = shot.player->perks;
     int level = perks.HavePerk(JennPerks::CripplingBullets);
-    if (level > 0 && weapon.weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX)
+    if (level > 0 && isRain(weapon))
       shot.effects.SlowDown(f, GetPerkBoost(perks, JennPerks::CripplingBullets),
                             forLevel(slowDurationByPerkLevel, level));
   }
@@ -45,5 +60,10 @@ class JennConfig final : public HeroConfigBase {
   }
   void OnDash(Hero& hero) const override {  // it ends the rain
     if (hero.manager.HaveActive(ABILITY)) hero.manager.playerAbilityRemainingDuration = -1;
+  }
+
+ private:
+  static bool isRain(const WeaponAttack& weapon) {
+    return weapon.weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX;
   }
 };

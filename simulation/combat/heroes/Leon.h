@@ -34,6 +34,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     Fixed charged = manager.playerAbilityDuration - manager.playerAbilityRemainingDuration;
     return fixed::clamp(1 + accleration * charged, 1, maxSpeed);
   }
+  Fixed AbilitySpeedFactor(const Hero& hero) const override { return GetCurrentSpeed(hero.manager); }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     if (Fixed passes = GetPerkBoost(hero.perks(), LeonPerks::BattleHardened); passes > 0)
@@ -45,6 +46,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::UpdatePlayerAbility(f, hero);
     LoseRage(f, hero, rageDecreaseSpeed);
+    if (f.Number % 60 == 0 && f.has<PlayerCharacter>(hero.character)) CheckBlitzFormationPerk(f, hero);
   }
 
   void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamageReduction>(hero.character); }
@@ -53,6 +55,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 9); }
 
   // His charge ends at the first one whom he runs into; all who stand there are kicked.
+  void OnRunInto(Frame& f, Hero& hero) const override { LeonKick(f, hero); }
   void LeonKick(Frame& f, Hero& hero) const {
     Vec2 ahead = hero.transform.Position + hero.transform.Up();
     Fixed h;
@@ -95,7 +98,10 @@ class LeonConfig final : public HeroConfigWithDuration {
       SpeedUp::AddSpeedup(f, runner, percent, f.UpdateRate() + 1, SpeedUpSource::LeonPerk);
   }
 
-  // With enough rage he heals in the midst of a fight: so many percent of the usual, else 0.
+  // With enough rage he heals in the midst of a fight.
+  int HealsInFight(const RuntimePlayer& player, const PlayerAbilityManager& manager) const override {
+    return CheckAdrenalineRushPerk(player, manager);
+  }
   int CheckAdrenalineRushPerk(const RuntimePlayer& player, const PlayerAbilityManager& manager) const {
     int level = player.perks.HavePerk(LeonPerks::AdrenalineRush);
     int threshold = GetPerkBoostForLevel(LeonPerks::AdrenalineRush, level).floor();

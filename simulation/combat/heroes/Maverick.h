@@ -4,6 +4,7 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Summons.h"
+#include "simulation/model/BulletComponents.h"
 
 ENUM(MaverickPerks, uint8_t, DurableTaunt, TauntStabilizer, TauntAmplifier, RicochetProtocol, SlowingNexus,
      ElectroSprint, BoomTaunt)
@@ -26,7 +27,10 @@ class MaverickConfig final : public HeroConfigWithDuration {
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
-    return AbilityController::SpawnTauntStationPole(f, hero, *this);
+    const HeroPerks& perks = hero.perks();
+    return AbilityController::SpawnTauntStationPole(
+        f, hero, GetValueOrDefault(perks, MaverickPerks::DurableTaunt, tauntBaseHp), GetAbilityDuration(perks),
+        tauntActiveRadius * (100 + GetPerkBoost(perks, MaverickPerks::TauntAmplifier)) / 100);
   }
 
   void StopAbility(Frame& f, Hero& hero) const override {
@@ -39,7 +43,32 @@ class MaverickConfig final : public HeroConfigWithDuration {
     }
   }
 
-  // Called when a station disappears.
+  uint8_t TauntSlowsBy(const HeroPerks& perks) const override {
+    return uint8_t(GetPerkBoost(perks, MaverickPerks::SlowingNexus).floor());
+  }
+
+  // It may send the damage back to who shot at it.
+  void OnShotAt(Frame& f, const Bullet& bullet, const Hit& hit, PlayerRef owner,
+                const HeroPerks& perks) const override {
+    if (!f.has<TauntStationPole>(hit.target) || !f.exists(bullet.source)) return;
+    int chance = uint8_t(GetPerkBoost(perks, MaverickPerks::RicochetProtocol).floor());
+    if (chance == 0 || f.RNG().nextInt(1, 101) > chance) return;
+    Fixed percent = forLevel(ricochetReflectDamageByPerkLevel, perks.HavePerk(MaverickPerks::RicochetProtocol));
+    auto* shooter = f.get<Transform2D>(bullet.source);
+    DamageDealer::DealDamage(f, {.damage = uint16_t((percent * bullet.damage / 100).floor()),
+                                 .position = shooter ? shooter->Position : Vec2(),
+                                 .h = bullet.h,
+                                 .force = -hit.force,
+                                 .target = bullet.source,
+                                 .source = owner,
+                                 .sourceEntity = hit.target,
+                                 .type = DamageType::Bullet,
+                                 .sound = hit.sound});
+  }
+
+  void OnGone(Frame& f, EntityRef entity, const HeroPerks& perks) const override {
+    if (f.has<TauntStationPole>(entity)) TauntStationDealExplodeDamage(f, entity, perks);
+  }
   void TauntStationDealExplodeDamage(Frame& f, EntityRef station, const HeroPerks& perks) const {
     int level = perks.HavePerk(MaverickPerks::BoomTaunt);
     int damage = GetPerkBoostForLevel(MaverickPerks::BoomTaunt, level).floor();
@@ -55,6 +84,14 @@ class MaverickConfig final : public HeroConfigWithDuration {
                               .source = live->myOwner,
                               .sourceEntity = station,
                               .ownerEntity = station});
+  }
+
+  void OnSafeTrap(Frame& f, EntityRef maverick, const HeroPerks& perks) const override {
+    int percent = GetPerkBoost(perks, MaverickPerks::ElectroSprint).floor();
+    Fixed seconds = forLevel(electroSprintDurationByPerkLevel, perks.HavePerk(MaverickPerks::ElectroSprint));
+    if (percent > 0)
+      SpeedUp::AddSpeedup(f, maverick, uint8_t(percent), (seconds * f.UpdateRate()).round(),
+                          SpeedUpSource::MaverickPerk);
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override {

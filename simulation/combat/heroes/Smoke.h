@@ -43,6 +43,18 @@ class SmokeConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isAliveNear; }
 
+  // His clouds confuse enemies, and make himself faster.
+  void OnArea(Frame& f, const DamageArea& area, EntityRef who, bool isEnemy,
+              const RuntimePlayer& smoke) const override {
+    if (area.damageType != DamageType::Poison) return;
+    if (int level = smoke.perks.HavePerk(SmokePerks::DisorientingGas); isEnemy && level > 0)
+      AimDisrupted::Add(f, who, GetPerkBoostForLevel(SmokePerks::DisorientingGas, level),
+                        f.Frames(forLevel(disorientDuration, level)), area.owner);
+    if (f.need<LiveData>(who).myOwner != area.owner) return;
+    int percent = (smoke.passiveAbilityBoost * 100).floor() - 100;  // the passive is a factor
+    SpeedUp::AddSpeedup(f, who, uint8_t(percent), 3, SpeedUpSource::PoisonCloud);
+  }
+
   // Some of his gadgets leave poison.
   void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef gadget) const override {
     SmokePerks perk;
