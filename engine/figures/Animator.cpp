@@ -48,11 +48,6 @@ void Animator::playClip(std::string_view clip) {
   m_ClipTime = 0;
 }
 
-void Animator::stop() {
-  m_Clip = nullptr;
-  for (Layer& layer : m_Layers) layer.isForced = false;
-}
-
 bool Animator::holds(const Move& move) const {
   return std::all_of(move.conditions.begin(), move.conditions.end(), [this](const Move::Condition& c) {
     float value = this->value(c.value);

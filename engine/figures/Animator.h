@@ -33,9 +33,8 @@ class Animator : public Component {
   void set(std::string_view name, float value);  // switches are 0 or 1
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
-  void play(std::string_view state);     // from its start, whatever its conditions say; until it ends, or until stop()
-  void playClip(std::string_view clip);  // alone, until stop()
-  void stop();
+  void play(std::string_view state);     // from its start, whatever its conditions say; until it ends
+  void playClip(std::string_view clip);  // and nothing else from then on
 
   const std::string& state(size_t layer = 0) const;
   Event<std::string_view> entered;  // a state

@@ -57,13 +57,6 @@ Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vecto
   measure();
 }
 
-void Mesh::change(std::vector<Vertex> vertices, std::vector<uint32_t> order) {
-  m_Vertices = std::move(vertices);
-  m_Order = std::move(order);
-  m_IsUploaded = false;
-  measure();
-}
-
 void Mesh::measure() {
   m_Low = m_High = {};
   for (size_t i = 0; i < m_Vertices.size(); i++) {

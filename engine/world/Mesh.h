@@ -56,7 +56,6 @@ class Mesh {
   const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
   Vector3 low() const { return m_Low; }                                   // corners of the space that it takes at rest
   Vector3 high() const { return m_High; }
-  void change(std::vector<Vertex> vertices, std::vector<uint32_t> order);
 
   void bind();  // for drawing; what differs between instances starts at place 5
 

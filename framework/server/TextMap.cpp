@@ -17,10 +17,6 @@ const std::string& TextMap::get(std::string_view name) const {
   return NONE;
 }
 
-bool TextMap::has(std::string_view name) const {
-  return std::any_of(begin(), end(), [&](const Entry& entry) { return entry.first == name; });
-}
-
 std::string TextMap::json() const {
   auto object = nlohmann::ordered_json::object();
   for (const auto& [name, text] : m_Entries) object[name] = text;

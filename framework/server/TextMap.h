@@ -35,7 +35,6 @@ class TextMap {
     return value ? set(name, *value) : *this;
   }
   const std::string& get(std::string_view name) const;  // empty, if there is none
-  bool has(std::string_view name) const;
 
   auto begin() const { return m_Entries.begin(); }
   auto end() const { return m_Entries.end(); }

@@ -7,11 +7,6 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
 
-const BotPreset& Bot::preset() const {
-  static const BotPreset plain;
-  return mind.holder < f.Config().bots.size() ? f.Config().bots[mind.holder] : plain;
-}
-
 static std::optional<BotOnField> onField(const Bot& bot) {
   auto* hero = bot.get<PlayerCharacter>();
   auto* transform = bot.get<Transform2D>();

@@ -30,7 +30,6 @@ struct Bot {
   template <class T> T* get() const { return f.get<T>(holder.character); }
   bool isDecisionFrame() const { return mind.smallerDecisionFrame; }
   bool isHuntingInTeam() const { return f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame(); }
-  const BotPreset& preset() const;
 };
 
 // With a character on the field.
