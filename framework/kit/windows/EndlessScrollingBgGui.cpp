@@ -1,21 +1,24 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/interface/Image.h"
+#include "engine/pictures/Texture.h"
 
 namespace QV::Gui {
 using namespace engine;
 
-// The picture of an image is laid out in its own size, and passes by from below.
+// The picture of an image is laid out in its own size, and passes by from below. As wide as the screen, it repeats
+// twice.
 class EndlessScrollingBgGui : public Component {
  public:
   void onFrame() override {
-    constexpr float TILES_A_SECOND = 0.1f;
+    constexpr float TILES_A_SECOND = 0.1f, SCREEN = 1080;
     auto& image = *get<Image>();
     if (!image.texture()) return;  // it is still on its way
-    const Vector2 size = object().rect()->size(), tile = image.nativeSize();
+    const Vector2 size = object().rect()->size();
+    const float across = std::abs(size.x - SCREEN) < 0.001f ? 2 : size.x / float(image.texture()->width());
     m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);
     const Vector2 from{0, -m_Passed};
-    image.setPart({from, from + Vector2{size.x / tile.x, size.y / tile.y}});
+    image.setPart({from, from + Vector2{across, size.y / float(image.texture()->height())}});
   }
 
  private:

@@ -3,8 +3,10 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
+#include "engine/pictures/Texture.h"
 #include "framework/gui/TestPage.h"
 #include "framework/kit/windows/GuiTools.h"
 #include "framework/kit/windows/InputDeactivator.h"
@@ -87,10 +89,11 @@ TEST_CASE_FIXTURE(TestPage, "whoever blocks a part of a window frees it only for
 
 TEST_CASE_FIXTURE(TestPage, "a window that comes is all there, and one that has gone is switched off") {
   using namespace Corvane::Core;
-  for (std::string name :
-       {"GuiAnimatorFadeSpecial", "GUIAnimatorFadeController", "GUIAnimatorScale", "GUIAnimatorNone"}) {
+  folder.write("Test.clips", "Open 0.3\n  Lid turn=[0 90]\nShut 0.3\n  Lid turn=[90 0]\n");
+  for (std::string name : {"GuiAnimatorFadeSpecial", "GUIAnimatorFadeController", "GUIAnimatorScale",
+                           "GUIAnimatorEngineAnim clipShow=Open clipHide=Shut", "GUIAnimatorNone"}) {
     CAPTURE(name);
-    Object& page = build("Page Canvas\n  Dialog 600x600 " + name + "\n");
+    Object& page = build("Page Canvas\n  Dialog 600x600 " + name + "\n    Lid 600x100\n");
     Object& dialog = *page.find("Dialog");
     auto& animator = *dialog.get<GUIAnimator>();
     for (bool isShown : {false, true, false}) {
@@ -149,4 +152,26 @@ Page Canvas
   CHECK(rows.before() > before);
   CHECK(rows.after() == after);
   Screen::get().unsafe.top = 0;
+}
+
+TEST_CASE_FIXTURE(TestPage, "a pane shows what lies behind it, and a picture passes by in its own size") {
+  Object& page = build(R"(
+Page Canvas
+  Pane   270x480 Image GuiEffectSlicedHelper
+  Clouds 400x300 Image EndlessScrollingBgGui
+)");
+  const Area behind = page.find("Pane")->get<Image>()->part();
+  CHECK(behind.min.x == doctest::Approx(0.375));
+  CHECK(behind.max.y == doctest::Approx(0.625));
+  auto& clouds = *page.find("Clouds")->get<Image>();
+  clouds.setTexture(std::make_shared<Texture>(100, 100, Texture::Format::Mask));
+  run.wait(0.1);
+  const float before = clouds.part().min.y;
+  run.wait(0.5);
+  CHECK(clouds.part().min.y < before);
+  for (auto [width, tiles] : {std::pair(400, 4), std::pair(1080, 2)}) {
+    clouds.object().rect()->setSize({float(width), 300});
+    run.wait(0.1);
+    CHECK(clouds.part().size().x == doctest::Approx(tiles));
+  }
 }
