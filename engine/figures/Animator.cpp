@@ -12,18 +12,26 @@ void Animator::setMoves(std::string_view name) {
   m_Moves = name;
   m_Known = m_Moves.empty() ? nullptr : Moves::get(m_Moves);
   m_Values.clear();
-  m_Layers.assign(m_Known ? m_Known->layers.size() : 0, {});
+  m_Layers.clear();
+  if (!m_Known) return;
+  for (const Moves::Value& value : m_Known->values) m_Values.push_back(value.first);
+  m_Layers.resize(m_Known->layers.size());
+}
+
+// Its place, or behind the last one. There are about a dozen: to look at each is faster than any map.
+size_t Animator::placeOf(std::string_view value) const {
+  size_t place = 0;
+  while (place < m_Values.size() && m_Known->values[place].name != value) place++;
+  return place;
 }
 
 void Animator::set(std::string_view name, float value) {
-  auto known = m_Values.find(name);
-  if (known == m_Values.end()) m_Values.emplace(name, value);
-  else known->second = value;
+  if (const size_t place = placeOf(name); place < m_Values.size()) m_Values[place] = value;
 }
 
 float Animator::value(std::string_view name) const {
-  auto known = m_Values.find(name);
-  return known == m_Values.end() ? 0 : known->second;
+  const size_t place = placeOf(name);
+  return place < m_Values.size() ? m_Values[place] : 0;
 }
 
 const std::string& Animator::state(size_t layer) const {
@@ -50,7 +58,7 @@ void Animator::playClip(std::string_view clip) {
 
 bool Animator::holds(const Move& move) const {
   return std::all_of(move.conditions.begin(), move.conditions.end(), [this](const Move::Condition& c) {
-    float value = this->value(c.value);
+    float value = m_Values[c.value];
     return c.comparison == '>' ? value > c.number : c.comparison == '<' ? value < c.number : value == c.number;
   });
 }
@@ -66,9 +74,8 @@ int Animator::choose(size_t index) {
   for (int i = 0; i < int(states.size()); i++) {
     const Move& move = states[size_t(i)];
     if (!holds(move)) continue;
-    if (move.trigger.empty()) return i;
-    if (value(move.trigger) != 0) {
-      set(move.trigger, 0);
+    if (move.trigger == Move::NONE) return i;
+    if (std::exchange(m_Values[move.trigger], 0) != 0) {
       layer.state = -1;  // it may be played already: once more from the start
       return i;
     }
@@ -112,15 +119,14 @@ void Animator::update(float seconds) {
     const Clip& clip = *move->clip;
     m_Rig.pose(clip, layer.time);
     float from = layer.time;
-    auto rate = m_Values.find(move->rateName);
-    layer.time += seconds * (rate == m_Values.end() ? move->rate : rate->second);
+    layer.time += seconds * (move->rateValue == Move::NONE ? move->rate : m_Values[move->rateValue]);
     if (layer.time < 0) layer.time += clip.length;  // backwards
     tellCalls(clip, from, layer.time);
     if (!clip.loops || layer.time < clip.length) continue;
     layer.time = std::fmod(layer.time, clip.length);
     tellCalls(clip, 0, layer.time);
   }
-  for (auto& turn : m_Known->turns) m_Rig.turn(turn.joint, value(turn.value) * turn.factor);
+  for (auto& turn : m_Known->turns) m_Rig.turn(turn.joint, m_Values[turn.value] * turn.factor);
   m_Rig.show(m_FadeTime > 0 ? clamp01(m_Fading / m_FadeTime) : 1);
 }
 

@@ -15,7 +15,6 @@
 //
 // Values and triggers that are set while the figure is inactive are kept.
 
-#include <map>
 #include <memory>
 
 #include "engine/core/Event.h"
@@ -28,9 +27,9 @@ struct Moves;
 
 class Animator : public Component {
  public:
-  // Another set of moves begins with all values at 0.
+  // Another set of moves begins with all values at 0, and rates at 1.
   void setMoves(std::string_view name);
-  void set(std::string_view name, float value);  // switches are 0 or 1
+  void set(std::string_view name, float value);  // switches are 0 or 1; what these moves don't ask for is lost
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
   void play(std::string_view state);     // from its start, whatever its conditions say; until it ends
@@ -53,6 +52,7 @@ class Animator : public Component {
     bool isForced = false;
     float time = 0;
   };
+  size_t placeOf(std::string_view value) const;
   bool holds(const struct Move& move) const;
   int choose(size_t layer);
   void enter(size_t layer, int state);
@@ -61,7 +61,7 @@ class Animator : public Component {
   std::string m_Moves;
   std::string m_State;  // played from the start on
   std::shared_ptr<const Moves> m_Known;
-  std::map<std::string, float, std::less<>> m_Values;
+  std::vector<float> m_Values;  // in the order of Moves::values
   std::vector<Layer> m_Layers;
   std::shared_ptr<const Clip> m_Clip;  // played alone
   float m_ClipTime = 0;

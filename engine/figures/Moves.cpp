@@ -12,29 +12,39 @@ float numberOf(const std::string& text) {
   return number;
 }
 
-Move readMove(const TreeNode& line) {
+size_t placeOf(const std::string& value, Moves& moves) {
+  const auto known = std::ranges::find(moves.values, value, &Moves::Value::name);
+  const auto place = size_t(known - moves.values.begin());
+  if (known == moves.values.end()) moves.values.push_back({value});
+  return place;
+}
+
+Move readMove(const TreeNode& line, Moves& moves) {
   Move move{line.name};
   std::string clip = line.name;
   for (auto& [key, value, number] : line.words) {
     size_t sign = value.text.find_first_of("<>");
     if (key.empty() && sign != value.text.npos)
-      move.conditions.push_back({value.text.substr(0, sign), value.text[sign], numberOf(value.text.substr(sign + 1))});
-    else if (key.empty()) move.conditions.push_back({value.text, '>', 0.5f});
-    else if (key == "on") move.trigger = value.text;
+      move.conditions.push_back(
+          {placeOf(value.text.substr(0, sign), moves), value.text[sign], numberOf(value.text.substr(sign + 1))});
+    else if (key.empty()) move.conditions.push_back({placeOf(value.text, moves), '>', 0.5f});
+    else if (key == "on") move.trigger = placeOf(value.text, moves);
     else if (key == "clip") clip = value.text;
     else if (key == "fade") read(value, move.fade);
-    else if (key == "rate" && std::isalpha((unsigned char)value.text[0])) move.rateName = value.text;
+    else if (key == "rate" && std::isalpha((unsigned char)value.text[0]))
+      moves.values[move.rateValue = placeOf(value.text, moves)].first = 1;
     else if (key == "rate") read(value, move.rate);
-    else move.conditions.push_back({key, '=', numberOf(value.text)});
+    else move.conditions.push_back({placeOf(key, moves), '=', numberOf(value.text)});
   }
   if (clip != "none") move.clip = Clip::get(clip);
   return move;
 }
 
-Moves::Turn readTurn(const TreeNode& line) {
+Moves::Turn readTurn(const TreeNode& line, Moves& moves) {
   if (line.words.size() != 1) throw std::runtime_error("needs one value to turn by");
   const auto& [key, value, number] = line.words[0];
-  return key.empty() ? Moves::Turn{line.name, value.text} : Moves::Turn{line.name, key, numberOf(value.text)};
+  if (key.empty()) return {line.name, placeOf(value.text, moves)};
+  return {line.name, placeOf(key, moves), numberOf(value.text)};
 }
 }  // namespace
 
@@ -49,8 +59,8 @@ std::shared_ptr<const Moves> Moves::get(std::string_view name) {
     if (!isTurns) moves->layers.push_back({layer.name, {}});
     for (const TreeNode& line : layer.children)
       recipe->attempt(line.line, line.name, [&] {
-        if (isTurns) moves->turns.push_back(readTurn(line));
-        else moves->layers.back().states.push_back(readMove(line));
+        if (isTurns) moves->turns.push_back(readTurn(line, *moves));
+        else moves->layers.back().states.push_back(readMove(line, *moves));
       });
   }
   source = recipe;

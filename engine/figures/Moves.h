@@ -5,14 +5,16 @@
 
 namespace engine {
 
-// What a *.moves file says (Animator.h).
+// What a *.moves file says (Animator.h). Its states know values by their places in Moves::values; NONE: by none.
 struct Move {
+  static constexpr size_t NONE = size_t(-1);
   struct Condition {
-    std::string value;
+    size_t value;
     char comparison;  // > < or =
     float number;
   };
-  std::string name, trigger, rateName;
+  std::string name;
+  size_t trigger = NONE, rateValue = NONE;
   float rate = 1, fade = 0.12f;  // seconds from the former pose to this one
   std::vector<Condition> conditions;
   std::shared_ptr<const Clip> clip;  // none: the layer moves nothing
@@ -26,10 +28,17 @@ struct Moves {
   std::vector<Layer> layers;
 
   struct Turn {
-    std::string joint, value;
+    std::string joint;
+    size_t value;
     float factor = 1;
   };
   std::vector<Turn> turns;
+
+  struct Value {
+    std::string name;
+    float first = 0;  // before anybody sets it
+  };
+  std::vector<Value> values;
 
   static std::shared_ptr<const Moves> get(std::string_view name);
 };

@@ -43,8 +43,9 @@ void Rig::pose(const Clip& clip, float time) {
 }
 
 void Rig::turn(std::string_view name, float degrees) {
+  if (degrees == 0) return;
   auto found = m_Names.find(name);
-  if (found == m_Names.end() || degrees == 0) return;
+  if (found == m_Names.end()) return;
   Joint& joint = m_Joints[size_t(found->second)];
   joint.now.turn = Quaternion::about(Vector3::up(), degrees) * joint.now.turn;
   joint.isMoved = true;

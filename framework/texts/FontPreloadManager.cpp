@@ -24,17 +24,17 @@ engine::Task<> FontPreloadManager::commitWhenReady(std::string text) {
 }
 
 void FontPreloadManager::InitAllowedNameCharacters() {
-  if (m_NameAllowed) return;
+  if (!m_NameAllowed.empty()) return;
+  m_NameAllowed.resize(0x110000);
   auto file = engine::Content::find("Settings/AllowedCharacters", ".txt");
-  std::u32string all = characters(file ? engine::Content::read(*file).value_or("") : "");
-  std::erase_if(all, [](char32_t character) { return character == '\n' || character == '\r'; });
-  m_NameAllowed.emplace(all.begin(), all.end());
+  for (char32_t character : characters(file ? engine::Content::read(*file).value_or("") : ""))
+    m_NameAllowed[character] = character != '\n' && character != '\r';
 }
 
 bool FontPreloadManager::ContainOnlyAllowedCharacters(std::string_view text) const {
   std::u32string all = characters(text);
   return std::all_of(all.begin(), all.end(),
-                     [this](char32_t character) { return m_NameAllowed && m_NameAllowed->contains(character); });
+                     [this](char32_t character) { return !m_NameAllowed.empty() && m_NameAllowed[character]; });
 }
 
 }  // namespace QV

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <unordered_set>
 
 #include "engine/core/Task.h"
@@ -19,7 +18,7 @@ class FontPreloadManager : public engine::Referable {
   void Commit();
 
   void InitAllowedNameCharacters();  // from content/Settings/AllowedCharacters.txt
-  void ClearAllowedNameCharacters() { m_NameAllowed.reset(); }
+  void ClearAllowedNameCharacters() { m_NameAllowed = {}; }
   bool ContainOnlyAllowedCharacters(std::string_view text) const;
 
  private:
@@ -27,7 +26,7 @@ class FontPreloadManager : public engine::Referable {
   engine::Ref<Corvane::Core::LocalizationModule> m_LocalizationModule;
   std::u32string m_CharsToPreload;
   std::unordered_set<char32_t> m_Registered;  // all that were ever added
-  std::optional<std::unordered_set<char32_t>> m_NameAllowed;
+  std::vector<bool> m_NameAllowed;            // by character; empty: not read yet
 };
 
 }  // namespace QV

@@ -104,6 +104,7 @@ void LegendsManager::findMaxima() const {
   m_WeaponMaxima = {};
   for (const PlayerLegend* hero : availableLegends) {
     m_MaxHealth = std::max(m_MaxHealth, hero->maxHealth());
+    const StatBonuses best = hero->maxStatBonuses();
     for (const std::string& id : hero->GetAllPoosibleWeaponIds()) {
       const WeaponConcreteTier* weapon = weapons().GetWeaponTierByName(id);
       if (!weapon) {
@@ -111,7 +112,7 @@ void LegendsManager::findMaxima() const {
         continue;
       }
       for (size_t i = 0; i < m_WeaponMaxima.size(); i++)
-        m_WeaponMaxima[i] = std::max(m_WeaponMaxima[i], weapon->Get(WeaponFigure(i), hero->maxStatBonuses()));
+        m_WeaponMaxima[i] = std::max(m_WeaponMaxima[i], weapon->Get(WeaponFigure(i), best));
     }
   }
 }

@@ -50,13 +50,13 @@ static Board boardOf(Database& database, int64_t rank, int64_t time) {
   Board board;
   for (const auto& row : database.rows(PLAYERS, {std::to_string(time / SEASON), std::to_string(rank)}))
     board.push_back({row[0], std::stoll(row[1])});
-  for (const std::string& id : neighboursOfRank(rank)) board.push_back({id, trophiesOf(recordOf(database, id, time))});
+  for (const std::string& id : neighboursOfRank(rank)) board.push_back({id, trophiesOfNeighbour(id, time)});
   std::ranges::stable_sort(board, std::greater(), &Ranked::trophies);
   return board;
 }
 
-static json rowOf(const Call& call, const Ranked& ranked) {
-  const json player = recordOf(call, ranked.playerId), &heroes = player["heroes"]["heroes"];
+static json rowOf(const std::string& playerId, const json& player) {
+  const json& heroes = player["heroes"]["heroes"];
   std::string best = textAt(player, "/heroes/selected");
   int64_t most = 0;
   for (const auto& [hero, trophies] : player["trophies"]["trophies"].items())
@@ -64,26 +64,47 @@ static json rowOf(const Call& call, const Ranked& ranked) {
       best = hero;
       most = numberAt(trophies, "tr");
     }
-  return {{"id", ranked.playerId},
+  return {{"id", playerId},
           {"lvl", player["player"]["level"]},
           {"name", player["player"]["playerName"]},
           {"vip", player["vipData"].contains("subs") ? numberAt(player["vipData"]["subs"], "expirationDate") : 0},
           {"hid", best},
           {"sid", heroes.contains(best) ? numberAt(heroes[best], "selected") : 0},
-          {"s", ranked.trophies},
+          {"s", trophiesOf(player)},
           {"ic", player["icons"]["s"]},
           {"tit", player["titles"]["s"]},
           {"flg", player["player"]["flg"]}};
 }
 
+// The rows of a board, the best first. It is made once for all who look at it within some seconds.
+static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
+  constexpr int64_t KEPT = 10;  // seconds; as days are whole multiples of it, none outlives the season's midnight
+  const std::string key = std::to_string(rank), turn = std::to_string(now / KEPT);
+  const std::string kept = database.value("SELECT rows FROM boards WHERE rank = ? AND turn = ?", {key, turn});
+  if (!kept.empty()) return json::parse(kept);
+  Board board = boardOf(database, rank, now);
+  board.resize(std::min(board.size(), most));
+  json rows = json::array();
+  for (const Ranked& one : board) rows.push_back(rowOf(one.playerId, recordOf(database, one.playerId, now)));
+  database.run("INSERT OR REPLACE INTO boards VALUES (?, ?, ?)", {key, turn, rows.dump()});
+  return rows;
+}
+
+// Who asks sees himself as his record is now.
 static void tellLeaderboard(Call& call) {
   constexpr size_t LONGEST = 100;
   const int64_t rank = call.number("rank");
   if (rank < 0 || rank > championRank()) throw Refusal{NOT_VALID, "there is no such rank"};
-  Board board = boardOf(call.database, rank, call.now);
-  board.resize(std::min(board.size(), rank == championRank() ? size_t(placesOfChampions()) : LONGEST));
+  const size_t most = rank == championRank() ? size_t(placesOfChampions()) : LONGEST;
   json items = json::array();
-  for (const Ranked& ranked : board) items.push_back(rowOf(call, ranked));
+  for (json& row : rowsOf(call.database, rank, most + 1, call.now))
+    if (row["id"] != call.playerId) items.push_back(std::move(row));
+  if (call.player["trophies"]["rank"] == rank) {
+    json own = rowOf(call.playerId, call.player);
+    const auto isBehind = [&own](const json& row) { return row["s"] <= own["s"]; };
+    items.insert(std::ranges::find_if(items, isBehind), std::move(own));
+  }
+  if (items.size() > most) items.erase(items.begin() + long(most), items.end());
   call.reply["leaderboard"]["items"] = std::move(items);
 }
 

@@ -13,6 +13,32 @@ TEST_CASE_FIXTURE(Newcomer, "each rank has a board of people whom one can look a
   CHECK(ask("trophyLeaderboard", {{"rank", "14"}})["id"] != 1);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "a board is kept for some seconds, in which each sees himself as he is now") {
+  auto earn = [this](int count) { ask("debugAddTrophy", {{"trophies", std::to_string(count)}, {"hero", "Sarah"}}); };
+  auto scoresOf = [this](const std::string& player, const char* rank) {
+    const json board = ask("trophyLeaderboard", {{"rank", rank}})["leaderboard"]["items"];
+    CHECK(std::ranges::is_sorted(board, std::greater(), [](const json& row) { return row["s"].get<int64_t>(); }));
+    std::vector<int64_t> scores;
+    for (const json& row : board)
+      if (row["id"] == player) scores.push_back(row["s"]);
+    return scores;
+  };
+  const std::string first = playerId;
+  ask("getplayerdata");
+  earn(100);
+  CHECK(scoresOf(first, "2") == std::vector<int64_t>{100});
+  earn(45);
+  CHECK(scoresOf(first, "2") == std::vector<int64_t>{145});
+  earn(100);
+  CHECK(scoresOf(first, "2").empty());
+  CHECK(scoresOf(first, "3") == std::vector<int64_t>{245});
+
+  arrive();
+  CHECK(scoresOf(first, "2") == std::vector<int64_t>{100});
+  server.ahead += 10;
+  CHECK(scoresOf(first, "2").empty());
+}
+
 TEST_CASE_FIXTURE(Newcomer, "champions are made and unmade at the season's midnight, and rewarded by their place") {
   auto trophies = [this] { return ask("getplayerdata")["playerData"]["trophies"]; };
   auto earn = [this](int count) { ask("debugAddTrophy", {{"trophies", std::to_string(count)}, {"hero", "Sarah"}}); };

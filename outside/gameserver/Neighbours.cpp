@@ -134,6 +134,8 @@ static int64_t trophiesOf(int number, int64_t now) {
   return int64_t(limit(rank) + (limit(rank + 1) - limit(rank)) * (place + risen));
 }
 
+int64_t trophiesOfNeighbour(const std::string& playerId, int64_t now) { return trophiesOf(numberOf(playerId), now); }
+
 static json wornBy(const std::string& hero, size_t slot, double strength, Lots& lots) {
   std::vector<std::string> fitting;
   for (const waDefinitionRow& row : designTables().Need<waDefinition>().rows)

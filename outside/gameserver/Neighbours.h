@@ -15,6 +15,7 @@ bool isNeighbour(const std::string& playerId);
 json neighbourRecord(Database& database, const std::string& playerId, int64_t now);  // like any player's
 void keepNeighbour(Database& database, const std::string& playerId, const json& record);
 std::vector<std::string> neighboursOfRank(int64_t rank);  // of the season's ranks, 0 to 13 (the champions)
+int64_t trophiesOfNeighbour(const std::string& playerId, int64_t now);
 // What his battles brought his clan between two times, in whole hours.
 int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until);
 
