@@ -49,7 +49,7 @@ Vector2 Camera::size() const {
   return Vector2{float(Screen::get().width), float(Screen::get().height)} * (m_AreaMax - m_AreaMin);
 }
 
-Projection Camera::projectionFrom(const Matrix& eye) const {
+Projection Camera::lens() const {
   Vector2 pixels = size();
   float shape = pixels.x / std::max(1.f, pixels.y), depth = m_Farthest - m_Nearest;
   Projection p;
@@ -68,7 +68,7 @@ Projection Camera::projectionFrom(const Matrix& eye) const {
     p.columns[14] = -2 * m_Farthest * m_Nearest / depth;
     p.columns[15] = 0;
   }
-  return p * Projection::of(eye.inverse());
+  return p;
 }
 
 namespace {
@@ -76,12 +76,13 @@ namespace {
 Matrix eyeOf(const Object& object) { return Matrix::place(object.position(), object.rotation(), Vector3::one()); }
 }  // namespace
 
-Projection Camera::projection() const { return projectionFrom(eyeOf(object())); }
+Projection Camera::projection() const { return lens() * Projection::of(eyeOf(object()).inverse()); }
 
 Vector3 Camera::toView(Vector3 world) const {
-  const auto p = projection();
-  const float* c = p.columns;
-  auto row = [&](int i) { return c[i] * world.x + c[4 + i] * world.y + c[8 + i] * world.z + c[12 + i]; };
+  const Vector3 seen = eyeOf(object()).inverse().point(world);
+  const Projection lens = this->lens();
+  const float* c = lens.columns;
+  auto row = [&](int i) { return c[i] * seen.x + c[4 + i] * seen.y + c[8 + i] * seen.z + c[12 + i]; };
   float w = row(3);
   return {(row(0) / w + 1) / 2, (row(1) / w + 1) / 2, row(2) / w};
 }

@@ -67,8 +67,8 @@ class Camera : public Component {
     Vector3 normal;
     float distance;
   };
-  Vector2 size() const;  // in pixels
-  Projection projectionFrom(const Matrix& eye) const;
+  Vector2 size() const;     // in pixels
+  Projection lens() const;  // of what lies before the eye
   Projection shadowProjection() const;
   void update();
 

@@ -20,11 +20,10 @@ constexpr float SPEED = 4;     // of fading: alpha in a second, also while time 
 constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
 constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
 
-bool stands(const Visible& visible, Vector3 from, Vector3 to) {
-  const Vector3 way = to - from;
-  const auto distance = visible.meets({from, normalized(way)});
-  return distance && *distance < way.length() - 0.2f;
-}
+struct Line {  // from the eye to a part of him
+  Ray ray;
+  float length;
+};
 
 // Where he was hit, and where that threw him: maybe among the rocks around the map.
 std::vector<Vector3> placesOfFallen(Vector3 hit) {
@@ -54,12 +53,18 @@ void ShowIfBehind::look() {
   const Quaternion facing = Quaternion::about(Vector3::up(), m_PlayerCamera->object().rotation().degrees().y);
   const bool hasFallen = m_PlayerCamera->isInKillAnim();
   const Vector3 shown = m_PlayerCamera->position();
-  std::vector<Vector3> parts;
+  std::vector<Line> lines;
   for (Vector3 place : hasFallen ? placesOfFallen(shown) : std::vector{shown})
-    for (Vector3 part : hasFallen ? std::span<const Vector3>(FALLEN) : STANDING) parts.push_back(place + facing * part);
+    for (Vector3 part : hasFallen ? std::span<const Vector3>(FALLEN) : STANDING) {
+      const Vector3 way = place + facing * part - eye;
+      lines.push_back({{eye, normalized(way)}, way.length()});
+    }
   for (Visible* visible : Visible::all()) {
     if (visible->object().layer() != LayersAndMasks::Map) continue;
-    const bool isInTheWay = std::ranges::any_of(parts, [&](Vector3 part) { return stands(*visible, eye, part); });
+    const bool isInTheWay = std::ranges::any_of(lines, [&](const Line& line) {
+      const auto distance = visible->meets(line.ray);
+      return distance && *distance < line.length - 0.2f;
+    });
     auto* model = isInTheWay ? dynamic_cast<Model*>(visible) : nullptr;
     if (!model || model->material()->isGround()) continue;
     auto known = std::find_if(m_Faded.begin(), m_Faded.end(), [&](Faded& f) { return f.model.get() == model; });

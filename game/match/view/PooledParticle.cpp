@@ -13,6 +13,7 @@ COMPONENT(PooledParticle)
 void PooledParticle::onFilled() {
   m_OwnScale = object().localScale();
   m_Sound = object().below<SoundLoop>();
+  for (Particles* part : object().all<Particles>()) m_Parts.emplace_back(part);
 }
 
 void PooledParticle::play(Vector3 position, Quaternion rotation) {
@@ -21,7 +22,7 @@ void PooledParticle::play(Vector3 position, Quaternion rotation) {
   object().setActive(true);
   Particles::play(object());
   m_LiveTime = 0;
-  for (Particles* part : object().all<Particles>()) m_LiveTime = std::max(m_LiveTime, part->duration());
+  for (const auto& part : m_Parts) m_LiveTime = std::max(m_LiveTime, part->duration());
   for (Trail* band : object().all<Trail>()) {  // it doesn't begin where the last one ended
     band->clear();
     band->setEmitting(true);
@@ -55,7 +56,7 @@ void PooledParticle::StopPlay() {
 }
 
 void PooledParticle::setColor(Color color) {
-  for (Particles* part : object().all<Particles>()) part->setColor(color);
+  for (const auto& part : m_Parts) part->setColor(color);
 }
 
 void PooledParticle::follow() {
@@ -70,7 +71,7 @@ void PooledParticle::onLateFrame() {
   const bool wasLiving = m_LiveTime > 0;
   m_LiveTime -= Time::delta();
   if (wasLiving && m_LiveTime <= 0) Particles::stop(object());
-  if (Particles::isPlaying(object())) return;
+  if (std::ranges::any_of(m_Parts, [](const auto& part) { return part->isPlaying(); })) return;
   m_ToFollow = nullptr;
   object().setActive(false);
   if (pool) pool->Return(this);

@@ -24,6 +24,7 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   void play(engine::Vector3 position, engine::Quaternion rotation);
   void follow();
 
+  std::vector<engine::Ref<engine::Particles>> m_Parts;
   engine::Vector3 m_OwnScale{1, 1, 1};
   engine::Ref<SoundLoop> m_Sound;  // none: it is silent
   engine::Ref<engine::Object> m_ToFollow;
