@@ -207,6 +207,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   }
   refresh();  // the server hears of it while the season still allows it
   menu->Open("MainScreen");
+  run.wait(1);
   daysBeforeEnd(-0.5);
   openFirst();
   CHECK(textIn("BoosterDetailsDialog/Note").starts_with("Tier 5 in 20d"));  // and some hours
