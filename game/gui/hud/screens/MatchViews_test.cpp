@@ -576,6 +576,7 @@ TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whicheve
   auto& ability = *moment->now.get<PlayerAbilityManager>(hero);
   auto& turn = moment->now.get<Transform2D>(hero)->Rotation;
   engine::Animator animator;
+  animator.setMoves("Hero");
   ability.playerAbility = PlayerAbility::RocketBarrage;
   ability.playerAbilityRemainingDuration = 3;
   for (const auto& [looks, aims, turned] :
