@@ -3,9 +3,9 @@
 //
 //   COMPONENT(HeroCard)
 //
-// From the class itself follow its name in templates, its fields (FIELDS), what is injected into it (a method
-// Construct or Constructor, whose parameters are what it needs) and which frame hooks it has. Only .cpp files that
-// define components include this header.
+// From the class itself follow its name in templates, its fields (FIELDS), what its container gives it (NEEDS, and the
+// parameters of a method Construct or Constructor) and which frame hooks it has. Only .cpp files that define components
+// include this header.
 
 #include "engine/core/Container.h"
 #include "engine/core/Operation.h"
@@ -38,17 +38,28 @@ struct ComponentClass {
 
 bool registerClass(ComponentClass described);
 
-template <class T, class... Needs> void injectInto(T& component, void (T::*method)(Needs...), Container& container) {
-  (component.*method)(container.need<Needs>()...);
+template <class Method, class T> constexpr bool belongsTo = false;  // and not to a base
+template <class Result, class T, class... Needs> constexpr bool belongsTo<Result (T::*)(Needs...), T> = true;
+
+// All is found before anything is given: a component never has half its needs.
+template <class... Members> void fill(std::tuple<Members&...> members, const Container& container) {
+  members = std::tuple<Members...>(container.need<Members>()...);
 }
-template <class Method, class T> constexpr bool belongsTo = false;
-template <class T, class... Needs> constexpr bool belongsTo<void (T::*)(Needs...), T> = true;
+template <class T, class... Needs> void injectInto(T& component, void (T::*method)(Needs...), Container& container) {
+  auto give = [&](Needs... needs) {
+    if constexpr (belongsTo<decltype(&T::needs), T>) fill(component.needs(), container);
+    (component.*method)(std::forward<Needs>(needs)...);
+  };
+  give(container.need<Needs>()...);
+}
 template <class Hook> constexpr bool isInherited = std::is_same_v<Hook, void (Component::*)()>;
 
 template <class T> ComponentClass describe() {
   constexpr bool hasFields = requires { T::FIELD_NAMES; };
+  constexpr bool hasNeeds = requires { &T::needs; };
   constexpr bool hasMethods = requires { &T::Construct, &T::Constructor; };
   static_assert(hasFields, "FIELDS(...) belongs in the public part of the class");
+  static_assert(hasNeeds, "NEEDS(...) belongs in the public part of the class");
   static_assert(hasMethods, "what is injected comes through one public method");
   ComponentClass result;
   result.type = &typeid(T);
@@ -57,6 +68,8 @@ template <class T> ComponentClass describe() {
   result.fieldList = &T::FIELD_NAMES;
   result.fields = &recordType<T>();
   result.self = [](Component& component) -> void* { return static_cast<T*>(&component); };
+  if constexpr (belongsTo<decltype(&T::needs), T>)
+    result.inject = [](Component& c, Container& container) { fill(static_cast<T&>(c).needs(), container); };
   if constexpr (belongsTo<decltype(&T::Construct), T>)
     result.inject = [](Component& c, Container& container) {
       injectInto(static_cast<T&>(c), &T::Construct, container);

@@ -1,7 +1,19 @@
 #pragma once
 // Gives components what they need. A container binds instances under everything they are: their class, its bases and
-// interfaces. `void Construct(Wallet& wallet, Friends* friends)` then receives the bound wallet, without which it
-// isn't called, and the friends or none. A child container (one for each scene) asks its parent for what it lacks.
+// interfaces. A component lists the members that are to be filled:
+//
+//   class Shop : public Component {
+//    public:
+//     NEEDS(m_Wallet, m_Friends, m_Shelves)
+//     ...
+//    private:
+//     Ref<Wallet> m_Wallet;
+//     OptionalRef<Friends> m_Friends;     // may be none
+//     std::vector<Ref<Shelf>> m_Shelves;  // all there are
+//
+// Without a wallet it is given nothing, and the log says why. What is to be done as soon as they are filled stands in a
+// method Construct. It may have parameters, needs that aren't kept: `void Construct(Clock& clock, Radio* orNone)`.
+// A child container (one for each scene) asks its parent for what it lacks.
 
 #include <stdexcept>
 #include <typeindex>
@@ -34,7 +46,7 @@ class Container : public Referable {
     throwUnbound(typeid(T));
   }
 
-  // A parameter of an injected method: a reference, a pointer that may be none, or a list of all.
+  // By the type of a member or parameter: one that must be there, one that may be none, or all.
   template <class Need> Need need() const;
 
   void inject(Component& component);
@@ -82,12 +94,26 @@ template <class T> std::vector<T*> Container::all() const {
 }
 
 namespace need {
-template <class T> struct Kind;
+template <class T> struct Kind {
+  static_assert(!sizeof(T), "a need is a Ref, or an OptionalRef if it may be none, or a vector of Refs to all");
+};
+template <class T> struct Kind<Ref<T>> {
+  static T& from(const Container& container) { return container.get<T>(); }
+};
+template <class T> struct Kind<OptionalRef<T>> {
+  static T* from(const Container& container) { return container.find<T>(); }
+};
 template <class T> struct Kind<T&> {
   static T& from(const Container& container) { return container.get<std::remove_const_t<T>>(); }
 };
 template <class T> struct Kind<T*> {
   static T* from(const Container& container) { return container.find<std::remove_const_t<T>>(); }
+};
+template <class T> struct Kind<std::vector<Ref<T>>> {
+  static std::vector<Ref<T>> from(const Container& container) {
+    auto all = container.all<T>();
+    return {all.begin(), all.end()};
+  }
 };
 template <class T> struct Kind<std::vector<T*>> {
   static std::vector<T*> from(const Container& container) { return container.all<T>(); }

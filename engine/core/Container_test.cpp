@@ -30,17 +30,40 @@ class Wallet : public Service, public Spender, public Ticked {
   void Tick() override { history += "tick "; }
 };
 class BigWallet : public Wallet {};
+struct Guard : Component {};
 class Shop : public Component {
  public:
-  void Construct(Wallet& wallet, Spender* spender, std::vector<Service*> all) {
-    history += "shop" + std::to_string(wallet.spend() + spender->spend()) + std::to_string(all.size()) + " ";
+  NEEDS(m_Wallet, m_Spender, m_Guard, m_All)
+  void Construct(Wallet& wallet, Guard* guard, std::vector<Service*> all) {
+    const bool isSame = m_Wallet == &wallet && m_Guard == guard && m_All.size() == all.size();
+    history += "shop" + std::to_string(m_Wallet->spend() + m_Spender->spend()) + (isSame ? "same " : "other ");
   }
   void onCreated() override { history += "created "; }
+
+ private:
+  Ref<Wallet> m_Wallet;
+  Ref<Spender> m_Spender;
+  OptionalRef<Guard> m_Guard;
+  std::vector<Ref<Service>> m_All;
+};
+// Both lack their guard.
+struct Market : Component {
+  NEEDS(wallet, guard)
+  OptionalRef<Wallet> wallet;
+  Ref<Guard> guard;
+};
+struct Fair : Component {
+  NEEDS(wallet)
+  void Construct(Guard&) { history += "guarded"; }
+  Ref<Wallet> wallet;
 };
 COMPONENT(Service)
 COMPONENT(Wallet)
 COMPONENT(BigWallet)
+COMPONENT(Guard)
 COMPONENT(Shop)
+COMPONENT(Market)
+COMPONENT(Fair)
 
 std::string since() { return std::exchange(history, ""); }
 }  // namespace
@@ -63,20 +86,22 @@ TEST_CASE("a container gives components what they need") {
   project.inject(object);
   CHECK(since() == "service wallet service wallet ");  // bases first
   project.bindNew<Shop>(object);
-  CHECK(since() == "shop102 created ");
+  CHECK(since() == "shop10same created ");
 
   engine.step(0.1);
   CHECK(since() == "tick tick ");
   exact.remove();
   CHECK(project.find<Wallet>() == &wallet);
 
-  Container empty;
   std::string logged;
   int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { logged = text; });
   printLog(false);
-  empty.inject(*object.get<Shop>());
+  Market& market = project.bindNew<Market>(object);
+  CHECK(logged.find("injecting Market of services: nothing is bound as ") == 0);
+  Fair& fair = project.bindNew<Fair>(object);
+  CHECK(logged.find("injecting Fair of services: nothing is bound as ") == 0);
   printLog(true);
   removeLogListener(listener);
+  CHECK_FALSE((market.wallet || fair.wallet));  // none gets half its needs
   CHECK(since() == "");
-  CHECK(logged.find("injecting Shop of services: nothing is bound as ") == 0);
 }

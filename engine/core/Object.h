@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 #include "engine/core/Ref.h"
@@ -24,6 +25,10 @@ class Running;
 class Scene;
 struct ComponentClass;
 struct Strand;
+
+// The members that a component's container fills (Container.h).
+#define NEEDS(...) \
+  auto needs() { return std::tie(__VA_ARGS__); }
 
 class Component : public Referable {
  public:
@@ -59,8 +64,10 @@ class Component : public Referable {
   virtual void onAppFocused(bool) {}
   virtual void onAppQuit() {}
 
-  // A class hides these with its own: the fields that a template fills, and what it needs from its container.
+  // A class hides these with its own: the fields that a template fills, the needs that its container fills, and what is
+  // done then.
   FIELDS()
+  NEEDS()
   void Construct() {}
   void Constructor() {}
 

@@ -79,7 +79,7 @@ template <class T> class Ref {
   Handle m_Handle;
 };
 
-// A reference that a template may leave empty; the code tests it before each use.
+// A reference that a template or a container may leave empty; the code tests it before each use.
 template <class T> class OptionalRef : public Ref<T> {
  public:
   using Ref<T>::Ref;

@@ -13,7 +13,7 @@
 //   dialog's
 //                            ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a third word, the dialog
 //                            belongs to the menu that is there in all scenes.
-//   another window           void Construct(GUIReference<PassDialog> pass), then m_Pass->ShowFor(tier)
+//   another window           NEEDS(m_Pass), a GUIReference<PassDialog>, then m_Pass->ShowFor(tier)
 
 #include "engine/core/ClassName.h"
 #include "framework/gui/GUIModule.h"

@@ -5,7 +5,7 @@ namespace Corvane::Core {
 
 // Small parts of windows that come and go, each a template of its class's name. Every menu has one:
 //
-//   void Construct(GuiPool& pool) { m_Pool = pool; }
+//   NEEDS(m_Pool)
 //   auto* tip = m_Pool->Rent<TooltipGui>(&object());
 //   m_Pool->Return(tip);
 //

@@ -3,7 +3,7 @@
 //
 //   class Shop : public GameManager {
 //    public:
-//     void Construct(Wallet& wallet) { m_Wallet = &wallet; }
+//     NEEDS(m_Wallet)
 //     engine::Task<> InitAsync() override {
 //       Hear<Purchase>([this](auto& purchase) { deliver(purchase); });
 //       m_Offers = co_await m_Wallet->loadOffers();

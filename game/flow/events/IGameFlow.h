@@ -1,7 +1,5 @@
 #pragma once
-// What services ask of the game flow, which stands above all of them. The container finds it:
-//
-//   void Construct(Events::IGameFlow& gameFlow) { m_GameFlow = &gameFlow; }
+// What services ask of the game flow, which stands above all of them. The container finds it, as any other need.
 
 #include <climits>
 #include <memory>

@@ -2,7 +2,7 @@
 // Small things that come and go over the menu's windows: hints that point at something, and icons that fly to where
 // they are counted. What a window asked for ends with it.
 //
-//   void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
+//   NEEDS(m_Elements)  // a GUIReference<SpecialElementsOverlay>
 //   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), *m_Purse, 120, FlyingIcon::Xp);
 //   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
 
