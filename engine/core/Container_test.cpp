@@ -17,10 +17,8 @@ struct Spender {
 };
 class Service : public Component {
  public:
-  void Construct(Container& container) {
-    history += "service ";
-    m_Container = &container;
-  }
+  NEEDS(m_Container)
+  void Construct() { history += "service "; }
   Ref<Container> m_Container;
 };
 class Wallet : public Service, public Spender, public Ticked {

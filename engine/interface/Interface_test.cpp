@@ -365,7 +365,7 @@ TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
 namespace {
 struct Purse : Component {};
 struct PriceRow : Component {
-  void Construct(Purse& purse) { m_Purse = purse; }
+  NEEDS(m_Purse)
   Ref<Purse> m_Purse;
 };
 COMPONENT(Purse)

@@ -25,7 +25,7 @@ class RowList : public Component {
   };
   using Fill = std::function<void(int index, Object& row)>;
   using KindOf = std::function<Kind(int index)>;
-  void Construct(Container& container) { m_Container = container; }  // which then injects the rows, too
+  NEEDS(m_Container)  // which then injects the rows, too
 
   void show(int count, Fill fill, const KindOf& kindOf = nullptr);
   template <class Row, class Items> void show(Items items) {

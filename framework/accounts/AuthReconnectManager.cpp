@@ -8,12 +8,11 @@ namespace Corvane::Core {
 
 COMPONENT(AuthReconnectManager)
 
-void AuthReconnectManager::Construct(Authentication& authentication) {
-  m_Authentication = authentication;
-  if (authentication.hasFailed()) OnInitializationCompleted(false);  // before this scene was there
+void AuthReconnectManager::Construct() {
+  if (m_Authentication->hasFailed()) OnInitializationCompleted(false);  // before this scene was there
   else
-    m_FirstOutcome =
-        authentication.initializationCompleted.add(this, [this](bool isReady) { OnInitializationCompleted(isReady); });
+    m_FirstOutcome = m_Authentication->initializationCompleted.add(
+        this, [this](bool isReady) { OnInitializationCompleted(isReady); });
 }
 
 void AuthReconnectManager::OnInitializationCompleted(bool isReady) {

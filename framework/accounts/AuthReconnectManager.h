@@ -7,7 +7,8 @@ namespace Corvane::Core {
 // When the accounts can't be made ready, tries again a few times, and then whenever the player wants it.
 class AuthReconnectManager : public GameManager {
  public:
-  void Construct(Authentication& authentication);
+  NEEDS(m_Authentication)
+  void Construct();
 
  private:
   void OnInitializationCompleted(bool isReady);

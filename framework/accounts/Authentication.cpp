@@ -14,13 +14,6 @@ COMPONENT(Authentication)
 
 static const char* boolText(bool value) { return value ? "True" : "False"; }
 
-void Authentication::Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
-                               std::vector<ILoginProvider*> loginProviders) {
-  m_Firebase = &firebase;
-  m_Service = &service;
-  m_LoginProviders.assign(loginProviders.begin(), loginProviders.end());
-}
-
 std::vector<FirebaseAccount> Authentication::otherAccounts() const {
   std::vector<FirebaseAccount> accounts;
   for (const Manager& manager : m_OtherAccounts) accounts.emplace_back(manager.get());

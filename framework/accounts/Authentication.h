@@ -21,8 +21,7 @@ enum class LinkingResult {
 
 class Authentication : public BaseModule, public IGDPRManager {
  public:
-  void Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
-                 std::vector<ILoginProvider*> loginProviders);
+  NEEDS(m_Firebase, m_Service, m_LoginProviders)
   void AcceptConsent(const GdprConsent&) override;
 
   bool isModuleReady() const { return m_IsModuleReady; }
@@ -68,8 +67,8 @@ class Authentication : public BaseModule, public IGDPRManager {
   Manager holderOf(const ILoginProvider& provider) const;
   std::vector<ILoginProvider*> loggedProviders() const;
 
-  IFirebaseServiceLoader* m_Firebase = nullptr;
-  IdentityService* m_Service = nullptr;
+  engine::Ref<IFirebaseServiceLoader> m_Firebase;
+  engine::Ref<IdentityService> m_Service;
   std::vector<engine::Ref<ILoginProvider>> m_LoginProviders;
   Manager m_PrimaryAccount;
   std::vector<Manager> m_OtherAccounts;

@@ -13,13 +13,13 @@ struct IFirebaseServiceLoader {
 // The identity service may be used once the player has agreed and the service has been found in order.
 class FirebaseServiceLoader : public BaseModule, public IGDPRManager, public IFirebaseServiceLoader {
  public:
-  void Construct(IdentityService& service) { m_Service = &service; }
+  NEEDS(m_Service)
   void AcceptConsent(const GdprConsent&) override { m_HasConsent = true; }
   bool isFirebaseReady() const override { return m_IsFirebaseReady; }
   engine::Task<> InitializeAsync() override;
 
  private:
-  IdentityService* m_Service = nullptr;
+  engine::Ref<IdentityService> m_Service;
   bool m_HasConsent = false, m_IsFirebaseReady = false;
 };
 

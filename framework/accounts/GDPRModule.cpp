@@ -8,10 +8,6 @@ namespace Corvane::Core {
 COMPONENT(GDPRModule)
 COMPONENT(GDPRModuleAutoAccept)
 
-void GDPRModule::Construct(std::vector<IGDPRManager*> gdprManagers) {
-  m_GdprManagers.assign(gdprManagers.begin(), gdprManagers.end());
-}
-
 engine::Task<GdprConsent> GDPRModule::WaitForConsent() {
   if (!m_Consent) co_await engine::until([&] { return m_Consent.has_value(); });
   co_return *m_Consent;

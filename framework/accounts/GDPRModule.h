@@ -29,7 +29,7 @@ struct IGDPRModule {
 
 class GDPRModule : public BaseModule, public IGDPRModule {
  public:
-  void Construct(std::vector<IGDPRManager*> gdprManagers);
+  NEEDS(m_GdprManagers)
   bool hasConsent() const override { return m_Consent.has_value(); }
   std::optional<GdprConsent> consent() const override { return m_Consent; }
   engine::Task<GdprConsent> WaitForConsent() override;

@@ -89,11 +89,6 @@ class IdentityClient::Instance : public IdentityInstance {
 
 // ---- The service
 
-void IdentityClient::Construct(PersistenceModule& persistence, ServerEnviroment& enviroment) {
-  m_PersistenceModule = persistence;
-  m_Enviroment = enviroment;
-}
-
 // A program that needs no server never gets an address, and no accounts.
 engine::Task<> IdentityClient::check() {
   if (address().empty()) co_await engine::until([this] { return !address().empty(); });

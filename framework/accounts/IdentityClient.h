@@ -14,7 +14,7 @@ struct IdentityReply;
 
 class IdentityClient : public BaseModule, public IdentityService {
  public:
-  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment);
+  NEEDS(m_PersistenceModule, m_Enviroment)
   engine::Task<> check() override;
   IdentityInstance& instance(std::string_view name) override;
   // The platforms of this machine are played by the same service: a code for who has this secret.

@@ -16,14 +16,6 @@ static const std::map<std::string, std::string> DEFAULTS{{"config_variant", "bas
 
 static void log(const std::string& text) { engine::logInfo("#Firebase# " + text); }
 
-void RemoteConfigs::Construct(IFirebaseServiceLoader& service, ServerModule& server, PersistenceModule& persistence,
-                              IAnalyticsUser* analytics) {
-  m_Service = &service;
-  m_ServerModule = server;
-  m_PersistenceModule = persistence;
-  m_Analytics = analytics;
-}
-
 void RemoteConfigs::Init(ModuleManager& moduleManager) {
   BaseModule::Init(moduleManager);
   m_Known = m_PersistenceModule->Load<RemoteValues>();

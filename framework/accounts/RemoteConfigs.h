@@ -19,8 +19,7 @@ struct RemoteValues {
 
 class RemoteConfigs : public BaseModule {
  public:
-  void Construct(IFirebaseServiceLoader& service, ServerModule& server, PersistenceModule& persistence,
-                 IAnalyticsUser* analytics);
+  NEEDS(m_Service, m_ServerModule, m_PersistenceModule, m_Analytics)
   void Init(ModuleManager& moduleManager) override;
 
   // Asks for them once a run, unless those on the device are younger than that many seconds. Until they have come, and
@@ -36,10 +35,10 @@ class RemoteConfigs : public BaseModule {
 
  private:
   engine::Task<> fetch();
-  IFirebaseServiceLoader* m_Service = nullptr;
+  engine::Ref<IFirebaseServiceLoader> m_Service;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<PersistenceModule> m_PersistenceModule;
-  IAnalyticsUser* m_Analytics = nullptr;
+  engine::OptionalRef<IAnalyticsUser> m_Analytics;
   AsyncLock m_Downloads;
   RemoteValues m_Known;
   std::map<std::string, std::string> m_Overrides;

@@ -12,12 +12,6 @@ COMPONENT(GameCenterLoginProvider)
 COMPONENT(FacebookLoginProvider)
 COMPONENT(AppleLoginProvider)
 
-void EngineSocialLoginProvider::Construct(PlayerLogin& playerLogin, SocialPlatform& platform, IGDPRModule& gdprModule) {
-  m_Login = playerLogin;
-  m_Platform = platform;
-  m_GdprModule = &gdprModule;
-}
-
 std::string EngineSocialLoginProvider::userId() const {
   const auto& logged = m_Login->loginData.GetLogin().loggedProviders;
   auto found = logged.find(providerId());

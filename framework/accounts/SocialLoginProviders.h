@@ -10,7 +10,7 @@ namespace Corvane::Core {
 
 class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
  public:
-  void Construct(PlayerLogin& playerLogin, SocialPlatform& platform, IGDPRModule& gdprModule);
+  NEEDS(m_Login, m_Platform, m_GdprModule)
   bool isLogged() const override { return !userId().empty(); }
   std::string userId() const override;
   bool isAuthenticated() const override { return !m_Platform->userId(providerId()).empty(); }
@@ -23,7 +23,7 @@ class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
   engine::Task<bool> login();
   engine::Ref<PlayerLogin> m_Login;
   engine::Ref<SocialPlatform> m_Platform;
-  IGDPRModule* m_GdprModule = nullptr;
+  engine::Ref<IGDPRModule> m_GdprModule;
   std::optional<engine::Task<bool>> m_LoginAttemptTask;
 };
 

@@ -9,7 +9,7 @@ namespace Corvane::Core {
 
 class SocialPlatform : public BaseModule {
  public:
-  void Construct(IdentityClient& service) { m_Service = service; }
+  NEEDS(m_Service)
   virtual engine::Task<bool> authenticate(std::string providerId);  // signs the person in
   virtual engine::Task<std::optional<Credential>> credential(std::string providerId);
   void signOut(const std::string& providerId) { m_Users.erase(providerId); }

@@ -9,8 +9,6 @@ namespace Corvane::Core {
 
 COMPONENT(TemplatePools)
 
-void TemplatePools::Construct(engine::Container& container) { m_Container = container; }
-
 BasicObjectPool* TemplatePools::poolOf(std::string_view name, const std::type_info& type) {
   auto known = m_Pools.find(name);
   if (known != m_Pools.end()) return known->second.get();

@@ -18,7 +18,7 @@ namespace Corvane::Core {
 
 class TemplatePools : public engine::Component {
  public:
-  void Construct(engine::Container& container);
+  NEEDS(m_Container)
 
   // None if there is no such template; the log says so, once.
   template <class T> T* Rent(std::string_view poolName = "") {

@@ -10,7 +10,7 @@ namespace Corvane::Core {
 // pushes anything to a desktop: its token is only a name that no other device has.
 class DesktopNotificationService : public BaseModule, public INotificationService {
  public:
-  void Construct(PersistenceModule& persistence) { m_PersistenceModule = persistence; }
+  NEEDS(m_PersistenceModule)
   void DoUpdate() override;
 
   engine::Task<bool> InitializeAsync(std::vector<Channel> channels) override;

@@ -46,7 +46,7 @@ class PlayerInput : public engine::Referable {
 // A component in the chain while it is active.
 class InputComponent : public engine::Component, public IInputIteractable {
  public:
-  void Construct(PlayerInput& input) { m_Input = &input; }
+  NEEDS(m_Input)
   bool enabled() const override { return Component::enabled(); }
   void setEnabled(bool enabled) override { Component::setEnabled(enabled); }
   int tapPriority() const override { return m_Priority; }

@@ -24,8 +24,7 @@ static DownloadError kindOf(std::string text) {
   return DownloadError::Unknown;
 }
 
-void ContentLoader::Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment, IGDPRModule* consent) {
-  m_EventAggregator = eventAggregator;
+void ContentLoader::Construct(ServerEnviroment& enviroment, IGDPRModule* consent) {
   m_Store.emplace(enviroment, consent);
   queue.emplace(*m_Store);
 }

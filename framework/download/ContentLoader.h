@@ -13,7 +13,8 @@ struct IGDPRModule;
 
 class ContentLoader : public AssetsLoader {
  public:
-  void Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment, IGDPRModule* consent);
+  NEEDS(m_EventAggregator)
+  void Construct(ServerEnviroment& enviroment, IGDPRModule* consent);
 
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args) override;
   engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that are still to come

@@ -16,14 +16,6 @@ GUIWait::~GUIWait() {
   if (m_Menu) m_Menu->AddWait(-1);
 }
 
-void GUIElement::Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
-                           SoundsManager* sounds) {
-  m_Localization = localization;
-  m_EventAggregator = eventAggregator;
-  m_GuiModule = guiModule;
-  m_SoundsManager = sounds;
-}
-
 void GUIElement::PlaySound(const SoundEntryBase* sound) const {
   if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, QV::SoundLayers::GUI_INFO_LAYER);
 }

@@ -38,8 +38,7 @@ class GUIWait {
 
 class GUIElement : public Listener {
  public:
-  void Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
-                 SoundsManager* sounds);
+  NEEDS(m_Localization, m_EventAggregator, m_GuiModule, m_SoundsManager)
 
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
@@ -72,7 +71,7 @@ class GUIElement : public Listener {
 
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<GUIModule> m_GuiModule;
-  engine::Ref<SoundsManager> m_SoundsManager;
+  engine::OptionalRef<SoundsManager> m_SoundsManager;
 
  private:
   void disconnect();

@@ -9,14 +9,11 @@ namespace Corvane::Core {
 
 COMPONENT(GUIMenu)
 
-void GUIMenu::Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator) {
-  m_Container = container;
-  m_GuiModule = guiModule;
-  m_EventAggregator = eventAggregator;
+void GUIMenu::Construct() {
   for (auto& child : object().children())
     if (auto* window = child->get<GUIWindow>()) m_Windows.push_back(window);
-  guiModule.AddMenu(*this);
-  container.bindNew<GuiPool>(object());
+  m_GuiModule->AddMenu(*this);
+  m_Container->bindNew<GuiPool>(object());
 }
 
 void GUIMenu::onStarted() {

@@ -24,7 +24,8 @@ namespace Corvane::Core {
 class GUIMenu : public Listener, public IInjectable {
  public:
   static constexpr bool NEEDS_RECT = true;
-  void Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator);
+  NEEDS(m_Container, m_GuiModule, m_EventAggregator)
+  void Construct();
   void onStarted() override;
   void onDestroyed() override { disposables.Dispose(); }
 

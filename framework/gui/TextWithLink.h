@@ -24,12 +24,12 @@ class ExternalWebLinks : public engine::Component {
 // other players wrote has no links: their labels say hasTags=no.
 class TextWithLink : public Corvane::Core::GUIElement, public engine::PressTarget {
  public:
-  void Construct(ExternalWebLinks* links) { m_Links = links; }
+  NEEDS(m_Links)
   void onClick(const engine::Finger& finger) override;
   static std::string addressOf(std::string link);  // empty: it isn't to be opened
 
  private:
-  engine::Ref<ExternalWebLinks> m_Links;
+  engine::OptionalRef<ExternalWebLinks> m_Links;
 };
 
 }  // namespace QV::Gui

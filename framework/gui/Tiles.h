@@ -13,7 +13,7 @@ namespace Corvane::Core {
 //     Reward reward-tile                     m_Rewards->show<RewardTile>(rewards);
 class Tiles : public engine::Component {
  public:
-  void Construct(engine::Container& container) { m_Container = container; }
+  NEEDS(m_Container)
   void show(int count, const std::function<void(int index, engine::Object& tile)>& fill);
   template <class Tile, class Items> void show(const Items& items) {
     show(int(items.size()), [&](int i, engine::Object& tile) { tile.get<Tile>()->show(items[size_t(i)]); });

@@ -14,7 +14,7 @@ namespace QV::Gui {
 // each time, as it stops when it is over or no longer seen.
 class TimeUpdater : public engine::Component {
  public:
-  void Construct(Corvane::Core::LocalizationModule& localization) { m_Localization = localization; }
+  NEEDS(m_Localization)
   void Initialize(std::function<int()> getTimeFunc);  // the seconds that are left
   void SetTextLocalization(std::string locId) {
     m_LocalizeTimeIntoLocId = std::move(locId);

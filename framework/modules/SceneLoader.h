@@ -13,7 +13,7 @@ namespace Corvane::Core {
 class SceneLoader : public engine::Component {
  public:
   using Names = std::vector<std::string>;
-  void Construct(EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+  NEEDS(m_EventAggregator)
 
   engine::Task<> LoadScenesAsync(Names names);  // one after another
   void LoadScenes(Names names) { (void)LoadScenesAsync(std::move(names)); }

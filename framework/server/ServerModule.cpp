@@ -37,12 +37,6 @@ std::string ClientVersion::versionBuild() { return std::to_string(engine::Device
 
 std::string ServerModule::requestLogPaht() { return engine::Device::get().dataFolder + "/requests.txt"; }
 
-void ServerModule::Construct(PersistenceModule& persistence, ServerEnviroment& server, ClientVersion& client) {
-  m_PersistenceModule = persistence;
-  enviroment = server;
-  clientVersion = client;
-}
-
 void ServerModule::InstallBindings(engine::Container& container) {
   BaseModule::InstallBindings(container);
   container.bind(requestBuffer);

@@ -54,7 +54,7 @@ enum class ServerLogs { None, Errors, Info, All };
 class ServerModule : public BaseModule {
  public:
   using Priority = ServerRequest::Priority;
-  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment, ClientVersion& clientVersion);
+  NEEDS(m_PersistenceModule, enviroment, clientVersion)
   void InstallBindings(engine::Container& container) override;
   void Init(ModuleManager& moduleManager) override;
   void DoUpdate() override;

@@ -16,8 +16,6 @@ using StompHelper::StompMessageSerializer;
 
 static const std::string TAG = "#WebSocket# ";
 
-void WebSocketModule::Construct(ServerModule& serverModule) { m_ServerModule = serverModule; }
-
 void WebSocketModule::Init(ModuleManager& moduleManager) {
   BaseModule::Init(moduleManager);
   if (!chatParser) chatParser = std::make_unique<ChatParser>(m_Core->eventAggregator);

@@ -26,7 +26,7 @@ struct ServerCommandReceivedEvent {
 
 class WebSocketModule : public BaseModule {
  public:
-  void Construct(ServerModule& serverModule);
+  NEEDS(m_ServerModule)
   void Init(ModuleManager& moduleManager) override;
   void OnQuit() override;
 

@@ -8,8 +8,6 @@ using engine::logError, engine::logInfo;
 
 COMPONENT(IAPModule)
 
-void IAPModule::Construct(IPlatformStore* platform) { m_Platform = platform; }
-
 namespace {
 struct Scope {  // however it ends
   explicit Scope(bool& flag) : flag(flag) { flag = true; }

@@ -71,7 +71,7 @@ struct IPlatformStore {
 class IAPModule : public BaseModule {
  public:
   enum class InitState { Idle, Initializing, Success, Failed };
-  void Construct(IPlatformStore* platform);
+  NEEDS(m_Platform)
 
   // Fetches the products and what is still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
@@ -93,7 +93,7 @@ class IAPModule : public BaseModule {
   engine::Task<> fetchLater();
   engine::Task<> fetch(std::set<std::string> products);
 
-  IPlatformStore* m_Platform = nullptr;
+  engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsFetching = false;
   std::map<std::string, StoreItem> m_Products;

@@ -11,11 +11,6 @@ namespace Corvane::Core {
 
 COMPONENT(LocalStore)
 
-void LocalStore::Construct(PersistenceModule& persistence, ServerEnviroment& enviroment) {
-  m_PersistenceModule = persistence;
-  m_Enviroment = enviroment;
-}
-
 engine::Task<StoreReply> LocalStore::ask(std::string operation, StoreQuestion question) {
   if (m_Secret.empty()) {
     StoreUser user = m_PersistenceModule->Load<StoreUser>();

@@ -18,7 +18,7 @@ struct ShowStoreSheet {
 // of this device.
 class LocalStore : public BaseModule, public IPlatformStore {
  public:
-  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment);
+  NEEDS(m_PersistenceModule, m_Enviroment)
   void Finish(bool isSure);  // the player's answer; only the first one counts
 
   engine::Task<std::vector<StoreItem>> FetchProducts(std::vector<std::string> ids) override;

@@ -28,11 +28,10 @@ static CipherBlock blockOf(const std::string& digits) {
   return block;
 }
 
-void TablesModule::Construct(ServerModule& serverModule, PersistenceModule& persistenceModule) {
-  m_ServerModule = &serverModule;
-  m_PersistenceModule = &persistenceModule;
-  serverModule.headers.push_back([this] { return TextMap::Entry("variant", m_Container.variant); });
-  serverModule.headers.push_back([this] { return TextMap::Entry("timestamp", std::to_string(m_Container.timestamp)); });
+void TablesModule::Construct() {
+  m_ServerModule->headers.push_back([this] { return TextMap::Entry("variant", m_Container.variant); });
+  m_ServerModule->headers.push_back(
+      [this] { return TextMap::Entry("timestamp", std::to_string(m_Container.timestamp)); });
 }
 
 // ---- The start

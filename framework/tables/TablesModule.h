@@ -14,8 +14,8 @@ namespace Corvane::Core {
 class TablesModule : public BaseModule {
  public:
   using Container = ConfigurationsData::ConfigurationsContainer;
-  void Construct(ServerModule& serverModule,
-                 PersistenceModule& persistenceModule);  // tells the server which tables there are
+  NEEDS(m_ServerModule, m_PersistenceModule)
+  void Construct();  // tells the server which tables there are
   void Init(ModuleManager& moduleManager) override;
 
   ConfigurationsModule& tables() { return *m_Tables; }

@@ -16,11 +16,6 @@ namespace Corvane::Core {
 COMPONENT(TextEntry)
 COMPONENT(TextBook)
 
-void TextBook::Construct(LocalizationModule& localization, SceneLoader& loader) {
-  m_Localization = &localization;
-  m_Loader = &loader;
-}
-
 engine::Task<> TextBook::InitAsync() {
   m_Language->clicked.add(this, [this] { speakNext(); });
   m_Former->clicked.add(this, [this] { show(m_Shown - 1); });

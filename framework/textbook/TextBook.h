@@ -20,7 +20,7 @@ struct TextEntry : engine::Component {
 
 class TextBook : public GameManager {
  public:
-  void Construct(LocalizationModule& localization, SceneLoader& loader);
+  NEEDS(m_Localization, m_Loader)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
   FIELDS(m_Language, m_Former, m_Next, m_Other, m_Page, m_Entries, m_Kind, m_OtherScene)

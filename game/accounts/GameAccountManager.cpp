@@ -15,13 +15,6 @@ using engine::logInfo, engine::Task;
 
 COMPONENT(GameAccountManager)
 
-void GameAccountManager::Construct(Authentication& authentication, PlayerManager& playerManager,
-                                   LegendsManager& legendsManager) {
-  m_Authentication = authentication;
-  m_PlayerManager = playerManager;
-  m_LegendsManager = legendsManager;
-}
-
 Task<> GameAccountManager::InitAsync() {
   auto update = [this](auto&) { (void)WriteCard(); };
   Hear<LegendsManager>(update);

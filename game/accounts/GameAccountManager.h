@@ -27,7 +27,7 @@ using namespace Corvane::Core;
 
 class GameAccountManager : public GameManager {
  public:
-  void Construct(Authentication& authentication, PlayerManager& playerManager, LegendsManager& legendsManager);
+  NEEDS(m_Authentication, m_PlayerManager, m_LegendsManager)
   engine::Task<> InitAsync() override;
 
   const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }

@@ -19,18 +19,6 @@ COMPONENT(SupportDesk)
 
 static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
 
-void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                            ServerEnviroment& enviroment, Gui::ExternalWebLinks* links,
-                            INotificationService* notifications) {
-  m_Links = links;
-  m_Notifications = notifications;
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_LogModule = log;
-  m_ClientVersion = version;
-  m_Enviroment = enviroment;
-}
-
 engine::Task<> SupportDesk::InitAsync() {
   Hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
   Hear<Events::PlayerDataGetDone>([this](auto&) {

@@ -17,8 +17,7 @@ namespace QV::Meta {
 
 class SupportDesk : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
-                 ServerEnviroment& enviroment, Gui::ExternalWebLinks* links, INotificationService* notifications);
+  NEEDS(m_PlayerManager, m_ServerModule, m_LogModule, m_ClientVersion, m_Enviroment, m_Links, m_Notifications)
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
@@ -55,8 +54,8 @@ class SupportDesk : public GameManager {
   engine::Ref<LogModule> m_LogModule;
   engine::Ref<ClientVersion> m_ClientVersion;
   engine::Ref<ServerEnviroment> m_Enviroment;
-  engine::Ref<Gui::ExternalWebLinks> m_Links;
-  engine::Ref<INotificationService> m_Notifications;
+  engine::OptionalRef<Gui::ExternalWebLinks> m_Links;
+  engine::OptionalRef<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
   std::string m_LoggedInAs;  // his id; none yet
 };

@@ -54,13 +54,7 @@ std::string orderIn(const std::string& receipt) {
 }
 }  // namespace
 
-void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent, AnalyticsSites& sites,
-                                 Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager) {
-  m_Sites = sites;
-  m_ServerModule = server;
-  m_PlayerManager = playerManager;
-  consent.Add(*this);
-}
+void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent) { consent.Add(*this); }
 
 engine::Task<> AnalyticsManager::InitAsync() {
   Hear<AnalyticsEvent>([this](const AnalyticsEvent& event) { ReportEvent(event); });

@@ -13,8 +13,8 @@ namespace QV::Analytics {
 
 class AnalyticsManager : public Corvane::Core::GameManager, public Corvane::Core::IGDPRManager {
  public:
-  void Construct(Corvane::Core::IGDPRModule& consent, Corvane::Core::AnalyticsSites& sites,
-                 Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
+  NEEDS(m_Sites, m_ServerModule, m_PlayerManager)
+  void Construct(Corvane::Core::IGDPRModule& consent);
   engine::Task<> InitAsync() override;
   void AcceptConsent(const Corvane::Core::GdprConsent& consent) override;
 

@@ -34,15 +34,8 @@ struct KillInfo {
 
 class BattleAnalytics : public GameManager {
  public:
-  void Construct(AnalyticsManager& analytics, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
-                 Meta::BoostersManager& boosters, Meta::WeaponAttachmentsManager& gear, Meta::XpPoolManager& xpPool) {
-    m_AnalyticsManager = analytics;
-    m_PlayerManager = playerManager;
-    m_LegendsManager = legends;
-    m_BoostersManager = boosters;
-    m_WeaponAttachmentsManager = gear;
-    m_XpPoolManager = xpPool;
-  }
+  NEEDS(m_AnalyticsManager, m_PlayerManager, m_LegendsManager, m_BoostersManager, m_WeaponAttachmentsManager,
+        m_XpPoolManager)
   engine::Task<> InitAsync() override {
     Hear<GameStartConnectingAndLoading>([this](auto&) { m_ConnectionStartTime = engine::Time::unscaledNow(); });
     Hear<Networking::RealtimeMaxCCUReached>([this](const Networking::RealtimeMaxCCUReached& full) {

@@ -16,14 +16,7 @@ using namespace Events;
 
 class BattleMasterInfo : public Corvane::Core::GameManager {
  public:
-  void Construct(AnalyticsManager& analytics, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
-                 Game::GameResultHolder& results, Networking::RealtimeConnection& realtime) {
-    m_AnalyticsManager = analytics;
-    m_PlayerManager = playerManager;
-    m_LegendsManager = legends;
-    m_Results = results;
-    m_RealtimeConnection = realtime;
-  }
+  NEEDS(m_AnalyticsManager, m_PlayerManager, m_LegendsManager, m_Results, m_RealtimeConnection)
   engine::Task<> InitAsync() override {
     Hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
       m_BattleId = battle.battleId;

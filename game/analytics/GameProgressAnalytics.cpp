@@ -34,10 +34,7 @@ using namespace Server;
 class GameProgressAnalytics : public Corvane::Core::GameManager {
  public:
   using Rewards = std::vector<RewardDataRaw>;
-  void Construct(AnalyticsManager& analytics, Meta::PlayerManager& playerManager) {
-    m_AnalyticsManager = analytics;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_AnalyticsManager, m_PlayerManager)
   engine::Task<> InitAsync() override {
     hearFirstSteps();
     hearHeroes();

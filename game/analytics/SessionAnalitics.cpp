@@ -20,17 +20,7 @@ namespace QV::Analytics {
 
 class SessionAnalitics : public Corvane::Core::GameManager {
  public:
-  void Construct(AnalyticsManager& analytics, Corvane::Core::AnalyticsSites& sites, Meta::PlayerManager& playerManager,
-                 Meta::ClanManager& clans, Meta::XpPoolManager& xpPool, Corvane::Core::TablesModule& tables,
-                 Corvane::Core::PersistenceModule& persistence) {
-    m_AnaliticsManager = analytics;
-    m_Sites = sites;
-    m_PlayerManager = playerManager;
-    m_ClanManager = clans;
-    m_XpPoolManager = xpPool;
-    m_Tables = tables;
-    m_PersistenceModule = persistence;
-  }
+  NEEDS(m_AnaliticsManager, m_Sites, m_PlayerManager, m_ClanManager, m_XpPoolManager, m_Tables, m_PersistenceModule)
   engine::Task<> InitAsync() override {
     m_SavedData = m_PersistenceModule->Load<SessionAnalyticsData>();
     Hear<Meta::GetQuasarVolleyDataServerAction>([this](auto&) { downloaded(); });

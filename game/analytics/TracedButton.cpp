@@ -18,7 +18,7 @@ struct CustomData {
 
 class TracedButton : public engine::Component {
  public:
-  void Constructor(Corvane::Core::EventAggregator& events) { m_EventAggregator = events; }
+  NEEDS(m_EventAggregator)
   void onStarted() override {
     if (auto* button = object().get<engine::Button>()) button->clicked.add(this, [this] { OnClick(); });
   }

@@ -15,11 +15,7 @@ using Analytics::BattleAnalyticsData;
 // Tells the platform on which the player has signed in what he has achieved.
 class AchievementsManager : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, SocialPlatform& platform, PlayGamesLoginProvider* provider) {
-    m_PlayerManager = playerManager;
-    m_Platform = platform;
-    m_SocialProvider = provider;
-  }
+  NEEDS(m_PlayerManager, m_Platform, m_SocialProvider)
   engine::Task<> InitAsync() override {
     const auto file = engine::Content::find("Definitions/Achievements", ".json");
     readJsonText(engine::Content::read(file.value_or("")).value_or("{}"), m_Achievements);
@@ -69,7 +65,7 @@ class AchievementsManager : public GameManager {
 
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<SocialPlatform> m_Platform;
-  engine::Ref<PlayGamesLoginProvider> m_SocialProvider;
+  engine::OptionalRef<PlayGamesLoginProvider> m_SocialProvider;
   Achievements m_Achievements;
   bool m_IsWaiting = false;  // for the player's data, to look at them once
 };

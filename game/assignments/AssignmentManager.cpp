@@ -16,18 +16,7 @@ namespace QV::Meta {
 
 COMPONENT(AssignmentManager)
 
-void AssignmentManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                  LocalizationModule& localization, AdsManager& ads, LegendsManager& legends,
-                                  SeasonPassManager* seasonPass, IGameFlow* gameFlow) {
-  receive(playerManager, "playerData/assignments");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Localization = localization;
-  m_AdsManager = ads;
-  m_LegendsManager = legends;
-  m_SeasonPassManager = seasonPass;
-  m_GameFlow = gameFlow;
-}
+void AssignmentManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/assignments"); }
 
 engine::Task<> AssignmentManager::InitAsync() {
   Hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });

@@ -69,9 +69,8 @@ class AssignmentManager : public GameManager,
                           public IRefreshReason {
  public:
   using Assignment = AssignmentGroup::Assignment;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, AdsManager& ads, LegendsManager& legends,
-                 SeasonPassManager* seasonPass, IGameFlow* gameFlow);
+  NEEDS(m_ServerModule, m_Tables, m_Localization, m_AdsManager, m_LegendsManager, m_SeasonPassManager, m_GameFlow)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;
 
@@ -121,8 +120,8 @@ class AssignmentManager : public GameManager,
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<LegendsManager> m_LegendsManager;
-  engine::Ref<SeasonPassManager> m_SeasonPassManager;
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<SeasonPassManager> m_SeasonPassManager;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
 
   // ---- Of the present battle
   std::shared_ptr<const GameModeSetting> m_Mode;  // none: there is none that counts, or it is told already

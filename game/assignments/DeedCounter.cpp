@@ -14,7 +14,7 @@ namespace QV::Meta {
 // Hears what the player does, and tells the assignments.
 class DeedCounter : public GameManager {
  public:
-  void Construct(AssignmentManager& assignments) { m_Assignments = assignments; }
+  NEEDS(m_Assignments)
   engine::Task<> InitAsync() override {
     hearMatch();
     hearMenu();

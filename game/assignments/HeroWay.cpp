@@ -7,9 +7,9 @@ namespace QV::Game {
 // Measures the way that the player's hero goes in a match.
 class HeroWay : public engine::Component {
  public:
-  void Construct(MatchRunner& runner, Meta::AssignmentManager* assignments) {
-    m_Assignments = assignments;
-    if (assignments)
+  NEEDS(m_Assignments)
+  void Construct(MatchRunner& runner) {
+    if (m_Assignments)
       runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment.verified, moment.local); });
   }
 
@@ -29,7 +29,7 @@ class HeroWay : public engine::Component {
   }
 
   static constexpr int FASTEST = 1;  // metres in a tick; who is farther away was put there
-  engine::Ref<Meta::AssignmentManager> m_Assignments;
+  engine::OptionalRef<Meta::AssignmentManager> m_Assignments;
   EntityRef m_Hero;  // who stood at that place at that tick; none: he wasn't alive
   Vec2 m_Position;
   int32_t m_Tick = 0;

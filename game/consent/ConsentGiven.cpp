@@ -7,7 +7,7 @@ namespace QV {
 // For scenes in which nobody is asked, because only developers see them.
 class ConsentGiven : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::IGDPRModule& module) { m_GDPRModule = module; }
+  NEEDS(m_GDPRModule)
   engine::Task<> InitAsync() override {
     if (!m_GDPRModule->hasConsent()) m_GDPRModule->GiveConsent(0);
     co_return;

@@ -9,7 +9,7 @@ struct ShowTerms {};
 // The form of this machine: a window of the game, and a line among the settings.
 class LocalConsentForm : public Corvane::Core::GameManager, public IConsentForm {
  public:
-  void Construct(Corvane::Core::Core& core) { m_Core = core; }
+  NEEDS(m_Core)
   engine::Task<Status> Load() override;
   engine::Task<> Show() override;
   void Agree();

@@ -13,14 +13,8 @@ namespace QV::Meta {
 
 COMPONENT(CratesManager)
 
-void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
-                              LegendsManager* heroes, BoostersManager* boosters) {
+void CratesManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/crates");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_VipManager = vip;
-  m_LegendsManager = heroes;
-  m_BoostersManager = boosters;
   playerManager.data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
   playerManager.data.OnReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
     m_EventAggregator->Publish(Events::LootboxOpenedEvent{reward.param, reward.subRewards, reward.amount});

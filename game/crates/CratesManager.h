@@ -68,8 +68,8 @@ class CratesManager : public GameManager,
                       public INotificationProvider {
  public:
   static constexpr int NONE = -1;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
-                 LegendsManager* heroes, BoostersManager* boosters);
+  NEEDS(m_ServerModule, m_Tables, m_VipManager, m_LegendsManager, m_BoostersManager)
+  void Construct(PlayerManager& playerManager);
 
   // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
   const CratesDataRaw& record() const { return m_RawData; }
@@ -131,9 +131,9 @@ class CratesManager : public GameManager,
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
-  engine::Ref<IVip> m_VipManager;
-  engine::Ref<LegendsManager> m_LegendsManager;
-  engine::Ref<BoostersManager> m_BoostersManager;
+  engine::OptionalRef<IVip> m_VipManager;
+  engine::OptionalRef<LegendsManager> m_LegendsManager;
+  engine::OptionalRef<BoostersManager> m_BoostersManager;
 };
 
 }  // namespace QV::Meta

@@ -12,11 +12,7 @@ namespace QV::Meta {
 
 COMPONENT(FreeRewardManager)
 
-void FreeRewardManager::Construct(PlayerManager& playerManager, TablesModule& tables, Server::IShop& shop) {
-  receive(playerManager, "playerData/freeRewards");
-  m_Tables = tables;
-  m_ShopManager = &shop;
-}
+void FreeRewardManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/freeRewards"); }
 
 engine::Task<> FreeRewardManager::InitAsync() {
   Hear<Events::AdRewardEvent>([this](auto&) {

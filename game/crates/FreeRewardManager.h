@@ -31,7 +31,8 @@ struct FreeRewardsRaw {
 
 class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManager, FreeRewardsRaw> {
  public:
-  void Construct(PlayerManager& playerManager, TablesModule& tables, Server::IShop& shop);
+  NEEDS(m_Tables, m_ShopManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool featureUnlocked() const;
@@ -66,7 +67,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   void onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase);
 
   engine::Ref<TablesModule> m_Tables;
-  Server::IShop* m_ShopManager = nullptr;
+  engine::Ref<Server::IShop> m_ShopManager;
   std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // of a tier, until the server has answered
   bool m_IsTierSent = false;
 };

@@ -13,10 +13,8 @@ namespace QV::Meta {
 
 COMPONENT(WeaponAttachmentsManager)
 
-void WeaponAttachmentsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
+void WeaponAttachmentsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/attachments");
-  m_ServerModule = server;
-  m_Tables = tables;
   build();
   playerManager.data.OnReward(RewardType::WeaponAttachment, this,
                               [this](const RewardDataRaw& reward) { give(reward); });

@@ -11,7 +11,8 @@ class WeaponAttachmentsManager : public GameManager,
                                  public PlayerPart<WeaponAttachmentsManager, AttachmentsInventoryRaw> {
  public:
   static constexpr int SLOTS = memberCount<WeaponAttachmentSlot>();
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
+  NEEDS(m_ServerModule, m_Tables)
+  void Construct(PlayerManager& playerManager);
 
   // ---- What he has
   const AttachmentsInventoryRaw& record() const { return m_RawData; }

@@ -13,14 +13,9 @@ namespace QV::Meta {
 
 COMPONENT(BoostersManager)
 
-void BoostersManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                LegendsManager& legends, SeasonManager* season) {
+void BoostersManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/heroBoosters");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_LegendsManager = legends;
-  m_Season = season;
-  m_Catalogue.emplace(tables.tables());
+  m_Catalogue.emplace(m_Tables->tables());
   playerManager.data.OnReward(
       RewardType::BoosterCard, this, [this](const RewardDataRaw& reward) { give(reward); },
       [this](const RewardDataRaw& reward) {

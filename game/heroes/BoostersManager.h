@@ -30,8 +30,8 @@ class BoostersManager : public GameManager,
                         public INotificationProvider {
  public:
   static constexpr int SLOTS = 5;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LegendsManager& legends,
-                 SeasonManager* season);
+  NEEDS(m_ServerModule, m_Tables, m_LegendsManager, m_Season)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // the season brings tiers
 
@@ -65,7 +65,7 @@ class BoostersManager : public GameManager,
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LegendsManager> m_LegendsManager;
-  engine::Ref<SeasonManager> m_Season;
+  engine::OptionalRef<SeasonManager> m_Season;
   std::optional<BoosterCatalogue> m_Catalogue;
 };
 

@@ -14,17 +14,8 @@ namespace QV::Meta {
 
 COMPONENT(LegendsManager)
 
-void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                               LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
-                               IUpgradeFrenzies* frenzies, MasteryManager* mastery) {
+void LegendsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/heroes");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Localization = localization;
-  m_Season = season;
-  m_Gear = gear;
-  m_Frenzies = frenzies;
-  m_Mastery = mastery;
   for (int i = 0; i < memberCount<PlayerAbility>(); i++)
     legends.push_back(std::make_unique<PlayerLegend>(*this, PlayerAbility(i)));
   build();

@@ -32,9 +32,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
     uint8_t skinId;
   };
 
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
-                 IUpgradeFrenzies* frenzies, MasteryManager* mastery);
+  NEEDS(m_ServerModule, m_Tables, m_Localization, m_Season, m_Gear, m_Frenzies, m_Mastery)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   // When heroes came, went or changed their looks, LegendsManager itself is published.
@@ -89,10 +88,10 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
-  engine::Ref<SeasonManager> m_Season;
-  engine::Ref<WeaponAttachmentsManager> m_Gear;
-  engine::Ref<MasteryManager> m_Mastery;
-  IUpgradeFrenzies* m_Frenzies = nullptr;
+  engine::OptionalRef<SeasonManager> m_Season;
+  engine::OptionalRef<WeaponAttachmentsManager> m_Gear;
+  engine::OptionalRef<MasteryManager> m_Mastery;
+  engine::OptionalRef<IUpgradeFrenzies> m_Frenzies;
 
   std::optional<WeaponCatalogue> m_Weapons;
   std::optional<HeroRoster> m_Roster;

@@ -8,10 +8,8 @@ namespace QV::Meta {
 
 COMPONENT(MasteryManager)
 
-void MasteryManager::Construct(PlayerManager& playerManager, ServerModule& server, SeasonManager* season) {
+void MasteryManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/masteryPathData");
-  m_ServerModule = server;
-  m_Season = season;
   playerManager.data.OnReward(RewardType::MasteryPathExperience, this,
                               [this](const RewardDataRaw& reward) { AddMasteryPathXp(reward.param, reward.amount); });
 }

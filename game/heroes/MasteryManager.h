@@ -23,7 +23,8 @@ class PlayerLegend;
 // How far the player has come with his heroes' mastery, and what he claims there.
 class MasteryManager : public GameManager, public PlayerPart<MasteryManager, MasteryPathPlayerDataRaw> {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, SeasonManager* season);
+  NEEDS(m_ServerModule, m_Season)
+  void Construct(PlayerManager& playerManager);
 
   const MasteryPathSeasonDataRaw& season() const;
   bool hasPath(const PlayerLegend& hero) const;  // in this season
@@ -39,7 +40,7 @@ class MasteryManager : public GameManager, public PlayerPart<MasteryManager, Mas
  private:
   void AddMasteryPathXp(const std::string& heroId, int xp);
   engine::Ref<ServerModule> m_ServerModule;
-  engine::Ref<SeasonManager> m_Season;
+  engine::OptionalRef<SeasonManager> m_Season;
   mutable MasteryPathSeasonDataRaw m_SeasonData;  // read once in a season
   mutable int m_SeasonNumber = -1;
 };

@@ -16,13 +16,9 @@ namespace QV::Meta {
 
 COMPONENT(HeroOfTheWeekManager)
 
-void HeroOfTheWeekManager::Construct(PlayerManager& playerManager, TablesModule& tables, LegendsManager& legends,
-                                     ModeSlotsManager& modes) {
+void HeroOfTheWeekManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<RunningHeroOfTheWeek>(m_RawData, "heroOfTheWeekData");
   playerManager.AddDataObject<HeroOfTheWeekPlayerData>(m_PlayerData, "playerData/eventsData/hotw");
-  m_Tables = tables;
-  m_LegendsManager = legends;
-  m_Modes = modes;
 }
 
 engine::Task<> HeroOfTheWeekManager::InitAsync() {

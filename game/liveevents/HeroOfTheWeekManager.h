@@ -23,7 +23,8 @@ class PlayerLegend;
 
 class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroBosses {
  public:
-  void Construct(PlayerManager& playerManager, TablesModule& tables, LegendsManager& legends, ModeSlotsManager& modes);
+  NEEDS(m_Tables, m_LegendsManager, m_Modes)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 

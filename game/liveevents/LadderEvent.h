@@ -12,7 +12,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
  public:
   using Claim = Server::ServerActionWithRewardResponse<Server::RewardResponseObject>;
   using PurchaseAction = std::shared_ptr<Server::BaseShopServerAction>;
-  void Construct(Server::IPayDesk* shop) { m_ShopManager = shop; }
+  NEEDS(m_ShopManager)
 
   // ---- Its tiers, from 0. There are none unless it runs.
   const std::vector<TowTier>& tiers() const;
@@ -46,7 +46,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   virtual void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const = 0;
   virtual PurchaseAction purchaseOfPass(const Server::Cost& cost) = 0;
 
-  Server::IPayDesk* m_ShopManager = nullptr;
+  engine::OptionalRef<Server::IPayDesk> m_ShopManager;
 };
 
 }  // namespace QV::Meta

@@ -10,12 +10,6 @@ namespace QV::Meta {
 
 COMPONENT(LiveEvent)
 
-void LiveEvent::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& texts) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_Localization = texts;
-}
-
 engine::Task<> LiveEvent::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
   Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });

@@ -10,7 +10,7 @@ namespace QV::Meta {
 
 class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& texts);
+  NEEDS(m_PlayerManager, m_ServerModule, m_Localization)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 

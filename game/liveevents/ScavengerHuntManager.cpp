@@ -11,13 +11,9 @@ namespace QV::Meta {
 
 COMPONENT(ScavengerHuntManager)
 
-void ScavengerHuntManager::Construct(PlayerManager& playerManager, PersistenceModule& persistence,
-                                     LegendsManager& legends, Server::IPayDesk* shop) {
+void ScavengerHuntManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<RunningScavenge>(m_RawData, "scavengeData");
   playerManager.AddDataObject<ScavengeHuntPlayerData>(m_PlayerData, "playerData/eventsData/sch");
-  m_Persistence = persistence;
-  m_LegendsManager = legends;
-  m_ShopManager = shop;
 }
 
 engine::Task<> ScavengerHuntManager::InitAsync() {

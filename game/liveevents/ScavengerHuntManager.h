@@ -15,8 +15,8 @@ namespace QV::Meta {
 
 class ScavengerHuntManager : public LiveEvent, public TokenShop {
  public:
-  void Construct(PlayerManager& playerManager, PersistenceModule& persistence, LegendsManager& legends,
-                 Server::IPayDesk* shop);
+  NEEDS(m_Persistence, m_LegendsManager, m_ShopManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool haveScavengeHunt() const { return isRunning(); }
@@ -48,7 +48,7 @@ class ScavengerHuntManager : public LiveEvent, public TokenShop {
   SeenData m_SeenData;
   engine::Ref<PersistenceModule> m_Persistence;
   engine::Ref<LegendsManager> m_LegendsManager;
-  Server::IPayDesk* m_ShopManager = nullptr;
+  engine::OptionalRef<Server::IPayDesk> m_ShopManager;
 };
 
 }  // namespace QV::Meta

@@ -13,9 +13,8 @@ namespace QV::Meta {
 
 COMPONENT(CustomizationsManager)
 
-void CustomizationsManager::Construct(PlayerManager& playerManager, TablesModule& tables) {
+void CustomizationsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/customizations");
-  m_Tables = tables;
   m_Random = RandomSession(int32_t(std::random_device()()));
   for (auto [type, category] :
        {std::pair(RewardType::Trail, Category::Trails), std::pair(RewardType::DropPod, Category::DropPods)})

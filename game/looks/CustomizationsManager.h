@@ -32,7 +32,8 @@ struct Cosmetic {
 class CustomizationsManager : public GameManager, public PlayerPart<CustomizationsManager, CustomizationsDataRaw> {
  public:
   enum class Category { Skins, Trails, DropPods };  // skins belong to their heroes
-  void Construct(PlayerManager& playerManager, TablesModule& tables);
+  NEEDS(m_Tables)
+  void Construct(PlayerManager& playerManager);
 
   const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
   const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one

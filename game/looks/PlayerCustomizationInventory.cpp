@@ -16,16 +16,13 @@ namespace QV::Meta {
 
 COMPONENT(PlayerCustomizationInventory)
 
-void PlayerCustomizationInventory::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_Tables = tables;
+void PlayerCustomizationInventory::Construct() {
   m_Random = RandomSession(int32_t(std::random_device()()));
-  playerManager.AddDataObject<CustomizationInventory>(m_Icons, "playerData/icons");
-  playerManager.AddDataObject<CustomizationInventory>(m_Titles, "playerData/titles");
+  m_PlayerManager->AddDataObject<CustomizationInventory>(m_Icons, "playerData/icons");
+  m_PlayerManager->AddDataObject<CustomizationInventory>(m_Titles, "playerData/titles");
   for (auto [type, inventory] :
        {std::pair(RewardType::PlayerIco, &m_Icons), std::pair(RewardType::PlayerTitle, &m_Titles)})
-    playerManager.data.OnReward(
+    m_PlayerManager->data.OnReward(
         type, this, [inventory](const RewardDataRaw& reward) { inventory->add(reward.amount); },
         [inventory](const RewardDataRaw& reward) { return inventory->has(reward.amount); });
 }

@@ -29,7 +29,8 @@ struct CustomizationInventory {
 class PlayerCustomizationInventory : public GameManager {
  public:
   static constexpr int NULL_TITLE_ID = 0;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
+  NEEDS(m_PlayerManager, m_ServerModule, m_Tables)
+  void Construct();
   engine::Task<> InitAsync() override;
 
   // ---- The player's own

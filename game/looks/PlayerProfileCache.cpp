@@ -12,22 +12,6 @@ namespace QV::Meta {
 
 COMPONENT(PlayerProfileCache)
 
-void PlayerProfileCache::Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
-                                   LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                                   PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IVip* vip,
-                                   IOwnClan* clan) {
-  m_ServerModule = server;
-  m_Localization = localization;
-  m_PlayerManager = playerManager;
-  m_LegendsManager = legends;
-  m_BoostersManager = boosters;
-  m_TrophyManager = trophies;
-  m_PlayerCustomizationInventory = inventory;
-  m_WeaponAttachmentsManager = gear;
-  m_Vip = vip;
-  m_Clan = clan;
-}
-
 bool PlayerProfileCache::isOwn(const std::string& playerId) const {
   return playerId == m_PlayerManager->data.playerId();
 }

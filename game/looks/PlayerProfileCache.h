@@ -36,9 +36,8 @@ struct IOwnClan {
 class PlayerProfileCache : public GameManager {
  public:
   static constexpr double PROFILE_VALID_TIME = 300;  // seconds
-  void Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
-                 LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IVip* vip, IOwnClan* clan);
+  NEEDS(m_ServerModule, m_Localization, m_PlayerManager, m_LegendsManager, m_BoostersManager, m_TrophyManager,
+        m_PlayerCustomizationInventory, m_WeaponAttachmentsManager, m_Vip, m_Clan)
 
   engine::Event<const std::string&> Loaded;  // a player's id
   engine::Event<const std::string&> Failed;  // the server has no profile of his, or can't be reached
@@ -63,8 +62,8 @@ class PlayerProfileCache : public GameManager {
   engine::Ref<PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
 
-  IVip* m_Vip = nullptr;
-  IOwnClan* m_Clan = nullptr;
+  engine::OptionalRef<IVip> m_Vip;
+  engine::OptionalRef<IOwnClan> m_Clan;
 
   std::map<std::string, PlayerProfileData> m_Cache;
   PlayerProfileData m_LocalPlayerData;

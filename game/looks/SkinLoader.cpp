@@ -19,12 +19,6 @@ COMPONENT(SkinLoader)
 
 static void log(const std::string& text) { engine::logInfo("#SKIN# " + text); }
 
-void SkinLoader::Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations, IParty* party) {
-  m_Party = party;
-  m_LegendManager = legends;
-  m_Customizations = customizations;
-}
-
 engine::Task<> SkinLoader::InitAsync() {
   using Events::StartLoading;
   Hear<StartLoading>([this](const StartLoading& loading) {

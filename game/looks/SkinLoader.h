@@ -27,7 +27,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   };
   struct AllSkinsLoadComplete {};  // after LoadSkins
 
-  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations, IParty* party);
+  NEEDS(m_LegendManager, m_Customizations, m_Party)
   engine::Task<> InitAsync() override;
 
   using Names = std::vector<std::string>;  // of meshes
@@ -50,7 +50,7 @@ class SkinLoader : public Corvane::Core::GameManager {
 
   engine::Ref<Meta::LegendsManager> m_LegendManager;
   engine::Ref<Meta::CustomizationsManager> m_Customizations;
-  engine::Ref<IParty> m_Party;
+  engine::OptionalRef<IParty> m_Party;
   std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
   bool m_InProgress = false, m_InformAllLoaded = false;
 };

@@ -12,19 +12,15 @@ using Corvane::Core::ShowInterstitialResponse;
 
 COMPONENT(AdsManager)
 
-void AdsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                           ICoreAdProvider* provider) {
+void AdsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/adsData");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_AdProvider = provider;
   playerManager.data.OnReward(RewardType::SkipRewardedAd, this, [this](const RewardDataRaw&) {
     const bool hadOne = haveRewardedAd();
     m_RawData.rewardedSkip = m_WasSkipping = true;
     if (!hadOne) tellState();
     m_EventAggregator->Publish(Events::SkipAdsReceived{});
   });
-  if (provider) provider->rewardedAdUpdatedState.add(this, [this] { tellState(); });
+  if (m_AdProvider) m_AdProvider->rewardedAdUpdatedState.add(this, [this] { tellState(); });
 }
 
 // Loading takes a while, so each is asked for before anybody wants to see it.

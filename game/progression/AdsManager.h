@@ -43,7 +43,8 @@ struct AdsData {
 
 class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ICoreAdProvider* provider);
+  NEEDS(m_ServerModule, m_Tables, m_AdProvider)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool haveRewardedAd() const {
@@ -68,7 +69,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
-  ICoreAdProvider* m_AdProvider = nullptr;
+  engine::OptionalRef<ICoreAdProvider> m_AdProvider;
   bool m_WasSkipping = false;  // before the latest download
 };
 

@@ -10,13 +10,7 @@ namespace QV::Meta {
 
 COMPONENT(BattleBonusManager)
 
-void BattleBonusManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                   AdsManager& ads) {
-  receive(playerManager, "playerData/battleCrate");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_AdsManager = ads;
-}
+void BattleBonusManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/battleCrate"); }
 
 int BattleBonusManager::number(const char* name) const { return generalNumber(m_Tables->tables(), name); }
 

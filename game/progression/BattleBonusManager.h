@@ -13,7 +13,8 @@ struct BattleCrateData {
 class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusManager, BattleCrateData> {
  public:
   enum class Offer { None, Crate, Bucks };
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads);
+  NEEDS(m_ServerModule, m_Tables, m_AdsManager)
+  void Construct(PlayerManager& playerManager);
 
   Offer offer() const;
   RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // of one that there is

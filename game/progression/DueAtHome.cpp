@@ -12,12 +12,6 @@ namespace QV {
 
 COMPONENT(DueAtHome)
 
-void DueAtHome::Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons) {
-  m_GuiModule = gui;
-  m_Features.assign(features.begin(), features.end());
-  m_Lessons = lessons;
-}
-
 engine::Task<> DueAtHome::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_IsAtHome = true;

@@ -16,7 +16,7 @@ class IMenuTutorials;
 
 class DueAtHome : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons);
+  NEEDS(m_GuiModule, m_Features, m_Lessons)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 
@@ -25,8 +25,8 @@ class DueAtHome : public Corvane::Core::GameManager {
   IDueAtHome* next() const;  // none: nothing is due, or he is busy
   engine::Routine ShowNext();
 
-  engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
-  engine::Ref<IMenuTutorials> m_Lessons;
+  engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
+  engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
   std::set<IDueAtHome*> m_Failed;  // since he came home
   engine::Running m_Showing;

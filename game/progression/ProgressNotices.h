@@ -15,7 +15,7 @@ namespace QV::Meta {
 
 class LevelUpNotice : public GameManager, public IDueAtHome {
  public:
-  void Construct(PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   DueOrder order() const override { return DueOrder::Level; }
   bool isDue() const override { return m_PlayerManager->data.IsLevelUpAvailable(); }
   engine::Task<bool> Show() override;

@@ -25,11 +25,7 @@ bool SeasonDataRaw::IsLegendaryPlusVariant() const {
   return std::ranges::any_of(seasonPassData, [](const auto& tier) { return tier.plusReward.has_value(); });
 }
 
-void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* heroBosses) {
-  receive(playerManager, "seasson");
-  m_Tables = tables;
-  m_HeroBosses = heroBosses;
-}
+void SeasonManager::Construct(PlayerManager& playerManager) { receive(playerManager, "seasson"); }
 
 engine::Task<> SeasonManager::InitAsync() {
   Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {

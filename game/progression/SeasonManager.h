@@ -64,7 +64,8 @@ struct SeasonDataRaw {
 class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {
  public:
   static constexpr int MAX_SEASON_PARTS = 4, showMainScreenExpireInSeconds = 2 * 86400;
-  void Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* heroBosses);
+  NEEDS(m_Tables, m_HeroBosses)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool) const override { return hasSeason() && secondsToEnd() < 1; }
 
@@ -92,7 +93,7 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
 
  private:
   engine::Ref<TablesModule> m_Tables;
-  IHeroBosses* m_HeroBosses = nullptr;
+  engine::OptionalRef<IHeroBosses> m_HeroBosses;
 };
 
 }  // namespace QV::Meta

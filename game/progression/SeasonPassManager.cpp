@@ -19,14 +19,10 @@ bool SeasonPassDataRaw::IsClaimed(int tier, PassType pass) const {
   return const_cast<SeasonPassDataRaw*>(this)->claimed(pass).contains(tier);
 }
 
-void SeasonPassManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                  SeasonManager& season) {
+void SeasonPassManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/seasonPass");
   playerManager.data.OnReward(RewardType::SeasonPassExperience, this,
                               [this](const RewardDataRaw& reward) { AddXp(reward.amount); });
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_SeasonManager = season;
 }
 
 // What was bought counts once it is paid, and the server has said so.

@@ -51,7 +51,8 @@ struct SeasonPassDataRaw {
 
 class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManager, SeasonPassDataRaw> {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
+  NEEDS(m_ServerModule, m_Tables, m_SeasonManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool isSeasonPassButtonUnlocked() const;  // after some battles

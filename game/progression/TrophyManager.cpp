@@ -44,13 +44,7 @@ void PlayerTrophiesDataRaw::AddTrophies(const std::string& heroId, int trophies,
   maxInAllSeasons = std::max(maxInAllSeasons, GetTotalTrophies());
 }
 
-void TrophyManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                              SeasonManager& season) {
-  receive(playerManager, "playerData/trophies");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_SeasonManager = season;
-}
+void TrophyManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophies"); }
 
 engine::Task<> TrophyManager::InitAsync() {
   Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {

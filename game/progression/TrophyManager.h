@@ -60,7 +60,8 @@ class TrophyManager : public GameManager,
                       public IRefreshReason,
                       public IDueAtHome {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
+  NEEDS(m_ServerModule, m_Tables, m_SeasonManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;
 

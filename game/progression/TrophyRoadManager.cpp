@@ -14,14 +14,7 @@ namespace QV::Meta {
 
 COMPONENT(TrophyRoadManager)
 
-void TrophyRoadManager::Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
-                                  TrophyManager& trophies, SeasonManager* season) {
-  receive(playerManager, "playerData/trophyRoad");
-  m_Tables = tables;
-  m_Localization = localization;
-  m_TrophyManager = trophies;
-  m_Season = season;
-}
+void TrophyRoadManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophyRoad"); }
 
 std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
   const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // it begins anew, too

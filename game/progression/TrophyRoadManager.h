@@ -30,8 +30,8 @@ class TrophyRoadManager : public GameManager,
                           public INotificationProvider {
  public:
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
-  void Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
-                 TrophyManager& trophies, SeasonManager* season);
+  NEEDS(m_Tables, m_Localization, m_TrophyManager, m_Season)
+  void Construct(PlayerManager& playerManager);
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // a season begins
 
   // ---- Levels count from 0
@@ -64,7 +64,7 @@ class TrophyRoadManager : public GameManager,
 
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
-  engine::Ref<SeasonManager> m_Season;
+  engine::OptionalRef<SeasonManager> m_Season;
   engine::Ref<TrophyManager> m_TrophyManager;
 };
 

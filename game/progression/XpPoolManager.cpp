@@ -10,13 +10,8 @@ namespace QV::Meta {
 
 COMPONENT(XpPoolManager)
 
-void XpPoolManager::Construct(PlayerManager& playerManager, TablesModule& tables, ServerModule& server, AdsManager& ads,
-                              IVip* vip) {
+void XpPoolManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/xpPool");
-  m_Tables = tables;
-  m_ServerModule = server;
-  m_AdsManager = ads;
-  m_VipManager = vip;
   playerManager.data.OnReward(RewardType::XpDoubler, this,
                               [this](const RewardDataRaw& reward) { m_RawData.xpDoubler += reward.amount; });
 }

@@ -27,7 +27,8 @@ class AdsManager;
 class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw>, public INotificationProvider {
  public:
   static constexpr int64_t NEVER = INT64_MAX;
-  void Construct(PlayerManager& playerManager, TablesModule& tables, ServerModule& server, AdsManager& ads, IVip* vip);
+  NEEDS(m_Tables, m_ServerModule, m_AdsManager, m_VipManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   struct Level {
@@ -52,7 +53,7 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<AdsManager> m_AdsManager;
-  engine::Ref<IVip> m_VipManager;
+  engine::OptionalRef<IVip> m_VipManager;
 };
 
 }  // namespace QV::Meta

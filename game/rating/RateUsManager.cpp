@@ -14,14 +14,6 @@ namespace QV::Meta {
 
 COMPONENT(RateUsManager)
 
-void RateUsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                              ClientVersion& version) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Version = version;
-}
-
 engine::Task<> RateUsManager::InitAsync() {
   Hear<Game::GameResultEvent>([this](const Game::GameResultEvent& battle) {
     m_IsDue = battle.dataHolder->isConsideredAsWin() && canShowAfterBattle();

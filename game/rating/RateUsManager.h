@@ -14,7 +14,7 @@ namespace QV::Meta {
 class RateUsManager : public GameManager, public IDueAtHome {
  public:
   enum class RateRestult { Cancel, Deny, Rate };
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ClientVersion& version);
+  NEEDS(m_PlayerManager, m_ServerModule, m_Tables, m_Version)
   engine::Task<> InitAsync() override;
 
   bool canShowAfterBattle() const { return isReached("RateUsWinsBetweenAuto"); }

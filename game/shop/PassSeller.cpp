@@ -11,11 +11,6 @@ using Server::BuyLegendaryPassAction;
 
 COMPONENT(PassSeller)
 
-void PassSeller::Construct(SeasonPassManager& pass, Server::IPayDesk& shop) {
-  m_SeasonPassManager = pass;
-  m_Shop = &shop;
-}
-
 bool PassSeller::canBuy(bool withBundle) const {
   return withBundle ? !m_SeasonPassManager->legendaryPassPlusActive() : !m_SeasonPassManager->legendaryPassActive();
 }

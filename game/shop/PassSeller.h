@@ -11,7 +11,7 @@ class SeasonPassManager;
 // Sells the season's pass for real money: by itself, with a bundle of tiers, or that bundle later.
 class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public IReminder, public Server::IStoreSeller {
  public:
-  void Construct(SeasonPassManager& pass, Server::IPayDesk& shop);
+  NEEDS(m_SeasonPassManager, m_Shop)
 
   bool canBuy(bool withBundle) const;
   Server::Cost GetCost(bool withBundle) const;
@@ -26,7 +26,7 @@ class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public 
 
  private:
   engine::Ref<SeasonPassManager> m_SeasonPassManager;
-  Server::IPayDesk* m_Shop = nullptr;
+  engine::Ref<Server::IPayDesk> m_Shop;
 };
 
 }  // namespace QV::Meta

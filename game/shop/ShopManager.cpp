@@ -20,23 +20,7 @@ using Events::PurchaseCompletedForGui;
 
 COMPONENT(ShopManager)
 
-void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads,
-                            LegendsManager& heroes, BoostersManager& boosters, FreeRewardManager& freeRewards,
-                            IOffers* offers, IInbox* inbox, Server::IStore* store, Server::IMenuTime* menuTime,
-                            std::vector<IShopShelf*> shelves) {
-  receive(playerManager, "playerData/shop");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_AdsManager = ads;
-  m_LegendsManager = heroes;
-  m_Boosters = boosters;
-  m_FreeRewards = freeRewards;
-  m_Offers = offers;
-  m_Inbox = inbox;
-  m_Store = store;
-  m_MenuTime = menuTime;
-  m_Shelves = std::move(shelves);
-}
+void ShopManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/shop"); }
 
 engine::Task<> ShopManager::InitAsync() {
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });

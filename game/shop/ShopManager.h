@@ -36,9 +36,9 @@ class ShopManager : public GameManager,
                     public Server::IStoreSeller {
  public:
   using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads,
-                 LegendsManager& heroes, BoostersManager& boosters, FreeRewardManager& freeRewards, IOffers* offers,
-                 IInbox* inbox, Server::IStore* store, Server::IMenuTime* menuTime, std::vector<IShopShelf*> shelves);
+  NEEDS(m_ServerModule, m_Tables, m_AdsManager, m_LegendsManager, m_Boosters, m_FreeRewards, m_Offers, m_Inbox, m_Store,
+        m_MenuTime, m_Shelves)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   // ---- To buy. Each answers whether the player has it; a dialog tells him of what can't be had now.
@@ -141,10 +141,10 @@ class ShopManager : public GameManager,
   engine::Ref<LegendsManager> m_LegendsManager;
   engine::Ref<BoostersManager> m_Boosters;
   engine::Ref<FreeRewardManager> m_FreeRewards;
-  IOffers* m_Offers = nullptr;
-  IInbox* m_Inbox = nullptr;
-  Server::IStore* m_Store = nullptr;
-  Server::IMenuTime* m_MenuTime = nullptr;
+  engine::OptionalRef<IOffers> m_Offers;
+  engine::OptionalRef<IInbox> m_Inbox;
+  engine::OptionalRef<Server::IStore> m_Store;
+  engine::OptionalRef<Server::IMenuTime> m_MenuTime;
   std::vector<IShopShelf*> m_Shelves;
   std::optional<engine::Task<bool>> m_Buying;  // the latest that a window waits for
   bool m_IsInMenu = false;

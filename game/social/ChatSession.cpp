@@ -12,17 +12,8 @@ namespace QV {
 
 COMPONENT(ChatSession)
 
-void ChatSession::Construct(Corvane::Core::PlayerLogin& login, Meta::PlayerManager& playerManager,
-                            Meta::PlayerCustomizationInventory& inventory, Meta::TrophyManager& trophies,
-                            Meta::ClanManager& clans, Corvane::Core::LocalizationModule& localization,
-                            Meta::IVip* vip) {
-  m_Login = login;
-  m_PlayerManager = playerManager;
-  m_PlayerCustomizationInventory = inventory;
-  m_TrophyManager = trophies;
-  m_ClanManager = clans;
+void ChatSession::Construct(Corvane::Core::LocalizationModule& localization) {
   m_FontPreloadManager.emplace(localization);
-  m_Vip = vip;
 }
 engine::Task<> ChatSession::InitAsync() {
   Hear<Gui::ChatOpenStateChanged>([this](const Gui::ChatOpenStateChanged& chat) { m_IsChatOpen = chat.open; });

@@ -27,9 +27,8 @@ namespace QV {
 
 class ChatSession : public Corvane::Core::GameManager, public IChatSession {
  public:
-  void Construct(Corvane::Core::PlayerLogin& login, Meta::PlayerManager& playerManager,
-                 Meta::PlayerCustomizationInventory& inventory, Meta::TrophyManager& trophies, Meta::ClanManager& clans,
-                 Corvane::Core::LocalizationModule& localization, Meta::IVip* vip);
+  NEEDS(m_Login, m_PlayerManager, m_PlayerCustomizationInventory, m_TrophyManager, m_ClanManager, m_Vip)
+  void Construct(Corvane::Core::LocalizationModule& localization);
   engine::Task<> InitAsync() override;
 
   Meta::PlayerCache players;  // whom the chats have told of
@@ -48,7 +47,7 @@ class ChatSession : public Corvane::Core::GameManager, public IChatSession {
   engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<Meta::TrophyManager> m_TrophyManager;
   engine::Ref<Meta::ClanManager> m_ClanManager;
-  Meta::IVip* m_Vip = nullptr;
+  engine::OptionalRef<Meta::IVip> m_Vip;
   std::optional<FontPreloadManager> m_FontPreloadManager;
   bool m_IsChatOpen = false;
 };

@@ -15,16 +15,9 @@ using enum Server::DatabaseErrorCodes;
 
 COMPONENT(FriendsManager)
 
-void FriendsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                               LocalizationModule& localization, ClanManager& clans, GameFlowManager* gameFlow,
-                               std::vector<ILiveEvent*> liveEvents) {
+void FriendsManager::Construct(PlayerManager& playerManager, LocalizationModule& localization) {
   receive(playerManager, "");
-  m_ServerModule = server;
-  m_Tables = tables;
   m_FontPreloadManager.emplace(localization);
-  m_ClanManager = clans;
-  m_GameFlowManager = gameFlow;
-  m_LiveEvents = std::move(liveEvents);
 }
 
 int FriendsManager::number(const char* name) const { return generalNumber(m_Tables->tables(), name); }

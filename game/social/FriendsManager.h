@@ -39,9 +39,8 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   static constexpr int64_t REFRESH_INTERVAL = 120, DATA_VALID_TIME = 300;  // seconds
   enum class FriendState { None, Haverequest, Asked, Friend };             // he asked the player; the player asked him
   using GameManager::disposables;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, ClanManager& clans, GameFlowManager* gameFlow,
-                 std::vector<ILiveEvent*> liveEvents);
+  NEEDS(m_ServerModule, m_Tables, m_ClanManager, m_GameFlowManager, m_LiveEvents)
+  void Construct(PlayerManager& playerManager, LocalizationModule& localization);
 
   // ---- Who they are. The first two ask the server for newer ones when these are due.
   const std::vector<FriendData>* GetFriends();  // none: what is known is too old
@@ -94,7 +93,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   engine::Ref<TablesModule> m_Tables;
   std::optional<FontPreloadManager> m_FontPreloadManager;
   engine::Ref<ClanManager> m_ClanManager;
-  engine::Ref<GameFlowManager> m_GameFlowManager;
+  engine::OptionalRef<GameFlowManager> m_GameFlowManager;
   std::vector<ILiveEvent*> m_LiveEvents;
 
   int64_t m_LastFriendsRefreshTime = 0, m_LastRequestRefreshTime = 0;

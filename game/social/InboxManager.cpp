@@ -15,14 +15,9 @@ using Server::DatabaseMessage, Server::InboxDataRaw;
 JSON_RECORD(MessageArchiveDataRaw)
 COMPONENT(InboxManager)
 
-void InboxManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                             FriendsManager& friends, IClans& clans) {
+void InboxManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<MessageArchiveDataRaw>(m_Archive, "playerData/messageArchive");
   receive(playerManager, "inbox");  // after the archive, as both make the list
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_FriendsManager = friends;
-  m_ClanManager = clans;
 }
 
 engine::Task<> InboxManager::InitAsync() {

@@ -33,8 +33,8 @@ class InboxManager : public GameManager,
  public:
   using GameManager::disposables;
   using Letter = std::shared_ptr<Server::DatabaseMessage>;  // a window may hold one that is gone
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, FriendsManager& friends,
-                 IClans& clans);
+  NEEDS(m_ServerModule, m_Tables, m_FriendsManager, m_ClanManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first

@@ -22,10 +22,10 @@ COMPONENT(Shot)
 using namespace Tarnwick::Inject;
 struct MarkerView : ViewController::View {};
 struct Marker : ViewController::PoolController<MarkerView> {
-  void Construct(Pocket* given) { pocket = given; }
+  NEEDS(pocket)
   void Initialise() override { View()->Show(); }
   void OnDestroy() override { View()->Hide(); }
-  engine::Ref<Pocket> pocket;
+  engine::OptionalRef<Pocket> pocket;
 };
 COMPONENT(MarkerView)
 COMPONENT(Marker)

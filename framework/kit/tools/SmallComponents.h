@@ -10,7 +10,7 @@ namespace QV {
 // Hears events of the bus while it is active: a subclass says of which in ConnectEvents.
 class AggregatingComponent : public Corvane::Core::Listener {
  public:
-  void Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+  NEEDS(m_EventAggregator)
   void onEnabled() override;
   void onDisabled() override;
 

@@ -38,7 +38,7 @@ class GuiFpsLabel {
 
 class GuiFpsDisplay : public engine::Component {
  public:
-  void Construct(FPSModule& module) { m_Module = &module; }
+  NEEDS(m_Module)
   void onEnabled() override;
   void onFrame() override;
   void onDisabled() override;

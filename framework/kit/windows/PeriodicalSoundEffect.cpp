@@ -9,10 +9,7 @@ using namespace engine;
 // Something that wants attention is heard every few seconds, as long as it is seen.
 class PeriodicalSoundEffect : public Component {
  public:
-  void Construct(Corvane::Core::SoundsManager* soundsManager, Corvane::Core::GUIModule& guiModule) {
-    m_SoundsManager = soundsManager;
-    m_GuiModule = guiModule;
-  }
+  NEEDS(m_SoundsManager, m_GuiModule)
   void onEnabled() override {
     m_SoundLayer = m_UseUniqueSoundLayer ? SoundLayers::GetUniqueLayer() : SoundLayers::GUI_DIALOG_LAYER;
     start(repeat());
@@ -35,7 +32,7 @@ class PeriodicalSoundEffect : public Component {
   bool m_UseUniqueSoundLayer = false;  // nothing else cuts it off
   bool m_MuteIfAnyDialogShown = true;
   int m_SoundLayer = SoundLayers::GUI_DIALOG_LAYER;
-  Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;
   Ref<Corvane::Core::GUIModule> m_GuiModule;
 };
 COMPONENT(PeriodicalSoundEffect)

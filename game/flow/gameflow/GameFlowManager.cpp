@@ -24,23 +24,6 @@ COMPONENT(GameFlowManager)
 
 static constexpr const char* FTUE_SCENE = "FtueScene";
 
-void GameFlowManager::Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
-                                  Meta::PlayerManager& playerManager, SoundsManager& soundsManager,
-                                  ServerModule& serverModule, Meta::ModeSlotsManager& modeSlotsManager,
-                                  Meta::LegendsManager& legendsManager, Game::GameResultHolder& gameResult,
-                                  Meta::WeaponAttachmentsManager& gear, Analytics::GameTime& gameTime) {
-  m_SceneLoader = &sceneLoader;
-  m_RealtimeConnection = &realtimeConnection;
-  m_PlayerManager = &playerManager;
-  m_SoundsManager = &soundsManager;
-  m_ServerModule = &serverModule;
-  m_ModeSlotsManager = &modeSlotsManager;
-  m_LegendsManager = &legendsManager;
-  m_GameResult = &gameResult;
-  m_WeaponAttachmentsManager = &gear;
-  m_GameTime = &gameTime;
-}
-
 engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
   Hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });

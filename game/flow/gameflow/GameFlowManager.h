@@ -46,11 +46,8 @@ struct ISystemMenu;
 
 class GameFlowManager : public GameManager, public IGameFlow, public IParty, public Meta::IErrorDialogs {
  public:
-  void Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
-                   Meta::PlayerManager& playerManager, SoundsManager& soundsManager, ServerModule& serverModule,
-                   Meta::ModeSlotsManager& modeSlotsManager, Meta::LegendsManager& legendsManager,
-                   Game::GameResultHolder& gameResult, Meta::WeaponAttachmentsManager& gear,
-                   Analytics::GameTime& gameTime);
+  NEEDS(m_SceneLoader, m_RealtimeConnection, m_PlayerManager, m_SoundsManager, m_ServerModule, m_ModeSlotsManager,
+        m_LegendsManager, m_GameResult, m_WeaponAttachmentsManager, m_GameTime)
   engine::Task<> InitAsync() override;
   void Dispose() override;
 

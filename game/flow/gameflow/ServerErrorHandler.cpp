@@ -17,11 +17,6 @@ using namespace Server;
 
 COMPONENT(ServerErrorHandler)
 
-void ServerErrorHandler::Constructor(IErrorDialogs& gameFlow, LocalizationModule& texts) {
-  m_GameFlow = &gameFlow;
-  m_Localization = &texts;
-}
-
 engine::Task<> ServerErrorHandler::InitAsync() {
   Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
   co_return;

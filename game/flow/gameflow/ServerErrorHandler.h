@@ -31,7 +31,7 @@ struct IErrorDialogs {
 
 class ServerErrorHandler : public Corvane::Core::GameManager {
  public:
-  void Constructor(IErrorDialogs& gameFlow, Corvane::Core::LocalizationModule& texts);
+  NEEDS(m_GameFlow, m_Localization)
   engine::Task<> InitAsync() override;
 
  private:

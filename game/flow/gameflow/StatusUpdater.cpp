@@ -11,12 +11,6 @@ namespace QV::Meta {
 
 COMPONENT(StatusUpdater)
 
-void StatusUpdater::Constructor(IGameFlow& gameFlow, PlayerManager& playerManager, ServerModule& serverModule) {
-  m_GameFlowManager = &gameFlow;
-  m_PlayerManager = &playerManager;
-  m_ServerModule = &serverModule;
-}
-
 engine::Task<> StatusUpdater::InitAsync() {
   Hear<ServerAction>([this](const ServerAction& action) {
     if (dynamic_cast<const Server::IDataChangeServerAction*>(&action)) m_LastRefreshTime = engine::Time::unscaledNow();

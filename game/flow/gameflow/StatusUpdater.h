@@ -17,7 +17,7 @@ class StatusUpdater : public Corvane::Core::GameManager {
  public:
   static constexpr double REFRESH_INTERVAL = 150, BATTLE_INTERVAL = 300;  // seconds
 
-  void Constructor(IGameFlow& gameFlow, PlayerManager& playerManager, Corvane::Core::ServerModule& serverModule);
+  NEEDS(m_GameFlowManager, m_PlayerManager, m_ServerModule)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 

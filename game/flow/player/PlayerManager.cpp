@@ -37,23 +37,13 @@ PlayerManager::PlayerManager() {
   AddDataObject<WalletRaw>(data.wallet, "playerData/wallet");
 }
 
-void PlayerManager::Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts,
-                              EventAggregator& events, Authentication& authentication, PlayerLogin& login,
-                              RemoteConfigs& remote, GUIModule* gui, std::vector<IRefreshReason*> refreshReasons) {
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_LocalizationModule = texts;
-  m_GuiModule = gui;
-  m_RefreshReasons.assign(refreshReasons.begin(), refreshReasons.end());
-  m_Authentication = authentication;
-  m_Login = login;
-  m_RemoteConfigs = remote;
-  data.Construct(tables, texts, server, events);
+void PlayerManager::Construct(EventAggregator& events) {
+  data.Construct(*m_Tables, *m_LocalizationModule, *m_ServerModule, events);
 
   engine::Ref self = this;
-  server.headers.push_back(
+  m_ServerModule->headers.push_back(
       [self] { return TextMap::Entry("token", self && self->isRegistered() ? self->login().token : ""); });
-  server.headers.push_back([] { return TextMap::Entry("uid", requestNumber()); });
+  m_ServerModule->headers.push_back([] { return TextMap::Entry("uid", requestNumber()); });
 }
 
 engine::Task<> PlayerManager::InitAsync() {

@@ -51,9 +51,9 @@ struct IRefreshReason {
 class PlayerManager : public GameManager {
  public:
   PlayerManager();
-  void Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts, EventAggregator& events,
-                 Authentication& authentication, PlayerLogin& login, RemoteConfigs& remote, GUIModule* gui,
-                 std::vector<IRefreshReason*> refreshReasons);
+  NEEDS(m_ServerModule, m_Tables, m_LocalizationModule, m_Authentication, m_Login, m_RemoteConfigs, m_GuiModule,
+        m_RefreshReasons)
+  void Construct(EventAggregator& events);
   engine::Task<> InitAsync() override;  // ends with the first download
   void onAppPaused(bool isPaused) override;
 
@@ -138,7 +138,7 @@ class PlayerManager : public GameManager {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_LocalizationModule;
-  engine::Ref<GUIModule> m_GuiModule;
+  engine::OptionalRef<GUIModule> m_GuiModule;
   engine::Ref<Authentication> m_Authentication;
   engine::Ref<PlayerLogin> m_Login;
   engine::Ref<RemoteConfigs> m_RemoteConfigs;

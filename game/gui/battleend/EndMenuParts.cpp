@@ -59,13 +59,6 @@ void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data, const s
 
 // ---- A video
 
-void BonusAdRewardPartGui::Construct(Meta::AdsManager* ads, Meta::BattleBonusManager* bonus,
-                                     Game::GameResultHolder* result) {
-  m_AdsManager = ads;
-  m_BonusManager = bonus;
-  m_GameResult = result;
-}
-
 void BonusAdRewardPartGui::Initialize() {
   m_IsClaimed = m_IsReported = false;
   m_Offer = m_BonusManager ? m_BonusManager->offer() : Offer::None;

@@ -28,7 +28,7 @@ class BoxGui : public Component {
 // What one kind of deed brought: the place, coins, kills, assists.
 class XpRewardElementGui : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   void Initialize(const Server::BattleEndXpData& data, const std::string& result);  // in place of a place; or none
   FIELDS(m_Icon, m_Value, m_XpReward)
 
@@ -41,7 +41,7 @@ class XpRewardElementGui : public Component {
 // A crate or some bucks for who watches a video.
 class BonusAdRewardPartGui : public GUIElement {
  public:
-  void Construct(Meta::AdsManager* ads, Meta::BattleBonusManager* bonus, Game::GameResultHolder* result);
+  NEEDS(m_AdsManager, m_BonusManager, m_GameResult)
   void Initialize() override;
   void ConnectEvents() override;
   void press() { (void)claim(); }
@@ -55,9 +55,9 @@ class BonusAdRewardPartGui : public GUIElement {
   Ref<ShopRewardGui> m_Reward;
   Ref<Label> m_Film;
   Ref<Object> m_Claimed;
-  Ref<Meta::AdsManager> m_AdsManager;
-  Ref<Meta::BattleBonusManager> m_BonusManager;
-  Ref<Game::GameResultHolder> m_GameResult;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
+  OptionalRef<Meta::BattleBonusManager> m_BonusManager;
+  OptionalRef<Game::GameResultHolder> m_GameResult;
   Offer m_Offer{};
   bool m_IsClaiming = false, m_IsClaimed = false, m_IsReported = false;
 };
@@ -65,7 +65,7 @@ class BonusAdRewardPartGui : public GUIElement {
 // How well the player knows his hero. It fills with the battle's experience, and may come to a new level.
 class BarGui : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   void Initialize(const Server::BattleEndPassData& passData);
   Tween fillTween();
   void ShowAfter();

@@ -22,18 +22,6 @@ OPERATION(EndMenuScreen, OnTokensBoxVipButtonClick)
 OPERATION(EndMenuScreen, tellOfClanPoints)
 OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
 
-void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
-                              Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, Meta::AdsManager* ads,
-                              Meta::ClanManager* clans, GUIReference<SpecialElementsOverlay> elements) {
-  m_GameResult = gameResult;
-  m_LegendsManager = &legends;
-  m_TrophyManager = trophies;
-  m_XpPoolManager = xpPool;
-  m_AdsManager = ads;
-  m_ClanManager = clans;
-  m_Elements = elements;
-}
-
 void EndMenuScreen::Initialize() {
   const bool hasResult = m_GameResult && m_GameResult->hasResult();
   if (!hasResult) logError("Try show end menu screen but don't have computed game result data, use empty one");

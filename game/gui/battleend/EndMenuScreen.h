@@ -21,9 +21,7 @@ namespace QV::Gui {
 
 class EndMenuScreen : public GUIScreen {
  public:
-  void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
-                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, Meta::ClanManager* clans,
-                 GUIReference<SpecialElementsOverlay> elements);
+  NEEDS(m_GameResult, m_LegendsManager, m_TrophyManager, m_XpPoolManager, m_AdsManager, m_ClanManager, m_Elements)
   void Initialize() override;
   void ConnectEvents() override;
   void onFrame() override;
@@ -73,12 +71,12 @@ class EndMenuScreen : public GUIScreen {
   Ref<Object> m_Skip;
   OptionalRef<SoundEntryBase> m_XpCounterSound;
 
-  Ref<Game::GameResultHolder> m_GameResult;
+  OptionalRef<Game::GameResultHolder> m_GameResult;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::TrophyManager> m_TrophyManager;
-  Ref<Meta::XpPoolManager> m_XpPoolManager;
-  Ref<Meta::AdsManager> m_AdsManager;
-  Ref<Meta::ClanManager> m_ClanManager;
+  OptionalRef<Meta::TrophyManager> m_TrophyManager;
+  OptionalRef<Meta::XpPoolManager> m_XpPoolManager;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
+  OptionalRef<Meta::ClanManager> m_ClanManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false, m_IsProtected = false, m_IsProtecting = false;
   int m_CountedXp = 0;

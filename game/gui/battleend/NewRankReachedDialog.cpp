@@ -12,7 +12,7 @@ namespace QV::Gui {
 // From the old badge to the new one. Whoever opens it has told the player, and it is marked so.
 class NewRankReachedDialog : public GUIDialog {
  public:
-  void Construct(Meta::TrophyManager* trophies) { m_TrophyManager = trophies; }
+  NEEDS(m_TrophyManager)
   void ShowFor(const Events::RankReached& reached) {
     m_Reached = reached;
     logInfo("#NewRankReachedDialog# Showing for promotion from " + std::to_string(reached.oldRank) + " to " +
@@ -110,7 +110,7 @@ class NewRankReachedDialog : public GUIDialog {
   Ref<RankGui> m_Rank;
   Ref<Group> m_Badge, m_Light, m_Inner, m_Outer, m_Name, m_Additional, m_Continue;
   Ref<Particles> m_Dots, m_Explosion;
-  Ref<Meta::TrophyManager> m_TrophyManager;
+  OptionalRef<Meta::TrophyManager> m_TrophyManager;
   Score m_Feast;
 };
 COMPONENT(NewRankReachedDialog)

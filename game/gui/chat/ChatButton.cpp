@@ -8,11 +8,7 @@ namespace QV::Gui {
 // The way to the chat, on the main screen. In a party it is golden, and counts what was said there.
 class ChatButton : public GUIElement {
  public:
-  void Construct(Meta::InboxManager& inbox, ConnectionManager* chats, IGameFlow* gameFlow) {
-    m_InboxManager = inbox;
-    m_ConnectionManager = chats;
-    m_GameFlowManager = gameFlow;
-  }
+  NEEDS(m_InboxManager, m_ConnectionManager, m_GameFlowManager)
   void Initialize() override {
     const bool isInParty = m_GameFlowManager && m_GameFlowManager->isInParty(),
                isOpen = m_ConnectionManager && (isInParty || m_InboxManager->isInboxUnlocked());
@@ -33,8 +29,8 @@ class ChatButton : public GUIElement {
 
  private:
   Ref<Meta::InboxManager> m_InboxManager;
-  Ref<ConnectionManager> m_ConnectionManager;
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<ConnectionManager> m_ConnectionManager;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   Color m_Color;  // outside a party
   Ref<Image> m_Chat, m_Icon;
   Ref<NumberBadgeGui> m_News;

@@ -17,7 +17,7 @@ ENUM(ShownChannel, uint8_t, None, Global, Party, Clan)
 // The lines of one channel, and the way to write another one. On a page of its own: `Chat chat-view channel=Clan`.
 class ChatCoreGui : public GUIElement {
  public:
-  void Construct(ConnectionManager* connection) { m_ConnectionManager = connection; }
+  NEEDS(m_ConnectionManager)
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
@@ -43,7 +43,7 @@ class ChatCoreGui : public GUIElement {
   void HideKeyboard();
   void SubmitMessage(const std::string& text);
 
-  Ref<ConnectionManager> m_ConnectionManager;
+  OptionalRef<ConnectionManager> m_ConnectionManager;
   Ref<ChatChannelBase> m_SelectedChannel;
   std::vector<Subscription> m_OfChannel;
   std::vector<Line> m_Lines;

@@ -30,11 +30,7 @@ COMPONENT(ChatTabButton)
 // Everybody's talk, the party's and the clan's.
 class ChatDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager, IGameFlow* gameFlow) {
-    m_ClanManager = clans;
-    m_PlayerManager = playerManager;
-    m_GameFlowManager = gameFlow;
-  }
+  NEEDS(m_ClanManager, m_PlayerManager, m_GameFlowManager)
   void ShowFor(const Events::OpenChat& wish) {
     m_IsGlobalWanted = wish.isGlobal;
     ShowDialog();
@@ -83,7 +79,7 @@ class ChatDialog : public GUIDialog {
 
   Ref<Meta::ClanManager> m_ClanManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   ShownChannel m_Selected = ShownChannel::Global;
   bool m_IsGlobalWanted = false;
   Ref<Image> m_ChatColoredOverlay;

@@ -27,12 +27,6 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-void ChatMessageGui::Construct(Meta::PlayerManager& playerManager, ChatSession* session, IGameFlow* gameFlow) {
-  m_PlayerManager = playerManager;
-  m_Session = session;
-  m_GameFlowManager = gameFlow;
-}
-
 // Its template has room for one line.
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;

@@ -25,7 +25,7 @@ class ChatMessageRecordBase : public GUIElement {
 // What a player wrote: his own words need no face and no name. A party's code is a way into it.
 class ChatMessageGui : public ChatMessageRecordBase {
  public:
-  void Construct(Meta::PlayerManager& playerManager, ChatSession* session, IGameFlow* gameFlow);
+  NEEDS(m_PlayerManager, m_Session, m_GameFlowManager)
   void Init(const CoreChatMessage& message) override;
   float lengthFor(const CoreChatMessage& message) const override;
   void press();  // into the party, or to his profile
@@ -39,8 +39,8 @@ class ChatMessageGui : public ChatMessageRecordBase {
   bool isFresh() const;
 
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<ChatSession> m_Session;
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<ChatSession> m_Session;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   CoreChatMessage m_Message;
   std::string m_PlayerName;
   Ref<Label> m_MessageText;

@@ -14,10 +14,7 @@ namespace QV::Gui {
 // What the party says while the chat is closed: one line after the other. A press opens the chat.
 class PartyMessagePopup : public PopupElementGui {
  public:
-  void Construct(ChatSession& session, IGameFlow* gameFlow) {
-    m_Session = session;
-    m_GameFlowManager = gameFlow;
-  }
+  NEEDS(m_Session, m_GameFlowManager)
   void ShowFor(const PartyMessageReceived& said) {
     if (m_Session->isChatOpen() || (m_GameFlowManager && m_GameFlowManager->isInGameState())) return;
     m_Waiting.push_back(said.message);
@@ -59,7 +56,7 @@ class PartyMessagePopup : public PopupElementGui {
   }
 
   Ref<ChatSession> m_Session;
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   std::deque<CoreChatMessage> m_Waiting;
   CoreChatMessage m_Shown;
   Ref<PlayerIconGui> m_Face;

@@ -8,7 +8,7 @@ namespace QV::Gui {
 // A season is over: what the player's rank in it has earned him. It goes only when he has that.
 class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  void Construct(Meta::TrophyManager& trophies) { m_TrophyManager = trophies; }
+  NEEDS(m_TrophyManager)
 
   void Initialize() override {
     const int rank = m_TrophyManager->lastSeasonReachedRank();

@@ -37,7 +37,7 @@ RewardDataRaw exampleOf(RewardType type, const std::string& param) {
 // What is in a crate for certain has no chance. Of some things there is always a bit, and more of it by chance.
 class CrateChancesBoxElementGui : public GUIElement {
  public:
-  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
+  NEEDS(m_Elements)
   void show(const CrateOdds& odds) {
     m_Details = odds.details;
     if (odds.look) m_Reward->show(*odds.look);
@@ -58,13 +58,6 @@ COMPONENT(CrateChancesBoxElementGui)
 OPERATION(CrateChancesBoxElementGui, explain)
 
 COMPONENT(CrateContentGui)
-
-void CrateContentGui::Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates,
-                                Meta::PlayerManager& playerManager) {
-  m_LegendsManager = heroes;
-  m_PlayerManager = playerManager;
-  m_CratesManager = crates;
-}
 
 void CrateContentGui::show(const Events::OpenCrateContent& wanted) {
   m_Wanted = wanted;

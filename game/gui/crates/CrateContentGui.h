@@ -16,7 +16,7 @@ struct CrateOdds;
 // A crate and all that it may hold, with the chances by which it is drawn: `Content crate-content`
 class CrateContentGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates, Meta::PlayerManager& playerManager);
+  NEEDS(m_LegendsManager, m_CratesManager, m_PlayerManager)
   void show(const std::string& crateId) { show(Events::OpenCrateContent{crateId}); }
   void show(const Events::OpenCrateContent& wanted);
   void Initialize() override;

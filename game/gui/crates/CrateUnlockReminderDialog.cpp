@@ -11,7 +11,7 @@ namespace QV::Gui {
 // Before a battle with all places full: open a crate first, or play without getting another one.
 class CrateUnlockReminderDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates) { m_CratesManager = crates; }
+  NEEDS(m_CratesManager)
   void ShowFor(const Events::CrateReminderNeeded& wanted) {
     m_Play = wanted.play;
     const char* variant = m_CratesManager->GetReadyToOpenSlotIndex() != Meta::CratesManager::NONE ? "ReadyToOpen"

@@ -12,12 +12,7 @@ namespace QV::Gui {
 // What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads, Meta::IVip* vip, IOffers* offers) {
-    m_CratesManager = crates;
-    m_AdsManager = ads;
-    m_Vip = vip;
-    m_Offers = offers;
-  }
+  NEEDS(m_CratesManager, m_AdsManager, m_Vip, m_Offers)
   void ShowFor(const OpenCrateDialog& pressed) {
     m_Slot = pressed.slot;
     ShowDialog();
@@ -106,9 +101,9 @@ class CrateUnlockingDialog : public GUIDialog {
   }
 
   Ref<Meta::CratesManager> m_CratesManager;
-  Ref<Meta::AdsManager> m_AdsManager;
-  Meta::IVip* m_Vip = nullptr;
-  IOffers* m_Offers = nullptr;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
+  OptionalRef<Meta::IVip> m_Vip;
+  OptionalRef<IOffers> m_Offers;
   int m_Slot = 0, m_Seconds = -1;
   Ref<Label> m_Title, m_State;
   Ref<Rect> m_Window;

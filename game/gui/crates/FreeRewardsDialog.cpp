@@ -13,11 +13,7 @@ using Meta::FreeRewardManager;
 // One step of the ladder. Only the next one can be claimed.
 class FreeRewardRecordGui : public GUIElement {
  public:
-  void Construct(FreeRewardManager& freeRewards, Meta::LegendsManager& heroes, Meta::AdsManager* ads) {
-    m_FreeRewardManager = freeRewards;
-    m_LegendsManager = heroes;
-    m_AdsManager = ads;
-  }
+  NEEDS(m_FreeRewardManager, m_LegendsManager, m_AdsManager)
   void show(int tier) {
     const Meta::TieredReward& record = m_FreeRewardManager->GetAllRewards()[size_t(tier)];
     const int current = m_FreeRewardManager->currentIndex();
@@ -42,7 +38,7 @@ class FreeRewardRecordGui : public GUIElement {
  private:
   Ref<FreeRewardManager> m_FreeRewardManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::AdsManager> m_AdsManager;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
   int m_Tier = 0;
   Ref<RewardBoxGui> m_Box;
   Ref<Label> m_Name;
@@ -55,10 +51,7 @@ OPERATION(FreeRewardRecordGui, claim)
 // A crate for every few advertisements, and a ladder of rewards that one climbs by watching more.
 class FreeRewardsDialog : public GUIDialog {
  public:
-  void Construct(FreeRewardManager& freeRewards, Meta::PlayerManager& playerManager) {
-    m_FreeRewardManager = freeRewards;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_FreeRewardManager, m_PlayerManager)
   void Initialize() override {
     showCrate();
     std::vector<int> tiers(size_t(m_FreeRewardManager->tiersCount()));
@@ -112,7 +105,7 @@ OPERATION(FreeRewardsDialog, showContent)
 // On the main screen, after some battles: how far the next crate is.
 class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
  public:
-  void Construct(FreeRewardManager& freeRewards) { m_FreeRewardManager = freeRewards; }
+  NEEDS(m_FreeRewardManager)
   bool isUnlocked() const override { return m_FreeRewardManager->featureUnlocked(); }
   void Initialize() override {
     SetNotification(m_FreeRewardManager->showRedBadge());

@@ -11,10 +11,7 @@ using Meta::CratesManager;
 // One place for a crate: it fills with tokens, then its crate waits, is unlocked, and can be opened.
 class CrateGui : public GUIElement {
  public:
-  void Construct(CratesManager& crates, GUIReference<SpecialElementsOverlay> elements) {
-    m_CratesManager = crates;
-    m_Elements = elements;
-  }
+  NEEDS(m_CratesManager, m_Elements)
   void show(int slot) {
     m_Slot = slot;
     Initialize();
@@ -149,7 +146,7 @@ OPERATION(CrateGui, press)
 // The row of all four. It comes with the player's first crate.
 class MainScreenCratesGui : public MainScreenButtonBase {
  public:
-  void Construct(CratesManager& crates) { m_CratesManager = crates; }
+  NEEDS(m_CratesManager)
   bool isUnlocked() const override { return m_CratesManager->hadCrates(); }
   void Initialize() override {
     m_Slots->show<CrateGui>(std::vector{0, 1, 2, 3});

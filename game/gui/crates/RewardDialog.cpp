@@ -23,12 +23,8 @@ using Page = RewardPage;
 // Reveals what the player was given. A crate opens as soon as its contents are known; until then it stands and waits.
 class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager, Meta::XpPoolManager* xpPool) {
-    m_LegendsManager = heroes;
-    m_PlayerManager = playerManager;
-    m_XpPoolManager = xpPool;
-    m_Pages.emplace(heroes);
-  }
+  NEEDS(m_LegendsManager, m_PlayerManager, m_XpPoolManager)
+  void Construct() { m_Pages.emplace(*m_LegendsManager); }
 
   void ShowFor(const Events::RewardsGranted& granted) {
     m_Pages->add(granted.rewards, granted.title);
@@ -377,7 +373,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Meta::XpPoolManager> m_XpPoolManager;
+  OptionalRef<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Object> m_Alone, m_Skip, m_Tap, m_Go;
   Ref<Group> m_Rays, m_Thing, m_Flash, m_Veil, m_All;
   Ref<CrateImage> m_Crate;

@@ -9,7 +9,7 @@ namespace QV::Gui {
 // Trophies fill a crate, a few times a day.
 class TrophyCrateGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::TrophyManager& trophies) { m_TrophyManager = trophies; }
+  NEEDS(m_TrophyManager)
   bool isUnlocked() const override { return m_TrophyManager->isTrophyCrateFeatureUnlocked(); }
   void Initialize() override {
     const int due = m_TrophyManager->cratesToClaim();

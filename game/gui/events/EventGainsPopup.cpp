@@ -37,11 +37,7 @@ COMPONENT(EventGainGui)
 // After a battle: what it has brought for the events that run.
 class EventGainsPopup : public PopupElementGui {
  public:
-  void Construct(Meta::TugOfWarManager* tow, Meta::HeroOfTheWeekManager* week, Meta::ScavengerHuntManager* hunt) {
-    m_ScavengerHuntManager = hunt;
-    m_TugOfWarManager = tow;
-    m_HeroOfTheWeekManager = week;
-  }
+  NEEDS(m_TugOfWarManager, m_HeroOfTheWeekManager, m_ScavengerHuntManager)
   void ShowFor(const Events::EventGainsSeen& seen) {
     const std::string theme = m_ScavengerHuntManager ? m_ScavengerHuntManager->themeId() : "";
     const std::string& tokens = DataPresets::ScavengeHuntTheme::of(theme).currencyNameLoc;
@@ -66,9 +62,9 @@ class EventGainsPopup : public PopupElementGui {
   FIELDS(m_Gains, m_GainSound)
 
  private:
-  Ref<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
-  Ref<Meta::TugOfWarManager> m_TugOfWarManager;
-  Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  OptionalRef<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
+  OptionalRef<Meta::TugOfWarManager> m_TugOfWarManager;
+  OptionalRef<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
   std::vector<EventGainGui::Gain> m_All;
   Ref<Tiles> m_Gains;
   OptionalRef<SoundEntryBase> m_GainSound;

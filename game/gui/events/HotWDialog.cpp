@@ -16,12 +16,7 @@ namespace QV::Gui {
 // The hero of the week: what he brings, and the rewards that battles lead to.
 class HotWDialog : public GUIDialog {
  public:
-  void Construct(Meta::HeroOfTheWeekManager& week, Meta::CalendarsManager& calendars,
-                 GUIReference<ToWRulesDialog> rules) {
-    m_HeroOfTheWeekManager = week;
-    m_CalendarsManager = calendars;
-    m_Rules = rules;
-  }
+  NEEDS(m_HeroOfTheWeekManager, m_CalendarsManager, m_Rules)
   void ShowFor(const Events::OpenHeroOfTheWeek&) { ShowDialog(); }
 
   void Initialize() override {
@@ -85,7 +80,7 @@ OPENED_BY(HotWDialog, Events::OpenHeroOfTheWeek)
 // What his tokens buy. Closing it leads back to him.
 class HotWShopDialog : public GUIDialog {
  public:
-  void Construct(Meta::HeroOfTheWeekManager& week) { m_HeroOfTheWeekManager = week; }
+  NEEDS(m_HeroOfTheWeekManager)
   void ShowFor(const Events::OpenHeroOfTheWeekShop&) { ShowDialog(); }
 
   void Initialize() override {

@@ -10,10 +10,7 @@ namespace QV::Gui {
 // The events that run, one after the other, and whether something waits there.
 class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Meta::FriendsManager& friends) {
-    m_PlayerManager = playerManager;
-    m_FriendsManager = friends;
-  }
+  NEEDS(m_PlayerManager, m_FriendsManager)
   bool isUnlocked() const override { return !m_FriendsManager->GetCurrentEvents().empty(); }
   void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
   void press() {

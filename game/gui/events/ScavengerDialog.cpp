@@ -11,7 +11,7 @@ namespace QV::Gui {
 // The scavenger hunt: what was found, and what it buys.
 class ScavengerDialog : public GUIDialog {
  public:
-  void Construct(Meta::ScavengerHuntManager& hunt) { m_ScavengerHuntManager = hunt; }
+  NEEDS(m_ScavengerHuntManager)
   void ShowFor(const Events::OpenScavengerHunt&) { ShowDialog(); }
 
   void Initialize() override {

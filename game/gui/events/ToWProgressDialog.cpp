@@ -9,10 +9,7 @@ namespace QV::Gui {
 // The tug of war: what the player has pulled over to his side, and what more points bring.
 class ToWProgressDialog : public GUIDialog {
  public:
-  void Construct(Meta::TugOfWarManager& event, GUIReference<ToWRulesDialog> rules) {
-    m_TugOfWarManager = event;
-    m_Rules = rules;
-  }
+  NEEDS(m_TugOfWarManager, m_Rules)
   void ShowFor(const Events::OpenTugOfWar&) { ShowDialog(); }
   void Initialize() override {
     m_Head->show(*m_TugOfWarManager);

@@ -29,7 +29,6 @@ COMPONENT(ToWRuleBoxGui)
 
 COMPONENT(ToWRulesDialog)
 
-void ToWRulesDialog::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
 void ToWRulesDialog::ShowFor(const Meta::LadderEvent& event) {
   m_Event = &event;
   ShowDialog();

@@ -11,7 +11,7 @@ namespace QV::Gui {
 // How an event's points are earned.
 class ToWRulesDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& heroes);
+  NEEDS(m_LegendsManager)
   void ShowFor(const Meta::LadderEvent& event);
   void Initialize() override;
   void ConnectEvents() override;

@@ -8,7 +8,7 @@ namespace QV::Gui {
 // What an event's tokens buy, and how many of them count today: `Shop token-shop`
 class TokenShopGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(Meta::TokenShop& shop);
   FIELDS(m_Bar, m_BarBoostLine, m_BoosterMultiplierText, m_ProgressText, m_ResetTime, m_Groups)
 
@@ -28,7 +28,7 @@ class TokenShopGui : public GUIElement {
 // How many tokens the player has. It counts up or down to what he has now.
 class TokensBoxGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(Server::Currency currency);
   void ConnectEvents() override;
   void DisconnectEvents() override { m_ToTween.kill(); }

@@ -65,11 +65,7 @@ OPERATION(BoosterDeckBottomRarityGui, press)
 
 class BoosterDeckScreen : public GUIScreen {
  public:
-  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::SeasonManager* season) {
-    m_BoostersManager = boosters;
-    m_LegendsManager = legends;
-    m_Season = season;
-  }
+  NEEDS(m_BoostersManager, m_LegendsManager, m_Season)
   void ShowFor(const Events::OpenBoosterDeck& wanted) {
     m_Hero = wanted.hero;
     m_Slot = std::max(wanted.slot, 0);
@@ -139,7 +135,7 @@ class BoosterDeckScreen : public GUIScreen {
 
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::SeasonManager> m_Season;
+  OptionalRef<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Slot = 0, m_Filter = ALL;
   BoosterStyleType m_Style = BoosterStyleType::Any;
@@ -153,13 +149,7 @@ OPENED_BY(BoosterDeckScreen, Events::OpenBoosterDeck)
 
 class BoosterDetailsDialog : public GUIDialog {
  public:
-  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::ShopManager& shop,
-                 Meta::SeasonManager* season) {
-    m_BoostersManager = boosters;
-    m_LegendsManager = legends;
-    m_ShopManager = shop;
-    m_Season = season;
-  }
+  NEEDS(m_BoostersManager, m_LegendsManager, m_ShopManager, m_Season)
   void ShowFor(const OpenBooster& wanted) {
     m_Hero = wanted.hero;
     m_Id = wanted.booster;
@@ -226,7 +216,7 @@ class BoosterDetailsDialog : public GUIDialog {
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::ShopManager> m_ShopManager;
-  Ref<Meta::SeasonManager> m_Season;
+  OptionalRef<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Id;
   int m_Slot = 0;

@@ -46,12 +46,7 @@ OPERATION(CustomizationBoxGui, press)
 class CustomizeScreen : public GUIScreen {
  public:
   using Category = Meta::CustomizationsManager::Category;
-  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& looks,
-                 Meta::PlayerManager& playerManager) {
-    m_LegendsManager = legends;
-    m_Looks = looks;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_LegendsManager, m_Looks, m_PlayerManager)
   void ShowFor(const Events::OpenCustomize& wanted) {
     m_Hero = wanted.hero;
     m_Category = Category::Skins;

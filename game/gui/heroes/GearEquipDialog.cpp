@@ -32,12 +32,7 @@ COMPONENT(WASkillGui)
 // A piece of gear: what it gives to a hero, and who is to wear it. Once he wears it, its slot can be raised here.
 class GearEquipDialog : public GUIDialog {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends,
-                 Meta::PlayerManager& playerManager) {
-    m_Gear = gear;
-    m_LegendsManager = legends;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_Gear, m_LegendsManager, m_PlayerManager)
   void ShowFor(const OpenGear& wanted) {
     m_Hero = wanted.hero;
     m_Piece = wanted.piece;

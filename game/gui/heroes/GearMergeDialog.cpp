@@ -8,7 +8,7 @@ namespace QV::Gui {
 // Three pieces fly together, and a better one comes out of the flash. A tap shows the end at once, the next one closes.
 class GearMergeDialog : public GUIDialog {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+  NEEDS(m_Gear)
   void ShowFor(const GearMerged& merged) {
     m_Merged = merged;
     ShowDialog();

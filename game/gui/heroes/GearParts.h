@@ -19,7 +19,7 @@ struct GearMerged {  // the first of them became better
 // A piece, or the place for one. Its colour tells how good it is, its sign where it is worn.
 class WAItemRecordGui : public GUIElement {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+  NEEDS(m_Gear)
   void showPiece(const AttachmentRaw& piece);
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
   void showNothing();

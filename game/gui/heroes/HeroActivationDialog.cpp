@@ -11,7 +11,7 @@ namespace QV::Gui {
 // First the deed, then the feast: who can't be activated is not shown.
 class HeroActivationDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::ActivateHero& wanted) {
     const std::optional<int> xp = wanted.hero->ClaimOrLevelUp();
     if (!xp) return;

@@ -16,7 +16,7 @@ namespace QV::Gui {
 // How far his mastery has come in this season, and whether it has something to give.
 class MasteryPathInfoWindow : public GUIElement {
  public:
-  void Construct(Meta::MasteryManager* mastery) { m_MasteryManager = mastery; }
+  NEEDS(m_MasteryManager)
   void Initialize(Meta::PlayerLegend& hero) {
     m_Hero = hero;
     object().setActive(m_MasteryManager && m_MasteryManager->hasPath(hero));
@@ -30,7 +30,7 @@ class MasteryPathInfoWindow : public GUIElement {
   FIELDS(m_Level, m_Progress, m_Claim)
 
  private:
-  Ref<Meta::MasteryManager> m_MasteryManager;
+  OptionalRef<Meta::MasteryManager> m_MasteryManager;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Label> m_Level;
   Ref<Bar> m_Progress;
@@ -41,11 +41,7 @@ OPERATION(MasteryPathInfoWindow, press)
 
 class HeroDetailsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies, Meta::SeasonManager* season) {
-    m_LegendsManager = legends;
-    m_SeasonManager = season;
-    m_TrophyManager = trophies;
-  }
+  NEEDS(m_LegendsManager, m_TrophyManager, m_SeasonManager)
   void ShowFor(const Events::OpenHeroDetails& wanted) {
     m_Hero = wanted.hero;
     m_AnimateSelectBoosterSlot = wanted.newBoosterSlot;
@@ -135,8 +131,8 @@ class HeroDetailsScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::TrophyManager> m_TrophyManager;
-  Ref<Meta::SeasonManager> m_SeasonManager;
+  OptionalRef<Meta::TrophyManager> m_TrophyManager;
+  OptionalRef<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_AnimateSelectBoosterSlot = NONE;
   Ref<HeroImage> m_Model;

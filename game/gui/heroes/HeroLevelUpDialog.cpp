@@ -14,12 +14,7 @@ namespace QV::Gui {
 
 class HeroLevelUpDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::ShopManager& shop,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_LegendsManager = legends;
-    m_ShopManager = shop;
-    m_Elements = elements;
-  }
+  NEEDS(m_LegendsManager, m_ShopManager, m_Elements)
   void ShowFor(const Events::OpenLevelUp& wanted) {
     m_Hero = wanted.hero;
     m_Level = wanted.level;

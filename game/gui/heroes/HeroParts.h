@@ -40,7 +40,7 @@ class HeroUpgradeStatGui : public GUIElement {
 // What kind of fighter a hero is. A press tells more.
 class HeroDetailsHeroClass : public GUIElement {
  public:
-  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
+  NEEDS(m_Elements)
   void Initialize(const Meta::LegendBase& hero);
   void tell();
   using GUIElement::Initialize;
@@ -76,7 +76,7 @@ class HeroDetailsRotatingPerkGui : public GUIElement {
 
 class BoosterSlotGui : public GUIElement {
  public:
-  void Construct(Meta::BoostersManager& boosters) { m_BoostersManager = boosters; }
+  NEEDS(m_BoostersManager)
   void show(Meta::PlayerLegend& hero, int slot);
   void AnimateEquipped();
   void press();

@@ -176,7 +176,7 @@ OPERATION(HeroPathPerkListRecordGui, press)
 
 class HeroPathScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::OpenHeroPath& wanted) {
     m_Hero = wanted.hero;
     m_IsNew = true;

@@ -10,12 +10,7 @@ namespace QV::Gui {
 // What a player can do with a hero next. A press does it, or says what has to be done before.
 class HeroSelectButtonGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::TrophyRoadManager* trophyRoad,
-                 Meta::CalendarsManager* calendars) {
-    m_LegendsManager = legends;
-    m_CalendarsManager = calendars;
-    m_TrophyRoadManager = trophyRoad;
-  }
+  NEEDS(m_LegendsManager, m_TrophyRoadManager, m_CalendarsManager)
   void SetLook(Meta::PlayerLegend& hero);
   void press();
   FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Upper, m_Lower, m_HeroSelectSound)
@@ -28,8 +23,8 @@ class HeroSelectButtonGui : public GUIElement {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
-  Ref<Meta::CalendarsManager> m_CalendarsManager;
+  OptionalRef<Meta::TrophyRoadManager> m_TrophyRoadManager;
+  OptionalRef<Meta::CalendarsManager> m_CalendarsManager;
   Ref<SoundEntryBase> m_HeroSelectSound;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;

@@ -10,7 +10,7 @@ namespace QV::Gui {
 // The way to the heroes tells how many of them wait for something: arrows for who can be raised, stars for a new one.
 class HeroesNavButton : public BottomButtonGui {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  NEEDS(m_LegendsManager)
   void Initialize() override {
     BottomButtonGui::Initialize();
     m_Indicator->setActive(m_LegendsManager->ShowHeroesUpgradeArrows());

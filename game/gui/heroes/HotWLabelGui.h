@@ -7,13 +7,13 @@ namespace QV::Gui {
 // On a hero who is the hero of the week. A press tells more.
 class HotWLabelGui : public GUIElement {
  public:
-  void Construct(Meta::HeroOfTheWeekManager* week) { m_Week = week; }
+  NEEDS(m_Week)
   void show(const Meta::PlayerLegend& hero);
   void press();
   FIELDS(m_Claim)
 
  private:
-  Ref<Meta::HeroOfTheWeekManager> m_Week;
+  OptionalRef<Meta::HeroOfTheWeekManager> m_Week;
   Ref<Object> m_Claim;
 };
 

@@ -11,7 +11,7 @@ namespace QV::Gui {
 
 class HowToActivateHeroDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::OpenHowToActivate& wanted) {
     m_Hero = wanted.hero;
     m_JustUnlockedVariant = false;

@@ -13,10 +13,7 @@ namespace QV::Gui {
 
 class LegendsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, IMenuTutorials* lessons) {
-    m_LegendsManager = legends;
-    m_Lessons = lessons;
-  }
+  NEEDS(m_LegendsManager, m_Lessons)
   void ShowFor(const Events::OpenHeroes& wanted) {
     m_Hero = wanted.hero;
     ShowScreen();
@@ -84,7 +81,7 @@ class LegendsScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<IMenuTutorials> m_Lessons;
+  OptionalRef<IMenuTutorials> m_Lessons;
   Ref<SoundEntryBase> m_SwitchSound;
   Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
   std::vector<Meta::PlayerLegend*> m_Heroes;

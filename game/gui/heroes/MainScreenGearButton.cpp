@@ -8,10 +8,7 @@ namespace QV::Gui {
 // The way from the main screen to what the chosen hero wears, once there is something to wear.
 class MainScreenGearButton : public MainScreenButtonBase {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
-    m_Gear = gear;
-    m_LegendsManager = legends;
-  }
+  NEEDS(m_Gear, m_LegendsManager)
   bool isUnlocked() const override { return !m_Gear->record().items.empty(); }
   void Initialize() override {
     SetNotification(m_Gear->ShowGearRedBadgeForHero(m_LegendsManager->selected->definitionName()));

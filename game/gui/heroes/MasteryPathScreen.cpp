@@ -47,11 +47,7 @@ COMPONENT(ProgressLineMasteryRecord)
 
 class MasteryPathScreen : public BigProgressBarScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::MasteryManager& mastery, Meta::SeasonManager* season) {
-    m_LegendsManager = legends;
-    m_MasteryManager = mastery;
-    m_Season = season;
-  }
+  NEEDS(m_LegendsManager, m_MasteryManager, m_Season)
   void ShowFor(const Events::OpenMasteryPath& wanted) {
     m_Hero = wanted.hero;
     ShowAt(0);
@@ -106,7 +102,7 @@ class MasteryPathScreen : public BigProgressBarScreen {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::MasteryManager> m_MasteryManager;
-  Ref<Meta::SeasonManager> m_Season;
+  OptionalRef<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
   std::vector<MasteryPathLevelData> m_Levels;
   Ref<MeshImage> m_Face;

@@ -58,13 +58,7 @@ COMPONENT(HeroTab)
 
 class WeaponDialogSelectTab : public HeroTab {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::ShopManager& shop, Meta::OffersManager& offers,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_LegendsManager = legends;
-    m_ShopManager = shop;
-    m_Offers = offers;
-    m_Elements = elements;
-  }
+  NEEDS(m_LegendsManager, m_ShopManager, m_Offers, m_Elements)
   void setHero(Meta::PlayerLegend& hero) override {
     HeroTab::setHero(hero);
     m_Chosen = hero.selectedWeapon();
@@ -194,7 +188,7 @@ OPERATION(WeaponDialogSelectTab, buy)
 // What a hero takes into battle: his weapon, and his gear.
 class WeaponsDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::OpenWeapons& wanted) {
     setHero(*wanted.hero);
     get<GUITabs>()->OpenTab(wanted.tab);

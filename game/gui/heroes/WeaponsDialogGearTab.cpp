@@ -13,7 +13,7 @@ namespace QV::Gui {
 // What a hero wears, and all that the player has besides. In its second view, three pieces become a better one.
 class WeaponsDialogGearTab : public HeroTab {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+  NEEDS(m_Gear)
 
   void Initialize() override {
     m_Equipment->setActive(!m_IsMerging);

@@ -10,7 +10,7 @@ using Server::RewardType;
 // What a skin, a trail, a pod or a weapon looks like, before one has it or after.
 class CustomizationPreviewDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::OpenPreview& wanted) {
     m_Shown = wanted.reward;
     ShowDialog();

@@ -10,7 +10,7 @@ using Meta::FillState, Meta::ModeSlotsManager;
 // What a battle has filled, or will fill.
 class EventModeRewardSlotGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  NEEDS(m_LegendsManager)
   void show(const Meta::EventModeSlotRewardRaw& slot, int number, bool isNext) {
     const bool isFilled = slot.fillState != FillState::notFilled;
     const Color color = *paletteColor(slot.fillState == FillState::win     ? "action"

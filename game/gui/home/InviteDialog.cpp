@@ -17,14 +17,7 @@ namespace QV::Gui {
 // there.
 class InviteDialog : public GUIDialog {
  public:
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::FriendsManager& friends,
-                 Meta::InboxManager& inbox, ConnectionManager* chats) {
-    m_GameFlowManager = gameFlow;
-    m_PlayerManager = playerManager;
-    m_FriendsManager = friends;
-    m_InboxManager = inbox;
-    m_ConnectionManager = chats;
-  }
+  NEEDS(m_GameFlowManager, m_PlayerManager, m_FriendsManager, m_InboxManager, m_ConnectionManager)
   void Initialize() override {
     m_Code->setText(code().empty() ? "…" : code());
     m_Share->setInteractable(!code().empty());
@@ -78,11 +71,11 @@ class InviteDialog : public GUIDialog {
     Initialize();
   }
 
-  Ref<GameFlowManager> m_GameFlowManager;
+  OptionalRef<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::FriendsManager> m_FriendsManager;
   Ref<Meta::InboxManager> m_InboxManager;
-  Ref<ConnectionManager> m_ConnectionManager;
+  OptionalRef<ConnectionManager> m_ConnectionManager;
   double m_LastShareTime = -1e9;
   Ref<Label> m_Code, m_Online;
   Ref<Button> m_Share, m_ShareInChat, m_EnterCode;
@@ -96,14 +89,7 @@ OPERATION(InviteDialog, enterCode)
 // Opens it, as long as there is room in the party and a mode for it. It counts the friends who invite the player.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 Meta::FriendsManager& friends, GUIReference<SpecialElementsOverlay> elements) {
-    m_Party = party;
-    m_FriendsManager = friends;
-    m_PlayerManager = playerManager;
-    m_ModeSlotsManager = modes;
-    m_Elements = elements;
-  }
+  NEEDS(m_Party, m_PlayerManager, m_ModeSlotsManager, m_FriendsManager, m_Elements)
   void Initialize() override {
     const bool hasFriends = IParty::hasTeamMates(m_Party.get());
     m_Invitations->Set(hasFriends ? 0 : int(m_FriendsManager->GetPartyInvitingFriends().size()));
@@ -134,7 +120,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     m_PlayerManager->data.CompleteTutorial(KNOWN);
   }
 
-  Ref<IParty> m_Party;
+  OptionalRef<IParty> m_Party;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::FriendsManager> m_FriendsManager;

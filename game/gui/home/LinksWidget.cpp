@@ -17,14 +17,7 @@ namespace QV::Gui {
 // answer another time.
 class LinksWidget : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party, TablesModule& tables, Meta::PlayerManager& playerManager, ServerModule& server,
-                 Meta::InboxManager& inbox) {
-    m_Party = party;
-    m_Tables = tables;
-    m_PlayerManager = playerManager;
-    m_ServerModule = server;
-    m_InboxManager = inbox;
-  }
+  NEEDS(m_Party, m_Tables, m_PlayerManager, m_ServerModule, m_InboxManager)
   bool isUnlocked() const override {
     const int battles = generalNumber(m_Tables->tables(), "QuestionaryBattles");  // below 0: there is none
     const Meta::PlayerData& player = m_PlayerManager->data;
@@ -52,7 +45,7 @@ class LinksWidget : public MainScreenButtonBase {
     co_await m_ServerModule->LoadRequest(std::make_shared<Server::QuestionaryDoneAction>(*m_InboxManager));
   }
 
-  Ref<IParty> m_Party;
+  OptionalRef<IParty> m_Party;
   Ref<TablesModule> m_Tables;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ServerModule> m_ServerModule;
@@ -65,17 +58,14 @@ OPERATION(LinksWidget, answer)
 // Tells friends who don't play yet where the game is.
 class InviteGameWP : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party, TablesModule& tables) {
-    m_Party = party;
-    m_Tables = tables;
-  }
+  NEEDS(m_Party, m_Tables)
   bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
   void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_Share_Message", address())); }
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "InviteToGameUrl"); }
 
-  Ref<IParty> m_Party;
+  OptionalRef<IParty> m_Party;
   Ref<TablesModule> m_Tables;
 };
 COMPONENT(InviteGameWP)
@@ -84,18 +74,15 @@ OPERATION(InviteGameWP, share)
 // Where players talk about the game.
 class DiscordWP : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party, ExternalWebLinks* links) {
-    m_Party = party;
-    m_Links = links;
-  }
+  NEEDS(m_Party, m_Links)
   bool isUnlocked() const override {
     return m_Links && !m_Links->discordUrl.empty() && !IParty::hasTeamMates(m_Party.get());
   }
   void open() { Device::get().openBrowser(TextWithLink::addressOf(m_Links->discordUrl)); }
 
  private:
-  Ref<IParty> m_Party;
-  Ref<ExternalWebLinks> m_Links;
+  OptionalRef<IParty> m_Party;
+  OptionalRef<ExternalWebLinks> m_Links;
 };
 COMPONENT(DiscordWP)
 OPERATION(DiscordWP, open)

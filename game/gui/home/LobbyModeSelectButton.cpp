@@ -9,11 +9,7 @@ namespace QV::Gui {
 // battles, whose modes are given, are over.
 class LobbyModeSelectButton : public GUIElement {
  public:
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, GameFlowManager* gameFlow) {
-    m_ModeSlotsManager = modes;
-    m_PlayerManager = playerManager;
-    m_GameFlow = gameFlow;
-  }
+  NEEDS(m_ModeSlotsManager, m_PlayerManager, m_GameFlow)
 
   void Initialize() override {
     const auto mode = isInParty() ? m_GameFlow->selectedMode() : m_ModeSlotsManager->GetSelectedGameMode();
@@ -45,7 +41,7 @@ class LobbyModeSelectButton : public GUIElement {
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<GameFlowManager> m_GameFlow;
+  OptionalRef<GameFlowManager> m_GameFlow;
   Ref<Image> m_Picture;
   Ref<Label> m_Name;
   Ref<Object> m_New;

@@ -15,10 +15,7 @@ namespace QV::Gui {
 // Home: the chosen hero, and the way into a match.
 class MainScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::SeasonManager& season) {
-    m_LegendsManager = heroes;
-    m_SeasonManager = season;
-  }
+  NEEDS(m_LegendsManager, m_SeasonManager)
 
   void Initialize() override {
     for (auto* button : object().all<MainScreenButtonBase>()) button->object().setActive(button->isUnlocked());

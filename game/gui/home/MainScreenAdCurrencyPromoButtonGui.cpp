@@ -10,11 +10,7 @@ namespace QV::Gui {
 // Some currency for a video: each time another one, while there are several.
 class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::ShopManager& shop, Meta::FreeRewardManager& freeRewards, Meta::AdsManager& ads) {
-    m_ShopManager = shop;
-    m_FreeRewardManager = freeRewards;
-    m_AdsManager = ads;
-  }
+  NEEDS(m_ShopManager, m_FreeRewardManager, m_AdsManager)
   bool isUnlocked() const override {
     return m_FreeRewardManager->featureUnlocked() && m_AdsManager->haveRewardedAd() &&
            !m_ShopManager->GetCurrencyForAds().empty();

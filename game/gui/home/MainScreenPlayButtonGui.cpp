@@ -15,17 +15,7 @@ namespace QV::Gui {
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 Meta::CratesManager& crates, IParty* party, GUIReference<HowToPlayDialog> howToPlay,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_Party = party;
-    m_GameFlowManager = gameFlow;
-    m_PlayerManager = playerManager;
-    m_ModeSlotsManager = modes;
-    m_CratesManager = crates;
-    m_HowToPlayDialog = howToPlay;
-    m_Elements = elements;
-  }
+  NEEDS(m_GameFlowManager, m_PlayerManager, m_ModeSlotsManager, m_CratesManager, m_Party, m_HowToPlayDialog, m_Elements)
 
   void Initialize() override {
     ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
@@ -88,8 +78,8 @@ class MainScreenPlayButtonGui : public GUIElement {
                             {.isImportant = true, .id = HINT});
   }
 
-  Ref<GameFlowManager> m_GameFlowManager;
-  Ref<IParty> m_Party;
+  OptionalRef<GameFlowManager> m_GameFlowManager;
+  OptionalRef<IParty> m_Party;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::CratesManager> m_CratesManager;

@@ -10,11 +10,7 @@ namespace QV::Gui {
 // and subscribers have room for more.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads, Meta::IVip* vip) {
-    m_XpPoolManager = pool;
-    m_AdsManager = ads;
-    m_Vip = vip;
-  }
+  NEEDS(m_XpPoolManager, m_AdsManager, m_Vip)
   bool isUnlocked() const override { return m_XpPoolManager->isUnlocked(); }
 
   void Initialize() override {
@@ -53,7 +49,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
 
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
-  Meta::IVip* m_Vip = nullptr;
+  OptionalRef<Meta::IVip> m_Vip;
   Ref<XpBatteryGui> m_Battery;
   Ref<Label> m_Text, m_AdRestoreText;
   Ref<Object> m_Ad, m_Plus;

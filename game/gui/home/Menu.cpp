@@ -22,18 +22,8 @@ namespace QV::Gui {
 // was.
 class Menu : public GUIMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager,
-                   Meta::AdsManager* ads, ConnectionManager* connection, NotificationsManager* notifications,
-                   Meta::ShopManager* shop, IMenuTutorials* tutorials) {
-    m_NotificationsManager = notifications;
-    m_ShopManager = shop;
-    m_Tutorials = tutorials;
-    m_AdsManager = ads;
-    m_ConnectionManager = connection;
-    m_GameFlow = &gameFlow;
-    m_GameResult = &gameResult;
-    m_PlayerManager = &playerManager;
-  }
+  NEEDS(m_GameFlow, m_GameResult, m_PlayerManager, m_AdsManager, m_ConnectionManager, m_NotificationsManager,
+        m_ShopManager, m_Tutorials)
   void onStarted() override;
   void onDestroyed() override;
   void onAppPaused(bool isPaused) override;
@@ -52,11 +42,11 @@ class Menu : public GUIMenu {
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Meta::AdsManager> m_AdsManager;
-  Ref<ConnectionManager> m_ConnectionManager;
-  Ref<NotificationsManager> m_NotificationsManager;
-  Ref<Meta::ShopManager> m_ShopManager;
-  Ref<IMenuTutorials> m_Tutorials;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
+  OptionalRef<ConnectionManager> m_ConnectionManager;
+  OptionalRef<NotificationsManager> m_NotificationsManager;
+  OptionalRef<Meta::ShopManager> m_ShopManager;
+  OptionalRef<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
   bool m_IsHome = false;             // the first steps and the last battle are done with
   bool m_IsAfterBattle = false;      // until somebody was told

@@ -19,11 +19,7 @@ COMPONENT(ButtonSound)
 // The sounds that belong to no window alone: buttons, dialogs, screens, and money that is spent.
 class MenuSoundsManager : public GameManager {
  public:
-  void Construct(SoundsManager& sounds, GUIModule& gui, Meta::PlayerManager& playerManager) {
-    m_SoundsManager = sounds;
-    m_GuiModule = gui;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_SoundsManager, m_GuiModule, m_PlayerManager)
   void onStarted() override {
     Button::anyClicked().add(this, [this](Button& button) {
       auto* own = button.get<ButtonSound>();

@@ -10,13 +10,7 @@ namespace QV::Gui {
 // Which mode Play starts. A party chooses among those for teams.
 class ModeSelectDialog : public GUIDialog {
  public:
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_ModeSlotsManager = modes;
-    m_PlayerManager = playerManager;
-    m_GameFlow = gameFlow;
-    m_Elements = elements;
-  }
+  NEEDS(m_ModeSlotsManager, m_PlayerManager, m_GameFlow, m_Elements)
 
   void Initialize() override {
     m_ShowForParty = isInParty();
@@ -76,7 +70,7 @@ class ModeSelectDialog : public GUIDialog {
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<IGameFlow> m_GameFlow;
+  OptionalRef<IGameFlow> m_GameFlow;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_ShowForParty = false;
   Ref<ScrollView> m_View;

@@ -11,13 +11,6 @@ COMPONENT(ModeSelectPanelBase)
 OPERATION(ModeSelectPanelBase, press)
 OPERATION(ModeSelectPanelBase, explain)
 
-void ModeSelectPanelBase::Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
-                                    GUIReference<HowToPlayDialog> howToPlay) {
-  m_ModeSlotsManager = modes;
-  m_PlayerManager = playerManager;
-  m_HowToPlayDialog = howToPlay;
-}
-
 // The panel's own place belongs to its list: what lies in it flies.
 void ModeSelectPanelBase::DoShow(Side side, float delay) {
   constexpr float FAR = 1080, SECONDS = 0.3f, OVERSHOOT = 0.6f;

@@ -16,8 +16,7 @@ namespace QV::Gui {
 class ModeSelectPanelBase : public GUIElement {
  public:
   enum class Side { Left, Top, Right, Bottom };
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
-                 GUIReference<HowToPlayDialog> howToPlay);
+  NEEDS(m_ModeSlotsManager, m_PlayerManager, m_HowToPlayDialog)
   void DoShow(Side side, float delay);
   void DisconnectEvents() override;
 

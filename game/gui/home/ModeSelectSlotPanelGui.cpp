@@ -9,8 +9,6 @@ namespace QV::Gui {
 
 COMPONENT(ModeSelectSlotPanelGui)
 
-void ModeSelectSlotPanelGui::Construct(Meta::TrophyRoadManager& road) { m_TrophyRoadManager = road; }
-
 ModeSelectSlotPanelGui::State ModeSelectSlotPanelGui::DecideState() const {
   if (!m_ModeSlotsManager->GetModeForSlot(m_CfgRow->SlotID)) return State::Loading;
   if (!m_ModeSlotsManager->IsUnlocked(m_CfgRow->UnlockGroup)) return State::Lock;

@@ -13,7 +13,7 @@ namespace QV::Gui {
 class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
  public:
   enum class State { Loading, TapToReveal, Lock, Normal };
-  void Construct(Meta::TrophyRoadManager& road);
+  NEEDS(m_TrophyRoadManager)
   void show(const ModeSlotsRow& row);
   void onFrame() override;
   void press() override;

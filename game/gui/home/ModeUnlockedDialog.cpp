@@ -28,7 +28,7 @@ COMPONENT(NewModeGui)
 // Further modes are open: which ones, and the way to them. It waits until everything else was seen.
 class ModeUnlockedDialog : public GUIDialog {
  public:
-  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  NEEDS(m_ModeSlotsManager)
   void ShowFor(const Events::ModesUnlocked& unlocked) {
     m_Groups = unlocked.groups;
     (void)showAlone();

@@ -11,7 +11,7 @@ namespace QV::Gui {
 // What the player lacks to pay for something, and where more of it comes from.
 class NotEnoughDialog : public GUIDialog {
  public:
-  void Construct(Meta::ShopManager& shop) { m_ShopManager = shop; }
+  NEEDS(m_ShopManager)
   void ShowFor(const Events::NotEnoughCurrency& lack) {
     m_Slot.reset();
     m_Currency = lack.currency;

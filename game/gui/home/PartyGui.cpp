@@ -16,11 +16,7 @@ using Meta::DatabasePlayerInfo;
 // away.
 class PlayerDetailsGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, IParty* party, IGameFlow* gameFlow) {
-    m_LegendsManager = heroes;
-    m_Party = party;
-    m_GameFlowManager = gameFlow;
-  }
+  NEEDS(m_LegendsManager, m_Party, m_GameFlowManager)
   void show(int index) {
     constexpr float AWAY_ALPHA = 0.6f;
     m_ScreenIndex = index;
@@ -52,8 +48,8 @@ class PlayerDetailsGui : public GUIElement {
   float readiness() const { return m_IsReady ? 1 : 0.2f; }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<IParty> m_Party;
-  Ref<IGameFlow> m_GameFlowManager;
+  OptionalRef<IParty> m_Party;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   int m_ScreenIndex = 0;
   std::string m_PlayerId;
   bool m_IsReady = false;
@@ -69,10 +65,7 @@ OPERATION(PlayerDetailsGui, kick)
 // All of them, and the way out.
 class PartyGui : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party, IGameFlow* gameFlow) {
-    m_Party = party;
-    m_GameFlowManager = gameFlow;
-  }
+  NEEDS(m_Party, m_GameFlowManager)
   bool isUnlocked() const override { return m_Party && m_GameFlowManager && m_GameFlowManager->isInParty(); }
   void Initialize() override {
     m_Members->show(m_GameFlowManager ? m_GameFlowManager->othersInParty() : 0,
@@ -83,8 +76,8 @@ class PartyGui : public MainScreenButtonBase {
   FIELDS(m_Members)
 
  private:
-  Ref<IParty> m_Party;
-  Ref<IGameFlow> m_GameFlowManager;
+  OptionalRef<IParty> m_Party;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   Ref<Tiles> m_Members;
 };
 COMPONENT(PartyGui)

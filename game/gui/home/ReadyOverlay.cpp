@@ -10,7 +10,7 @@ namespace QV::Gui {
 // leader begins, or he thinks better of it.
 class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
  public:
-  void Construct(IParty* party) { m_Party = party; }
+  NEEDS(m_Party)
   void ShowFor(const Events::GameStatusChangedEvent& party) {
     const bool isReady = party.state == Events::TeamCreatingState::IsReady;
     m_WaitsFor = whoIsMissing(party.connectedPlayers);
@@ -37,7 +37,7 @@ class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
     return missing.empty() ? leader : missing;
   }
 
-  Ref<IParty> m_Party;
+  OptionalRef<IParty> m_Party;
   std::string m_WaitsFor;
   Ref<Label> m_Word;
 };

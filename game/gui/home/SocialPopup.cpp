@@ -12,7 +12,7 @@ namespace QV::Gui {
 // wherever he is.
 class SocialPopup : public PopupElementGui {
  public:
-  void Construct(IGameFlow* gameFlow) { m_GameFlowManager = gameFlow; }
+  NEEDS(m_GameFlowManager)
   void ShowFor(const Events::PartyInvited& invitation) {
     constexpr float SECONDS = 8;  // to read it, and to press its button
     const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || m_GameFlowManager->isInParty());
@@ -68,7 +68,7 @@ class SocialPopup : public PopupElementGui {
     return shown && shown->object().name() == screen;
   }
 
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   std::map<std::string, bool> m_Members;       // who is there, and whether he is ready
   std::map<std::string, std::string> m_Names;  // of all who were
   std::string m_PlayerName, m_What;

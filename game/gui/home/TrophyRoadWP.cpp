@@ -16,16 +16,7 @@ namespace QV::Gui {
 // then.
 class TrophyRoadWP : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& player, Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road,
-                 Game::GameResultHolder* gameResult, GUIReference<SpecialElementsOverlay> elements,
-                 PersistenceModule& persistence) {
-    m_PlayerManager = player;
-    m_TrophyManager = trophies;
-    m_TrophyRoadManager = road;
-    m_GameResult = gameResult;
-    m_Elements = elements;
-    m_Persistence = persistence;
-  }
+  NEEDS(m_PlayerManager, m_TrophyManager, m_TrophyRoadManager, m_GameResult, m_Elements, m_Persistence)
 
   void Initialize() override {
     m_Content->setActive(m_TrophyRoadManager->isUnlocked());
@@ -99,7 +90,7 @@ class TrophyRoadWP : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
-  Ref<Game::GameResultHolder> m_GameResult;
+  OptionalRef<Game::GameResultHolder> m_GameResult;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Running m_Gain;
   Ref<Object> m_Content, m_Icon, m_Next;

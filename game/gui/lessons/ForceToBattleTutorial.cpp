@@ -8,7 +8,7 @@ namespace QV::Gui {
 // Leads a newcomer on into his next battle. This isn't learned once and for all: the tables say before which battles.
 class ForceToBattleTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  NEEDS(m_ModeSlotsManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::ForceToBattle; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();

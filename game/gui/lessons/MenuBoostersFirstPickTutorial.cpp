@@ -6,7 +6,7 @@ namespace QV::Gui {
 // The first slot for boosters comes with a booster, which wants to be put in.
 class MenuBoostersFirstPickTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::BoostersManager& boosters) { m_BoostersManager = boosters; }
+  NEEDS(m_BoostersManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::BoosterSlotUnlocked; }
 
  protected:

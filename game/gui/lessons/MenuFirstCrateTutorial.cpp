@@ -6,7 +6,7 @@ namespace QV::Gui {
 // His first crate. It is free, and opens at once.
 class MenuFirstCrateTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::CratesManager& crates) { m_CratesManager = crates; }
+  NEEDS(m_CratesManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::FirstCrateStartUnlocking; }
 
  protected:

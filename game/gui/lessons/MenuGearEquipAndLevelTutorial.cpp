@@ -8,10 +8,8 @@ namespace QV::Gui {
 // His first piece of gear: worn, and its slot raised once for nothing. Then he may try it in a battle.
 class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
-    m_WeaponAttachmentsManager = gear;
-    m_ForHero = legends.selected;
-  }
+  NEEDS(m_WeaponAttachmentsManager)
+  void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.selected; }
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearEquipAndLevel; }
 
  protected:

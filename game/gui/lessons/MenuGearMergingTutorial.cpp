@@ -7,7 +7,7 @@ namespace QV::Gui {
 // Three pieces become a better one. Which of them fit shows their list.
 class MenuGearMergingTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear) { m_WeaponAttachmentsManager = gear; }
+  NEEDS(m_WeaponAttachmentsManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearMerging; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();

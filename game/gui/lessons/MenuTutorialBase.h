@@ -23,7 +23,7 @@ namespace QV::Gui {
 
 class MenuTutorialBase : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   virtual Meta::TutorialId tutorialId() const = 0;
   virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom it is about; none: anybody
   bool isFree() const { return m_IsFree; }                      // he may do something else just now

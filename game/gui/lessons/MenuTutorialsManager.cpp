@@ -17,20 +17,6 @@ namespace QV::Meta {
 
 COMPONENT(MenuTutorialsManager)
 
-void MenuTutorialsManager::Construct(Corvane::Core::GUIModule& gui, Corvane::Core::TablesModule& tables,
-                                     PlayerManager& playerManager, LegendsManager& legends, CratesManager& crates,
-                                     ModeSlotsManager& modes, WeaponAttachmentsManager& gear,
-                                     BoostersManager& boosters) {
-  m_GuiModule = gui;
-  m_Configs = tables;
-  m_PlayerManager = playerManager;
-  m_LegendsManager = legends;
-  m_CratesManager = crates;
-  m_ModeSlotsManager = modes;
-  m_WeaponAttachmentsManager = gear;
-  m_BoostersManager = boosters;
-}
-
 engine::Task<> MenuTutorialsManager::InitAsync() {
   Hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
   Hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });

@@ -26,9 +26,8 @@ enum class TutorialId : int32_t;
 
 class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTutorials, public IDueAtHome {
  public:
-  void Construct(Corvane::Core::GUIModule& gui, Corvane::Core::TablesModule& tables, PlayerManager& playerManager,
-                 LegendsManager& legends, CratesManager& crates, ModeSlotsManager& modes,
-                 WeaponAttachmentsManager& gear, BoostersManager& boosters);
+  NEEDS(m_GuiModule, m_Configs, m_PlayerManager, m_LegendsManager, m_CratesManager, m_ModeSlotsManager,
+        m_WeaponAttachmentsManager, m_BoostersManager)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 

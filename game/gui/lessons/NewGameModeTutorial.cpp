@@ -6,7 +6,7 @@ namespace QV::Gui {
 // Where a new mode is revealed, and chosen.
 class NewGameModeTutorial : public MenuTutorialBase {
  public:
-  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  NEEDS(m_ModeSlotsManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::NewGameMode; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();

@@ -7,10 +7,7 @@ namespace QV::Gui {
 // One special offer, as large as there is room for. It closes when the offer ends or is bought.
 class OfferDialog : public GUIDialog {
  public:
-  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager) {
-    m_Offers = offers;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_Offers, m_PlayerManager)
   void ShowFor(const Events::OpenOffer& wanted) {
     if (!offerOf(wanted.fullId)) return;  // it went while he pressed
     m_FullId = wanted.fullId;

@@ -16,13 +16,6 @@ OPERATION(OfferLookGui, look)
 OPERATION(OfferLookGui, buy)
 OPERATION(BatchOfferRecordGui, press)
 
-void OfferLookGui::Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers,
-                             Meta::PlayerManager& playerManager) {
-  m_LegendsManager = heroes;
-  m_Offers = offers;
-  m_PlayerManager = playerManager;
-}
-
 // On a white tag, a word in its own colour couldn't be read.
 static std::string withoutColors(std::string text) {
   for (size_t begin, end; (begin = text.find('<')) != text.npos && (end = text.find('>', begin)) != text.npos;)
@@ -141,11 +134,6 @@ Task<> OfferLookGui::buyPart(int index) {
   GUIWait wait;
   if (!m_Offer->GetCost(index).isAd()) wait = Wait();
   co_await m_Offers->TryBuyOffer(*m_Offer, index);
-}
-
-void BatchOfferRecordGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
-  m_LegendsManager = heroes;
-  m_PlayerManager = playerManager;
 }
 
 void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed) {

@@ -15,7 +15,7 @@ namespace QV::Gui {
 // stand says the template.
 class OfferLookGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers, Meta::PlayerManager& playerManager);
+  NEEDS(m_LegendsManager, m_Offers, m_PlayerManager)
   void show(const Meta::SpecialOfferClient& offer);
   void look();  // a card was pressed: it opens its dialog
   void buy() { (void)buyPart(0); }
@@ -61,7 +61,7 @@ class OfferLookGui : public GUIElement {
 // One of several things that are sold one by one. What is bought keeps its place.
 class BatchOfferRecordGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
+  NEEDS(m_LegendsManager, m_PlayerManager)
   void show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed);
   void press() { m_Pressed(); }
   FIELDS(m_IsNarrow, m_Things, m_Price, m_Yours, m_Value)

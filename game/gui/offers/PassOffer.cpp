@@ -17,13 +17,7 @@ using Server::RewardDataRaw, Server::RewardType;
 // adds.
 class PassLookGui : public GUIElement {
  public:
-  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season, Meta::LegendsManager& heroes,
-                 Meta::PlayerManager& playerManager) {
-    m_SeasonPassManager = pass;
-    m_SeasonManager = season;
-    m_LegendsManager = heroes;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager, m_PlayerManager)
   void Initialize() override {
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
     m_Season->setText(Text("ID_SeasonX", m_SeasonManager->seasonNumber()) + " · " +
@@ -73,13 +67,7 @@ COMPONENT(PassLookGui)
 // The pass, or the bundle that adds to it: what is in it, and its price.
 class PassPartGui : public GUIElement {
  public:
-  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass, Meta::LegendsManager& heroes,
-                 Meta::PlayerManager& playerManager) {
-    m_PassSeller = seller;
-    m_SeasonPassManager = pass;
-    m_LegendsManager = heroes;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_PassSeller, m_SeasonPassManager, m_LegendsManager, m_PlayerManager)
   void Initialize() override {
     object().setActive(m_PassSeller->canBuy(m_IsBundle));
     const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // else it adds tiers alone
@@ -130,10 +118,7 @@ OPERATION(PassPartGui, buy)
 
 class PassOfferDialog : public GUIDialog {
  public:
-  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass) {
-    m_PassSeller = seller;
-    m_SeasonPassManager = pass;
-  }
+  NEEDS(m_PassSeller, m_SeasonPassManager)
   void ShowFor(const Events::OpenPassOffer&) {
     const std::string from = m_GuiModule->currentScreen ? m_GuiModule->currentScreen->object().name() : "none";
     ShowDialog();
@@ -161,10 +146,7 @@ OPENED_BY(PassOfferDialog, Events::OpenPassOffer)
 
 class ShopPassGui : public ShopSectionGui {
  public:
-  void Construct(Meta::PassSeller& seller, Meta::SeasonPassManager& pass) {
-    m_PassSeller = seller;
-    m_SeasonPassManager = pass;
-  }
+  NEEDS(m_PassSeller, m_SeasonPassManager)
   ShopSection section() const override { return ShopSection::LegendaryPass; }
   bool isThere() const override {
     return m_SeasonPassManager->isSeasonPassButtonUnlocked() && m_SeasonPassManager->maximumTier() > 0 &&

@@ -12,7 +12,7 @@ using Meta::OffersManager, Meta::SpecialOfferClient;
 // Offers of one thing, or of several: `Mega shop-offers isMega=yes`
 class ShopOffersGui : public ShopSectionGui {
  public:
-  void Construct(OffersManager& offers) { m_Offers = offers; }
+  NEEDS(m_Offers)
   ShopSection section() const override { return m_IsMega ? ShopSection::MegaOffers : ShopSection::SpecialOffers; }
   bool isThere() const override { return !offers().empty(); }
   ShopTag tag() const override {
@@ -35,10 +35,7 @@ COMPONENT(ShopOffersGui)
 // One that is always there: XP doublers, or until it is bought, no more ads.
 class ShopSingleOfferGui : public ShopSectionGui {
  public:
-  void Construct(OffersManager& offers, Meta::XpPoolManager& pool) {
-    m_Offers = offers;
-    m_XpPoolManager = pool;
-  }
+  NEEDS(m_Offers, m_XpPoolManager)
   ShopSection section() const override { return m_IsSkipAds ? ShopSection::SkipAds : ShopSection::XpDoubler; }
   bool isThere() const override { return m_IsSkipAds ? m_Offers->showSkipAdsOffer() : offer().has_value(); }
   void Initialize() override {
@@ -74,7 +71,7 @@ OPERATION(ShopSingleOfferGui, press)
 // What the first payment brings besides, for some days.
 class ShopBonusGui : public ShopSectionGui {
  public:
-  void Construct(Meta::ShopManager& shop) { m_ShopManager = shop; }
+  NEEDS(m_ShopManager)
   ShopSection section() const override { return ShopSection::PurchaseBonus; }
   bool isThere() const override { return m_ShopManager->HasFirstPurchaseBonus(); }
   void Initialize() override {

@@ -66,10 +66,7 @@ COMPONENT(ProfileFiguresGui)
 // Whom he plays most, with which weapon and where.
 class ProfileFavouritesGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::ModeSlotsManager& modes) {
-    m_LegendsManager = heroes;
-    m_ModeSlotsManager = modes;
-  }
+  NEEDS(m_LegendsManager, m_ModeSlotsManager)
   // None, if the tables don't know his hero, or he has none.
   std::optional<HeroLook> show(const PlayerProfileData& profile, bool season) {
     const std::string id = profile.GetFavouriteHero(season);
@@ -105,12 +102,10 @@ COMPONENT(ProfileFavouritesGui)
 class PlayerProfileDialog : public GUIDialog {
  public:
   static constexpr float LOADED_FADE_TIME = 0.3f;  // seconds
-  void Construct(Meta::PlayerProfileCache& profiles, Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes) {
-    m_Profiles = profiles;
-    m_PlayerManager = playerManager;
-    m_LegendsManager = heroes;
-    profiles.Loaded.add(this, [this](const std::string& id) { hear(id, false); });
-    profiles.Failed.add(this, [this](const std::string& id) { hear(id, true); });
+  NEEDS(m_Profiles, m_PlayerManager, m_LegendsManager)
+  void Construct() {
+    m_Profiles->Loaded.add(this, [this](const std::string& id) { hear(id, false); });
+    m_Profiles->Failed.add(this, [this](const std::string& id) { hear(id, true); });
   }
 
   // Also while another profile is shown.

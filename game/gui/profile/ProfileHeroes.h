@@ -31,7 +31,7 @@ class ProfileHeroRecordGui : public GUIElement {
 // All of a player's heroes, those with the most trophies first. A press on one chooses him.
 class ProfileHeroesGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  NEEDS(m_LegendsManager)
   void show(const Meta::PlayerProfileData& profile, bool season);
   void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // so much lies above them
   void UpdateHeroSelected(std::string heroId);                          // empty: none of them

@@ -10,10 +10,7 @@ namespace QV::Gui {
 // A weapon, a trail or a drop pod. One that the tables don't know, or that nobody has chosen, is shown as the default.
 class LoadoutElementGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::CustomizationsManager& looks) {
-    m_LegendsManager = heroes;
-    m_Looks = looks;
-  }
+  NEEDS(m_LegendsManager, m_Looks)
   void showWeapon(const ProfileHero& hero);
   void showTrail(const ProfileHero& hero);
   void showDropPod(const ProfileHero& hero);
@@ -33,10 +30,7 @@ class LoadoutElementGui : public GUIElement {
 
 class SimpleBoosterSlotGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::BoostersManager& boosters) {
-    m_LegendsManager = heroes;
-    m_BoostersManager = boosters;
-  }
+  NEEDS(m_LegendsManager, m_BoostersManager)
   void show(const Meta::PlayerProfileHeroData::Booster& booster);
   FIELDS(m_Plate, m_Icon, m_Style, m_Tier, m_Name)
 

@@ -17,7 +17,7 @@ OPERATION(VipBannerGui, press)
 // Leads to the offer that ends all advertisements. Once it is bought, nothing is seen: `NoAds skip-ads-banner`
 class SkipAdsBanner : public GUIElement {
  public:
-  void Construct(Meta::OffersManager& offers) { m_Offers = offers; }
+  NEEDS(m_Offers)
   void Initialize() override { m_Plate->setActive(m_Offers->shopUnlocked() && m_Offers->showSkipAdsOffer()); }
   void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
   void press() {

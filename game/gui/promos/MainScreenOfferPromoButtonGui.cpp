@@ -12,13 +12,7 @@ namespace QV::Gui {
 // party needs its place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
-  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager, Meta::VipManager& vip,
-                 IParty* party) {
-    m_Offers = offers;
-    m_PlayerManager = playerManager;
-    m_Vip = vip;
-    m_Party = party;
-  }
+  NEEDS(m_Offers, m_PlayerManager, m_Vip, m_Party)
   bool isUnlocked() const override {
     return m_Offers->ShowOffersPromoOnMain() && !(m_Party && m_Party->GetTeamMate(1));
   }
@@ -52,7 +46,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::VipManager> m_Vip;
-  Ref<IParty> m_Party;
+  OptionalRef<IParty> m_Party;
   std::vector<Meta::SpecialOfferClient> m_All;
   Ref<RewardThingGui> m_Thing;
   Ref<ShopValueHexaPartGui> m_Value;

@@ -7,7 +7,7 @@ namespace QV::Gui {
 // Asks the support to delete the player's account. It can't be done by mistake: he has to write what the text says.
 class AccountDeletionDialog : public GUIDialog {
  public:
-  void Construct(Meta::SupportDesk& desk) { m_SupportDesk = desk; }
+  NEEDS(m_SupportDesk)
   void FirstInitialize() override {
     m_InputField->setMostCharacters(int(std::string_view(CONFIRMATION).size()));
     m_InputField->changed.add(this, [this] { CheckField(); });

@@ -6,7 +6,7 @@ namespace QV::Gui {
 // Whether the player goes on with somebody with whom he has played elsewhere.
 class AccountRestoreDialog : public GUIDialog {
  public:
-  void Construct(Meta::GameAccountManager& accounts) { m_GameAccountManager = accounts; }
+  NEEDS(m_GameAccountManager)
   void ShowFor(const Events::AccountRestoreOffer& offer) {
     m_Offer = offer;
     ShowDialog();

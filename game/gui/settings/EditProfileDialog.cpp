@@ -11,10 +11,7 @@ using Inventory = Meta::PlayerCustomizationInventory;
 // As others see him now.
 class ProfileCardGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Inventory& inventory) {
-    m_PlayerManager = playerManager;
-    m_Inventory = inventory;
-  }
+  NEEDS(m_PlayerManager, m_Inventory)
   void Initialize() override {
     m_Icon->ShowOwn();
     m_Name->setText(m_PlayerManager->data.playerName());
@@ -39,7 +36,7 @@ COMPONENT(ProfileCardGui)
 
 class EditProfileDialog : public GUIDialog {
  public:
-  void Construct(ServerModule& server) { m_ServerModule = server; }
+  NEEDS(m_ServerModule)
   void ShowFor(const Events::OpenProfileEditor& wanted) {
     if (wanted.tab) get<GUITabs>()->OpenTab(int(*wanted.tab));
     ShowDialog();
@@ -57,7 +54,7 @@ OPENED_BY(EditProfileDialog, Events::OpenProfileEditor)
 
 class EditProfileNameTab : public GUITab {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void FirstInitialize() override {
     m_NameChangeCoreGui->Continue.add(this, [this] { m_NameChangeCoreGui->Initialize(); });
   }
@@ -116,10 +113,7 @@ COMPONENT(EditProfileFlagRecordGui)
 // Those that he hasn't won yet stay a secret.
 class EditProfileTitleRecordGui : public EditProfileRecordGui {
  public:
-  void Construct(LocalizationModule& localization, Inventory& inventory) {
-    m_Localization = localization;
-    m_Inventory = inventory;
-  }
+  NEEDS(m_Localization, m_Inventory)
   FIELDS(m_Text)
 
  private:
@@ -139,7 +133,7 @@ COMPONENT(EditProfileTitleRecordGui)
 
 class EditProfileTab : public GUITab {
  public:
-  void Construct(Inventory& inventory) { m_Inventory = inventory; }
+  NEEDS(m_Inventory)
   void Initialize() override { m_Grid->show<EditProfileRecordGui>(items()); }
   void choose(Ref<EditProfileRecordGui> record) {
     select(record->id);

@@ -18,7 +18,7 @@ COMPONENT(LanguageSelectBoxGui)
 
 class LanguageSelectDialog : public GUIDialog {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void Initialize() override { m_Languages->show<LanguageSelectBoxGui>(m_Localization->GetLanguages()); }
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
     if (entry->name == m_Localization->currentLanguage().name) co_return;

@@ -13,11 +13,6 @@ void SocialIkon::SetByProviders(const std::vector<IdentityUser::Record>& provide
   object().setActive(std::ranges::any_of(providers, [&](auto& known) { return known.providerId == m_ForProvider; }));
 }
 
-void PlayerAccountInfo::Construct(Meta::GameAccountManager& accounts, Meta::LegendsManager& heroes) {
-  m_GameAccountManager = accounts;
-  m_LegendsManager = heroes;
-}
-
 void PlayerAccountInfo::show(const FirebaseAccount& account, const Meta::DatabasePlayerInfo& player, bool isMain) {
   m_ForAccount = account;
   m_Player = player;

@@ -20,7 +20,7 @@ class SocialIkon : public Component {
 //   Card account-card            m_Card->show(account, player, isMain);
 class PlayerAccountInfo : public GUIElement {
  public:
-  void Construct(Meta::GameAccountManager& accounts, Meta::LegendsManager& heroes);
+  NEEDS(m_GameAccountManager, m_LegendsManager)
   void show(const FirebaseAccount& account, const Meta::DatabasePlayerInfo& player, bool isMain);
   void switchTo();
   FIELDS(m_Who, m_Name, m_Level, m_Hero, m_Guest, m_Platforms, m_Switch)

@@ -11,15 +11,7 @@ namespace QV::Gui {
 
 class SettingsDialog : public GUIDialog {
  public:
-  void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance,
-                 Meta::SupportDesk& desk, TablesModule& tables, Authentication& authentication) {
-    m_Tables = tables;
-    m_Authentication = authentication;
-    m_Settings = settings;
-    m_PlayerManager = playerManager;
-    m_Performance = performance;
-    m_SupportDesk = desk;
-  }
+  NEEDS(m_Settings, m_PlayerManager, m_Performance, m_SupportDesk, m_Tables, m_Authentication)
 
   void Initialize() override {
     m_Name->setText(m_PlayerManager->data.playerName());

@@ -6,10 +6,7 @@ namespace QV::Gui {
 // The player's account, and those of others with whom he can go on here.
 class SettingsSocialPage : public GUIDialog {
  public:
-  void Construct(Meta::GameAccountManager& accounts, Authentication& authentication) {
-    m_GameAccountManager = accounts;
-    m_Authentication = authentication;
-  }
+  NEEDS(m_GameAccountManager, m_Authentication)
   void Initialize() override { UpdateByAccounts(); }
   void ConnectEvents() override {
     Hear<Events::GameAccountChangedEvent>([this](auto&) { UpdateByAccounts(); });

@@ -11,7 +11,7 @@ namespace QV::Gui {
 
 class ShopCalendarGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(const LiveEventCard& calendar) {
     m_Open = calendar.open;
     m_Thing->object().setActive(calendar.picture.empty() && !calendar.mesh.empty());
@@ -45,7 +45,7 @@ OPERATION(ShopCalendarGui, press)
 
 class ShopCalendarsGui : public ShopSectionGui {
  public:
-  void Construct(std::vector<ILiveEvent*> events) { m_LiveEvents = std::move(events); }
+  NEEDS(m_LiveEvents)
   ShopSection section() const override { return ShopSection::Calendars; }
   bool isThere() const override { return !calendars().empty(); }
   ShopTag tag() const override {

@@ -12,7 +12,7 @@ using Server::RewardType;
 // Shows what the player is about to spend his money on, and asks.
 class ShopConfirmPurchaseDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  NEEDS(m_LegendsManager)
   void ShowFor(const Events::OpenPurchase& wanted) {
     m_Wanted = wanted;
     ShowDialog();

@@ -10,10 +10,7 @@ using Server::Cost;
 
 class ShopGoodsGui : public ShopSectionGui {
  public:
-  void Construct(Meta::ShopManager& shop, Meta::PlayerManager& playerManager) {
-    m_ShopManager = shop;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_ShopManager, m_PlayerManager)
   void Initialize() override { m_Items->show<ShopItemGui>(items()); }
   void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
   FIELDS(m_Items)

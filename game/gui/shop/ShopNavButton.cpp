@@ -10,11 +10,7 @@ namespace QV::Gui {
 // The way to the shop tells what is free or on sale there, and how long money holds more.
 class ShopNavButton : public BottomButtonGui {
  public:
-  void Construct(Meta::ShopManager& shop, Meta::OffersManager* offers, Meta::PlayerManager& playerManager) {
-    m_ShopManager = shop;
-    m_Offers = offers;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_ShopManager, m_Offers, m_PlayerManager)
   void Initialize() override {
     BottomButtonGui::Initialize();
     m_Tag->Initialize(tag());
@@ -40,7 +36,7 @@ class ShopNavButton : public BottomButtonGui {
   }
 
   Ref<Meta::ShopManager> m_ShopManager;
-  Ref<Meta::OffersManager> m_Offers;
+  OptionalRef<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ShopTagGui> m_Tag;
   Ref<TimeUpdater> m_SaleLeft;

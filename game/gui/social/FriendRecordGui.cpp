@@ -11,11 +11,6 @@ OPERATION(FriendRecordGui, invite)
 OPERATION(FriendRecordGui, answer)
 OPERATION(FriendRecordGui, join)
 
-void FriendRecordGui::Construct(FriendsManager& friends, IGameFlow* gameFlow) {
-  m_FriendsManager = friends;
-  m_GameFlowManager = gameFlow;
-}
-
 void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant variant) {
   m_Friend = {player};
   get<PlayerRowGui>()->show(player.playerId, player.playerName, player.icon, player.level);

@@ -17,7 +17,7 @@ enum class FriendVariant { Main, FriendRequest, JoinParty };
 
 class FriendRecordGui : public GUIElement {
  public:
-  void Construct(Meta::FriendsManager& friends, IGameFlow* gameFlow);
+  NEEDS(m_FriendsManager, m_GameFlowManager)
 
   void show(const Meta::FriendData& player, int64_t now);  // by which he is online or not
   void show(const Meta::FriendRequestData& player);
@@ -33,7 +33,7 @@ class FriendRecordGui : public GUIElement {
   void setAnswerable(bool isAnswerable);
 
   Ref<Meta::FriendsManager> m_FriendsManager;
-  IGameFlow* m_GameFlowManager = nullptr;
+  OptionalRef<IGameFlow> m_GameFlowManager;
   Meta::FriendData m_Friend;
   int64_t m_SortTime = 0;
   std::string m_PartyCode;

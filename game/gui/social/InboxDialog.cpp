@@ -18,7 +18,7 @@ static std::string written(const std::string& text, const LocalizationModule& lo
 // A letter in the list: what is in it is its picture.
 class InboxMessageGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(const Letter& letter) {
     constexpr float READ_ALPHA = 0.55f;
     m_Letter = letter;
@@ -60,10 +60,7 @@ OPERATION(InboxMessageGui, press)
 // The letter that is read.
 class MessageContentGui : public GUIElement {
  public:
-  void Construct(Meta::InboxManager& inbox, Meta::PlayerManager& playerManager) {
-    m_InboxManager = inbox;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_InboxManager, m_PlayerManager)
   void show(const Letter& letter) {
     m_Letter = letter;
     object().setActive(letter != nullptr);
@@ -128,7 +125,7 @@ OPERATION(MessageContentGui, claim)
 // The chosen letter lies over the list; back leads to it.
 class InboxDialog : public GUIDialog {
  public:
-  void Construct(Meta::InboxManager& inbox) { m_InboxManager = inbox; }
+  NEEDS(m_InboxManager)
   void ShowFor(const Events::OpenInbox& wanted) {
     ShowDialog();
     for (const Letter& letter : m_InboxManager->allMessages())

@@ -7,7 +7,7 @@ namespace QV::Gui {
 // The way to the letters, on the main screen. It counts those that wait.
 class LettersButton : public GUIElement {
  public:
-  void Construct(Meta::InboxManager& inbox) { m_InboxManager = inbox; }
+  NEEDS(m_InboxManager)
   void Initialize() override {
     m_Letters->setActive(m_InboxManager->isInboxUnlocked());
     m_News->Set(m_InboxManager->unreadMessagesOrRewardsAmountSlow());

@@ -5,7 +5,7 @@ namespace QV::Gui::Social {
 // Who invites the player to his party: `Invitations party-invitations`
 class PartyInvitationsGui : public GUIElement {
  public:
-  void Construct(Meta::FriendsManager& friends) { m_FriendsManager = friends; }
+  NEEDS(m_FriendsManager)
   void Initialize() override {
     const std::vector<Meta::FriendPartyInviteData> invitations = m_FriendsManager->GetPartyInvitingFriends();
     m_Invitations->show<FriendRecordGui>(invitations);

@@ -10,10 +10,7 @@ namespace QV::Gui::Social {
 // In the profile of somebody else: to ask for his friendship, to accept it or to end it.
 class ProfileFriendGui : public ProfilePartGui {
  public:
-  void Construct(Meta::FriendsManager& friends, Meta::PlayerManager& playerManager) {
-    m_FriendsManager = friends;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_FriendsManager, m_PlayerManager)
   void show(const Meta::PlayerProfileData& profile) override {
     m_PlayerId = profile.playerId;
     m_Name = Clan::ClansGui::PlainName(profile.playerName);

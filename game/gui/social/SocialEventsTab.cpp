@@ -12,7 +12,7 @@ namespace QV::Gui::Social {
 // What runs for some days. A press opens its window.
 class SocialEventPanelGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(const LiveEventCard& event) {
     constexpr const char* COLORS[] = {"epic", "reward", "enemy", "rare", "legendary"};  // by SocialEventType
     m_Event = event;
@@ -44,10 +44,7 @@ OPERATION(SocialEventPanelGui, press)
 
 class SocialEventsTab : public GUITab {
  public:
-  void Construct(Meta::FriendsManager& friends, Meta::ModeSlotsManager& modes) {
-    m_FriendsManager = friends;
-    m_ModeSlotsManager = modes;
-  }
+  NEEDS(m_FriendsManager, m_ModeSlotsManager)
   void Initialize() override {
     const auto events = m_FriendsManager->GetCurrentEvents();
     m_Events->show<SocialEventPanelGui>(events);

@@ -7,7 +7,7 @@ namespace QV::Gui::Social {
 // Those who are there come first.
 class SocialFriendsTab : public GUITab {
  public:
-  void Construct(Meta::FriendsManager& friends) { m_FriendsManager = friends; }
+  NEEDS(m_FriendsManager)
   void Initialize() override {
     const int count = m_FriendsManager->totalFriendsCount();
     m_Subtitle->setText(Text("ID_XOutOfYClose", NumberFormatting::Format(count),
@@ -58,7 +58,7 @@ COMPONENT(SocialFriendsTab)
 
 class FriendRequestsDialog : public GUIDialog {
  public:
-  void Construct(Meta::FriendsManager& friends) { m_FriendsManager = friends; }
+  NEEDS(m_FriendsManager)
   void Initialize() override {
     const std::vector<Meta::FriendRequestData> requests = m_FriendsManager->GetFriendRequests();
     m_Requests->show<FriendRecordGui>(requests);

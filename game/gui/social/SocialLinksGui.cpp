@@ -7,7 +7,7 @@ namespace QV::Gui {
 // Where players meet outside the game. A page without an address has no button.
 class SocialLinksGui : public GUIElement {
  public:
-  void Construct(ExternalWebLinks* links) { m_Links = links; }
+  NEEDS(m_Links)
   void Initialize() override {
     m_Discord->setActive(!addressOf("discord").empty());
     m_Facebook->setActive(!addressOf("facebook").empty());
@@ -24,7 +24,7 @@ class SocialLinksGui : public GUIElement {
   std::string addressOf(const std::string& page) const {
     return m_Links ? TextWithLink::addressOf(m_Links->addressOf(page)) : "";
   }
-  Ref<ExternalWebLinks> m_Links;
+  OptionalRef<ExternalWebLinks> m_Links;
   Ref<Object> m_Discord, m_Facebook, m_Instagram, m_TikTok, m_Twitter;
 };
 COMPONENT(SocialLinksGui)

@@ -9,10 +9,7 @@ namespace QV::Gui::Social {
 // The player's clan, what runs for some days, and his friends.
 class SocialScreen : public GUIScreen {
  public:
-  void Construct(Meta::FriendsManager& friends, Meta::ClanManager& clans) {
-    m_FriendsManager = friends;
-    m_ClanManager = clans;
-  }
+  NEEDS(m_FriendsManager, m_ClanManager)
   void ShowFor(const Events::OpenSocial& wanted) {
     get<GUITabs>()->OpenTab(int(wanted.tab));
     ShowScreen();
@@ -43,7 +40,7 @@ OPENED_BY(SocialScreen, Events::OpenSocial)
 // The way there.
 class SocialNavButton : public BottomButtonGui {
  public:
-  void Construct(Meta::FriendsManager& friends) { m_FriendsManager = friends; }
+  NEEDS(m_FriendsManager)
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
     RefreshOn<Events::MainScreenButtonsChanged, Events::ClanRequestsChanged>();

@@ -7,15 +7,9 @@ namespace QV::FTUE {
 
 COMPONENT(BaseTutorialManager)
 
-void BaseTutorialManager::Construct(Game::MatchRunner& runner, GUIMenu& menu, Game::LocalInput& input,
-                                    EventAggregator& events, LocalizationModule& texts, SettingsManager& settings) {
-  m_Menu = &menu;
-  m_Input = &input;
-  m_Mover = input.get<Game::PlayerMover>();
-  m_SwipeDash = input.get<Game::PlayerDashStarter>();
-  m_EventAggregator = &events;
-  m_Localization = &texts;
-  m_SettingsManager = &settings;
+void BaseTutorialManager::Construct(Game::MatchRunner& runner) {
+  m_Mover = m_Input->get<Game::PlayerMover>();
+  m_SwipeDash = m_Input->get<Game::PlayerDashStarter>();
   runner.GameStarted.add(this, [this](Session& game) {
     m_Game = &game;
     m_Hud = m_Menu->Get<Hud>();

@@ -32,8 +32,8 @@ class HeldControl {
 
 class BaseTutorialManager : public Component {
  public:
-  void Construct(Game::MatchRunner& runner, GUIMenu& menu, Game::LocalInput& input, EventAggregator& events,
-                 LocalizationModule& texts, SettingsManager& settings);
+  NEEDS(m_Menu, m_Input, m_EventAggregator, m_Localization, m_SettingsManager)
+  void Construct(Game::MatchRunner& runner);
   void onDestroyed() override { m_SimEvents.clear(); }
 
  protected:

@@ -35,7 +35,7 @@ enum class BootcampVariant {
 
 class BootcampOverlay : public GUIOverlay {
  public:
-  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_SpecialElementsOverlay = elements; }
+  NEEDS(m_SpecialElementsOverlay)
   void Initialize() override;
   void ConnectEvents() override;
   void onDisabled() override;

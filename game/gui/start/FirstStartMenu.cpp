@@ -16,14 +16,7 @@ using namespace Gui;
 // His record alone says what comes next, each time anew: whoever stops in the middle goes on there.
 class FirstStartMenu : public GUIMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes,
-                   Meta::ModeSlotsManager& modes, SoundsManager* sounds) {
-    m_GameFlow = &gameFlow;
-    m_PlayerManager = &playerManager;
-    m_LegendsManager = &heroes;
-    m_ModeSlotsManager = &modes;
-    m_SoundsManager = sounds;
-  }
+  NEEDS(m_GameFlow, m_PlayerManager, m_LegendsManager, m_ModeSlotsManager, m_SoundsManager)
   void onStarted() override;
   FIELDS(m_Music)
 
@@ -38,7 +31,7 @@ class FirstStartMenu : public GUIMenu {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   bool m_MenuIsFullyLoaded = false;
 };
 COMPONENT(FirstStartMenu)

@@ -62,7 +62,7 @@ OPERATION(PickHeroSegmentGui, pick)
 
 class PickHeroScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  NEEDS(m_LegendsManager)
 
   void FirstInitialize() override {
     for (auto& segment : m_HeroSegments)

@@ -10,8 +10,6 @@ namespace QV::Gui {
 
 COMPONENT(PickNameScreen)
 
-void PickNameScreen::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = &heroes; }
-
 void PickNameScreen::ShowScreen(std::function<void()> continueAction) {
   m_OnContinue = std::move(continueAction);
   GUIScreen::ShowScreen();

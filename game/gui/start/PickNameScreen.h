@@ -12,7 +12,7 @@ class NameChangeCoreGui;
 // Asks a new player for his name. Whoever shows it says how it goes on.
 class PickNameScreen : public Corvane::Core::GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& heroes);
+  NEEDS(m_LegendsManager)
   void ShowScreen(std::function<void()> continueAction);
   void FirstInitialize() override;
   void Initialize() override;

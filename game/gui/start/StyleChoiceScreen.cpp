@@ -6,7 +6,7 @@ namespace QV::Gui {
 // What does a new player like better, hunting monsters or beating other players? His first battles are of that kind.
 class StyleChoiceScreen : public GUIScreen {
  public:
-  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = &modes; }
+  NEEDS(m_ModeSlotsManager)
   void choosePvE() { (void)choose(false); }
   void choosePvP() { (void)choose(true); }
 

@@ -15,11 +15,7 @@ using enum TutorialProgress;
 
 class TutorialManager : public BaseTutorialManager {
  public:
-  void Constructor(Game::PlayerCamera& camera, PlayerInput::PlayerInput& input, FPSModule* fps) {
-    m_PlayerCamera = &camera;
-    m_PlayerInput = &input;
-    m_FPSModule = fps;
-  }
+  NEEDS(m_PlayerCamera, m_PlayerInput, m_FPSModule)
   void CheckAndActivate() override;
   void onFrame() override;
 
@@ -42,7 +38,7 @@ class TutorialManager : public BaseTutorialManager {
 
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<PlayerInput::PlayerInput> m_PlayerInput;
-  Ref<FPSModule> m_FPSModule;
+  OptionalRef<FPSModule> m_FPSModule;
   TutorialProgress m_ProgressStep{};
   double m_BootcampStartTime = -1;  // when he was first told to walk
   size_t m_timeEventCount = 0;

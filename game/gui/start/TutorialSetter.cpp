@@ -10,7 +10,7 @@ using namespace Gui;
 // Gives a tutorial battle its teacher. He is made with the battle's scene, finds its services and goes with it.
 class TutorialSetter : public GameManager {
  public:
-  void Construct(IGameFlow& gameFlow) { m_GameFlow = &gameFlow; }
+  NEEDS(m_GameFlow)
   Task<> InitAsync() override {
     Hear<SceneLoadedEvent>([this](const SceneLoadedEvent& loaded) { OnSceneLoaded(loaded); });
     co_return;

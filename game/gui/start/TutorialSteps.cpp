@@ -11,8 +11,8 @@ using namespace Gui;
 // Acts once, on the first of its steps.
 class TutorialStepBase : public Component {
  public:
-  void Construct(Game::MatchRunner& runner, SoundsManager* sounds) {
-    m_SoundsManager = sounds;
+  NEEDS(m_SoundsManager)
+  void Construct(Game::MatchRunner& runner) {
     runner.GameStarted.add(this, [this](Session& game) {
       m_Event = game.events.Subscribe<EventTutorialProgress>(
           [this](const EventTutorialProgress& event, int32_t) { OnTutorialProgress(event.newStep); });
@@ -34,7 +34,7 @@ class TutorialStepBase : public Component {
 
   std::vector<TutorialProgress> m_Steps;
   OptionalRef<SoundEntryBase> m_EeffectSound;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   ::Subscription m_Event;
   bool m_IsDone = false;
 };

@@ -12,8 +12,8 @@ using namespace Corvane::Core;
 // account.
 class AccountsPage : public Component {
  public:
-  void Construct(Authentication& accounts, EventAggregator& events) {
-    m_Accounts = accounts;
+  NEEDS(m_Accounts)
+  void Construct(EventAggregator& events) {
     events.Subscribe<ServerError>(this, [this](const ServerError& error) {
       m_Error = error;
       tell(error.error);

@@ -11,10 +11,7 @@ namespace QV::Gui {
 class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   bool NeedBlockRefresh() const override { return true; }  // closed before its end, it would pay for nothing
-  void Construct(Meta::VideoPlayer& videos, Meta::LegendsManager& heroes) {
-    m_VideoPlayer = videos;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_VideoPlayer, m_LegendsManager)
   void ShowFor(const Events::ShowAd&) {
     const auto& heroes = m_LegendsManager->availableLegends;
     m_Presented = heroes[size_t(Random::between(0, int(heroes.size())))];

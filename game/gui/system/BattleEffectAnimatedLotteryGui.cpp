@@ -14,13 +14,7 @@ namespace QV::Gui {
 // sees who he is.
 class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes, IMatchRoom& room,
-                 SoundsManager& sounds) {
-    m_PlayerManager = playerManager;
-    m_LegendsManager = heroes;
-    m_Room = &room;
-    m_SoundsManager = sounds;
-  }
+  NEEDS(m_PlayerManager, m_LegendsManager, m_Room, m_SoundsManager)
 
   void Initialize(BattleEffect effect) override {
     BattleEffectGui::Initialize(effect);
@@ -68,7 +62,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
   Ref<SoundEntryBase> m_EffectLockSound;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  IMatchRoom* m_Room = nullptr;
+  Ref<IMatchRoom> m_Room;
   Ref<SoundsManager> m_SoundsManager;
   Sequence m_Spinning;
 };

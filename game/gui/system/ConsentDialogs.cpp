@@ -8,7 +8,7 @@ namespace QV::Gui {
 
 class TermsDialog : public GUIDialog {
  public:
-  void Construct(LocalConsentForm* form) { m_Form = form; }
+  NEEDS(m_Form)
   void ShowFor(const ShowTerms&) { ShowDialog(); }
   void Initialize() override { m_Who->show("Tommy"); }
   void OnBack() override {}
@@ -19,7 +19,7 @@ class TermsDialog : public GUIDialog {
   FIELDS(m_Who)
 
  private:
-  Ref<LocalConsentForm> m_Form;
+  OptionalRef<LocalConsentForm> m_Form;
   Ref<HeroBustGui> m_Who;
 };
 COMPONENT(TermsDialog)
@@ -28,7 +28,7 @@ OPENED_BY(TermsDialog, ShowTerms, IS_SYSTEM)
 
 class ATTDialog : public GUIDialog {
  public:
-  void Construct(ATTDisplayer* tracking) { m_Tracking = tracking; }
+  NEEDS(m_Tracking)
   void ShowFor(const ShowTrackingQuestion&) { ShowDialog(); }
   void OnBack() override {}
   void confirm() {
@@ -37,7 +37,7 @@ class ATTDialog : public GUIDialog {
   }
 
  private:
-  Ref<ATTDisplayer> m_Tracking;
+  OptionalRef<ATTDisplayer> m_Tracking;
 };
 COMPONENT(ATTDialog)
 OPERATION(ATTDialog, confirm)

@@ -12,8 +12,6 @@ namespace QV::Gui {
 
 COMPONENT(LoadingOverlay)
 
-void LoadingOverlay::Construct(Meta::SeasonManager* season) { m_SeasonManager = season; }
-
 void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
   if (std::exchange(m_LocalizationId, localizationId).empty()) SetAsCorrectSibling();
   if (isOverlayShown() && object().isActive()) return Initialize();

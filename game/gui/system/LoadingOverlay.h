@@ -16,7 +16,7 @@ namespace QV::Gui {
 
 class LoadingOverlay : public Corvane::Core::GUIOverlay {
  public:
-  void Construct(Meta::SeasonManager* season);
+  NEEDS(m_SeasonManager)
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
   void Show(const std::string& localizationId, bool instant = false);
   void ShowBehindDialogs();  // without a word
@@ -32,7 +32,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   void UpdateProgress(float progress, bool forceInfinite);
 
   std::string m_LocalizationId = "ID_Loading";
-  engine::Ref<Meta::SeasonManager> m_SeasonManager;
+  engine::OptionalRef<Meta::SeasonManager> m_SeasonManager;
   engine::Ref<engine::WorldImage> m_Heroes;
   engine::Ref<engine::Label> m_Title, m_Percent;
   engine::Ref<engine::Object> m_Progress;  // a part of the whole, else

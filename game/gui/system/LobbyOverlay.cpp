@@ -81,13 +81,9 @@ COMPONENT(TeamLobbyGuiRecord)
 
 class LobbyOverlay : public GUIOverlay {
  public:
-  void Construct(Networking::RealtimeConnection& realtimeConnection, IGameFlow& gameFlow, SoundsManager& sounds,
-                 Meta::PlayerManager& playerManager) {
-    m_RealtimeConnection = &realtimeConnection;
-    m_GameFlow = &gameFlow;
-    m_SoundsManager = &sounds;
-    m_PlayerManager = playerManager;
-    realtimeConnection.PlayersChanged.add(this, [this] {
+  NEEDS(m_RealtimeConnection, m_GameFlow, m_SoundsManager, m_PlayerManager)
+  void Construct() {
+    m_RealtimeConnection->PlayersChanged.add(this, [this] {
       const bool isOnTheWay = m_RealtimeConnection->GetConnectedPlayerList().empty();  // with his team, into the match
       if (isActive() && !isOnTheWay) OnConnectedPlayersChanged();
     });

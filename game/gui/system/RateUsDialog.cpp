@@ -9,10 +9,7 @@ namespace QV::Gui {
 class RateUsDialog : public GUIDialog {
  public:
   using RateRestult = Meta::RateUsManager::RateRestult;
-  void Construct(Meta::RateUsManager& rating, Meta::LegendsManager& heroes) {
-    m_RateUsManager = rating;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_RateUsManager, m_LegendsManager)
   void ShowFor(const Events::OpenRateUs&) { ShowDialog(); }
   void Initialize() override { m_Who->show(m_LegendsManager->selected->skinName()); }
   void OnBack() override { answer(0); }

@@ -7,7 +7,7 @@ namespace QV::Gui {
 // closes it pays nothing. It also ends a subscription.
 class StoreDialog : public GUIDialog {
  public:
-  void Construct(LocalStore& store) { m_Store = store; }
+  NEEDS(m_Store)
   void ShowFor(const ShowStoreSheet& sheet) {
     m_Sheet = sheet;
     ShowDialog();

@@ -13,10 +13,7 @@ using LoadingType = Events::StartLoading::LoadingType;
 
 class SystemMenu : public GUIMenu, public ISystemMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow, Core& core) {
-    m_GameFlow = &gameFlow;
-    m_Core = &core;
-  }
+  NEEDS(m_GameFlow, m_Core)
   void onStarted() override {
     GUIMenu::onStarted();
     listen();

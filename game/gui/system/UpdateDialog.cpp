@@ -10,10 +10,7 @@ namespace QV::Gui {
 
 class UpdateDialog : public GUIDialog {
  public:
-  void Construct(Meta::PlayerManager& playerManager, ClientVersion& version) {
-    m_PlayerManager = &playerManager;
-    m_Version = &version;
-  }
+  NEEDS(m_PlayerManager, m_Version)
   void ShowFor(const Events::UpdateDialogNeeded& why) {
     m_IsMaintenance = why.isMaintenance;
     ShowDialog();

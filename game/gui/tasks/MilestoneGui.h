@@ -13,7 +13,7 @@ class RewardGui;
 // Who gives the tasks of a group, and what he adds for so many of them.
 class MilestoneGui : public GUIElement {
  public:
-  void Construct(Meta::AssignmentManager& assignments) { m_Assignments = assignments; }
+  NEEDS(m_Assignments)
   void show(Meta::AssignmentGroup& group);
   void ConnectEvents() override;
   void press();

@@ -8,10 +8,7 @@ namespace QV::Gui {
 // Another task in place of one: free, for gold or for a video.
 class SkipTaskDialog : public GUIDialog {
  public:
-  void Construct(Meta::AssignmentManager& assignments, Meta::AdsManager& ads) {
-    m_Assignments = assignments;
-    m_AdsManager = ads;
-  }
+  NEEDS(m_Assignments, m_AdsManager)
   void ShowFor(const OpenSkipTask& wanted) {
     m_Assignment = wanted.task;
     ShowDialog();

@@ -7,7 +7,7 @@ namespace QV::Gui {
 // The way to the tasks tells how many of them are done, or new.
 class TasksNavButton : public BottomButtonGui {
  public:
-  void Construct(Meta::AssignmentManager& assignments) { m_Assignments = assignments; }
+  NEEDS(m_Assignments)
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
     RefreshOn<Events::AssignmentsChanged>();

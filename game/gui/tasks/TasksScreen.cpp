@@ -41,13 +41,7 @@ OPERATION(TaskCategoryGui, press)
 class TasksScreen : public GUIScreen {
  public:
   using Task = AssignmentGroup::Assignment;
-  void Construct(Meta::AssignmentManager& assignments, Meta::SeasonPassManager& pass,
-                 Meta::PlayerManager& playerManager, GUIReference<SpecialElementsOverlay> elements) {
-    m_Assignments = assignments;
-    m_SeasonPassManager = pass;
-    m_PlayerManager = playerManager;
-    m_Elements = elements;
-  }
+  NEEDS(m_Assignments, m_SeasonPassManager, m_PlayerManager, m_Elements)
 
   void FirstInitialize() override {
     for (size_t i = 0; i < m_Categories.size(); i++)

@@ -8,11 +8,6 @@ namespace QV::Gui {
 
 COMPONENT(BattleEffectGui)
 
-void BattleEffectGui::Construct(LocalizationModule& localization, Meta::SeasonManager* season) {
-  m_Localization = localization;
-  m_SeasonManager = season;
-}
-
 void BattleEffectGui::Initialize(BattleEffect effect) {
   object().setActive(effect != BattleEffect::None);
   m_Effect = effect;

@@ -15,7 +15,7 @@ using namespace engine;
 // What changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't seen.
 class BattleEffectGui : public Component {
  public:
-  void Construct(Corvane::Core::LocalizationModule& localization, Meta::SeasonManager* season);
+  NEEDS(m_Localization, m_SeasonManager)
   virtual void Initialize(BattleEffect effect);
   void nameBoss(const std::string& hero);  // the one who hunts everybody; with other effects there is none
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
@@ -26,7 +26,7 @@ class BattleEffectGui : public Component {
   std::vector<Ref<engine::Graphic>> m_ColoredElements;
   OptionalRef<Label> m_EffectName, m_EffectDescription;
   Ref<Corvane::Core::LocalizationModule> m_Localization;
-  Ref<Meta::SeasonManager> m_SeasonManager;
+  OptionalRef<Meta::SeasonManager> m_SeasonManager;
 };
 
 }  // namespace QV::Gui

@@ -18,7 +18,7 @@ namespace QV::Gui {
 //     int news() const override { return m_Assignments->claimable(); }
 class BottomButtonGui : public GUIElement {
  public:
-  void Construct(SettingsManager* settings) { m_Settings = settings; }
+  NEEDS(m_Settings)
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
@@ -32,7 +32,7 @@ class BottomButtonGui : public GUIElement {
   void SetHighlight(float seconds);
   void press();
 
-  Ref<SettingsManager> m_Settings;
+  OptionalRef<SettingsManager> m_Settings;
   std::string m_Screen;  // without such a window the button isn't there
   Ref<Group> m_Glow;
   Ref<Image> m_Icon;

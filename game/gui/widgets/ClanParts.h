@@ -46,7 +46,7 @@ class ClanDivisionInfoGui : public engine::Component {
 // The rank of a member; who has none wears no tag.
 class ClanRankGui : public engine::Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = localization; }
+  NEEDS(m_Localization)
   void Initialize(int rank);
 
  private:
@@ -56,7 +56,7 @@ class ClanRankGui : public engine::Component {
 // How far a clan is on its way to the next level.
 class ClanLevelXpBarGui : public engine::Component {
  public:
-  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  NEEDS(m_ClanManager)
   void Initialize(int level, int64_t xp);
 
  private:
@@ -66,7 +66,7 @@ class ClanLevelXpBarGui : public engine::Component {
 // Who a clan is. A template takes what it has room for.
 class ClanRecordCoreGui : public engine::Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = localization; }
+  NEEDS(m_Localization)
   void Initialize(const Meta::ClanDataRaw& clan);
   void Initialize(const Meta::ClanInLeaderboard& clan);
   FIELDS(m_Emblem, m_Flag, m_Name, m_Level, m_Members, m_Division, m_Way)

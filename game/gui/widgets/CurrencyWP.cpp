@@ -8,10 +8,6 @@ namespace QV::Gui {
 COMPONENT(CurrencyWP)
 OPERATION(CurrencyWP, press)
 
-void CurrencyWP::Construct(Meta::PlayerManager& playerManager, Meta::ShopManager* shop) {
-  m_PlayerManager = playerManager;
-  m_ShopManager = shop;
-}
 void CurrencyWP::show(Server::Currency currency) {
   m_Currency = Meta::Wallet::nameOf(currency);
   Initialize();

@@ -11,7 +11,7 @@ namespace QV::Gui {
 // How much the player has of one kind of money: `Gold currency currency=Gold`. A press leads to where it is sold.
 class CurrencyWP : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Meta::ShopManager* shop);
+  NEEDS(m_PlayerManager, m_ShopManager)
   void show(Server::Currency currency);  // another one
   void Initialize() override;
   void ConnectEvents() override;
@@ -26,7 +26,7 @@ class CurrencyWP : public GUIElement {
   void show(int amount);
 
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Meta::ShopManager> m_ShopManager;
+  OptionalRef<Meta::ShopManager> m_ShopManager;
   std::string m_Currency = "Gold";
   Ref<Image> m_Icon;
   Ref<Label> m_Amount;

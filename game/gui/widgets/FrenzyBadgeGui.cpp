@@ -7,8 +7,6 @@ namespace QV::Gui::Frenzy {
 COMPONENT(HeroFrenzyBadgeHeadGui)
 OPERATION(HeroFrenzyBadgeHeadGui, press)
 
-void HeroFrenzyBadgeHeadGui::Construct(Meta::FrenzyManager* frenzies) { m_FrenzyManager = frenzies; }
-
 void HeroFrenzyBadgeHeadGui::Initialize(const Meta::PlayerLegend& hero) {
   m_Hero = hero;
   Initialize();

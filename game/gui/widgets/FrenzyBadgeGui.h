@@ -11,7 +11,7 @@ namespace QV::Gui::Frenzy {
 // How much less a hero's upgrades cost now, if they do: `Frenzy frenzy-badge`, m_Frenzy->Initialize(hero)
 class HeroFrenzyBadgeHeadGui : public GUIElement {
  public:
-  void Construct(Meta::FrenzyManager* frenzies);
+  NEEDS(m_FrenzyManager)
   using GUIElement::Initialize;
   void Initialize(const Meta::PlayerLegend& hero);
   void Initialize() override;
@@ -20,7 +20,7 @@ class HeroFrenzyBadgeHeadGui : public GUIElement {
   FIELDS(m_Badge)
 
  private:
-  Ref<Meta::FrenzyManager> m_FrenzyManager;
+  OptionalRef<Meta::FrenzyManager> m_FrenzyManager;
   Ref<const Meta::PlayerLegend> m_Hero;
   std::string m_Key;
   Ref<Label> m_Badge;

@@ -6,7 +6,7 @@ using Server::Cost, Server::Currency, Server::RewardDataRaw, Server::RewardType;
 
 class GalleryShopTab : public GUITab {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void Initialize() override {
     m_Rewards->show<ShopItemGui>(rewards());
     m_States->show<ShopItemGui>(states());

@@ -8,10 +8,7 @@ namespace QV::Gui {
 // A hero's gear at a glance, a sign for each slot. A press opens it. Without DoInit, it is that of the selected hero.
 class GearMiniEquipBoxGui : public GUIElement {
  public:
-  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
-    m_Gear = gear;
-    m_LegendsManager = legends;
-  }
+  NEEDS(m_Gear, m_LegendsManager)
   void DoInit(Meta::PlayerLegend& hero);
   void Initialize() override;
   void ConnectEvents() override;

@@ -14,7 +14,7 @@ void reveal(Label& label, const std::string& text, float aLetter = 0.03f, float 
 // An ability. A press tells what it does.
 class HeroAbilityGui : public GUIElement {
  public:
-  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
+  NEEDS(m_Elements)
   void Initialize(const std::string& kind, Meta::HeroText text);
   void tell();
   using GUIElement::Initialize;

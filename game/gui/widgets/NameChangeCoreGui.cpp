@@ -11,11 +11,6 @@ namespace QV::Gui {
 COMPONENT(NameChangeCoreGui)
 OPERATION(NameChangeCoreGui, change)
 
-void NameChangeCoreGui::Construct(Meta::PlayerManager& player, ServerModule& server) {
-  m_PlayerManager = &player;
-  m_ServerModule = &server;
-}
-
 void NameChangeCoreGui::FirstInitialize() {
   m_InputField->setMostCharacters(m_Most);
   m_InputField->changed.add(this, [this] { OnUpdateNickname(); });

@@ -19,7 +19,7 @@ namespace QV::Gui {
 
 class NameChangeCoreGui : public NameChangeBase {
  public:
-  void Construct(Meta::PlayerManager& player, ServerModule& server);
+  NEEDS(m_PlayerManager, m_ServerModule)
   void FirstInitialize() override;
   void Initialize() override;
   void change();  // for its button

@@ -23,7 +23,7 @@ class PanelMsgCheckmarkGui : public Component {
 
 class PanelMessageGui : public Component {
  public:
-  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  NEEDS(m_SoundsManager)
   void Initialize(const std::string& text, int checkMarks, bool showTapToContinue);
   void InitializeCheckMark(int completed);  // so many are done; the others stay as they are
 
@@ -39,7 +39,7 @@ class PanelMessageGui : public Component {
   std::vector<Ref<Object>> m_Characters;  // the guide's poses, in turn
   Ref<Tiles> m_Checkmarks;
   OptionalRef<SoundEntryBase> m_CheckmarkSound;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   size_t m_Pose = 0;
   int m_CheckMarkCount = 0;
   Tween m_Move;

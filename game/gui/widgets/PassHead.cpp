@@ -6,7 +6,7 @@ namespace QV::Gui {
 // How far the player has come in the season's pass: `Pass pass-head`
 class PassHead : public GUIElement {
  public:
-  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  NEEDS(m_SeasonPassManager)
   void Initialize() override {
     if (m_Gain.isRunning()) return;
     m_Tier = m_SeasonPassManager->currentTierClamped();

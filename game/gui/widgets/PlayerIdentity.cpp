@@ -10,7 +10,6 @@ COMPONENT(PlayerIconGui)
 COMPONENT(FlagGui)
 COMPONENT(PlayerTitleGui)
 
-void PlayerIconGui::Construct(Meta::PlayerCustomizationInventory* inventory) { m_Inventory = inventory; }
 void PlayerIconGui::Initialize(int iconId) {
   if (iconId < 1 && m_Inventory) iconId = m_Inventory->GetDefaultPlayerIcon();
   m_Picture->show({Server::RewardType::PlayerIco, iconId});
@@ -19,12 +18,6 @@ void PlayerIconGui::ShowOwn() { Initialize(m_Inventory ? m_Inventory->GetSelecte
 
 void FlagGui::Initialize(int flagId) {
   object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));
-}
-
-void PlayerTitleGui::Construct(Corvane::Core::LocalizationModule& localization,
-                               Meta::PlayerCustomizationInventory* inventory) {
-  m_Localization = &localization;
-  m_Inventory = inventory;
 }
 
 void PlayerTitleGui::Initialize(int titleId) {

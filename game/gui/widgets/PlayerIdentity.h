@@ -16,13 +16,13 @@ class RewardGui;
 
 class PlayerIconGui : public engine::Component {
  public:
-  void Construct(Meta::PlayerCustomizationInventory* inventory);
+  NEEDS(m_Inventory)
   void Initialize(int iconId);  // below 1: he has chosen none
   void ShowOwn();               // the player's
   FIELDS(m_Picture)
 
  private:
-  engine::Ref<Meta::PlayerCustomizationInventory> m_Inventory;
+  engine::OptionalRef<Meta::PlayerCustomizationInventory> m_Inventory;
   engine::Ref<RewardGui> m_Picture;
 };
 
@@ -33,13 +33,13 @@ class FlagGui : public engine::Component {
 
 class PlayerTitleGui : public engine::Component {
  public:
-  void Construct(Corvane::Core::LocalizationModule& localization, Meta::PlayerCustomizationInventory* inventory);
+  NEEDS(m_Localization, m_Inventory)
   void Initialize(int titleId);
   bool shown() const { return object().isSwitchedOn(); }
 
  private:
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
-  engine::Ref<Meta::PlayerCustomizationInventory> m_Inventory;
+  engine::OptionalRef<Meta::PlayerCustomizationInventory> m_Inventory;
 };
 
 }  // namespace QV::Gui

@@ -14,13 +14,7 @@ namespace QV::Gui {
 // from his hero, and is counted then.
 class PlayerInfoWP : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Game::GameResultHolder* gameResult, Meta::IVip* vip,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_PlayerManager = playerManager;
-    m_GameResult = gameResult;
-    m_Vip = vip;
-    m_Elements = elements;
-  }
+  NEEDS(m_PlayerManager, m_GameResult, m_Vip, m_Elements)
 
   void Initialize() override {
     m_Icon->ShowOwn();
@@ -100,8 +94,8 @@ class PlayerInfoWP : public GUIElement {
   }
 
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Game::GameResultHolder> m_GameResult;
-  Meta::IVip* m_Vip = nullptr;
+  OptionalRef<Game::GameResultHolder> m_GameResult;
+  OptionalRef<Meta::IVip> m_Vip;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<PlayerIconGui> m_Icon;
   Ref<Label> m_Name, m_Level, m_NextLevel;

@@ -8,11 +8,6 @@ namespace QV::Gui {
 COMPONENT(PlayerRowGui)
 OPERATION(PlayerRowGui, press)
 
-void PlayerRowGui::Construct(EventAggregator& events, LocalizationModule& localization) {
-  m_EventAggregator = events;
-  m_Localization = localization;
-}
-
 void PlayerRowGui::show(const std::string& playerId, const std::string& name, int iconId, int level) {
   m_PlayerId = playerId;
   m_Face->Initialize(iconId);

@@ -12,7 +12,7 @@ namespace QV::Gui {
 
 class PlayerRowGui : public engine::Component {
  public:
-  void Construct(Corvane::Core::EventAggregator& events, Corvane::Core::LocalizationModule& localization);
+  NEEDS(m_EventAggregator, m_Localization)
 
   void show(const std::string& playerId, const std::string& name, int iconId, int level);
   void showActivity(int64_t seconds, bool isInBattle = false);    // since he was last heard of

@@ -9,11 +9,6 @@ using Server::RewardDataRaw, Server::RewardType;
 COMPONENT(RewardBoxGui)
 OPERATION(RewardBoxGui, press)
 
-void RewardBoxGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
-  m_LegendsManager = heroes;
-  m_PlayerManager = playerManager;
-}
-
 void RewardBoxGui::show(const RewardDataRaw& reward, State state, std::function<void()> pressed) {
   m_Record = reward;
   m_State = state;

@@ -13,7 +13,7 @@ class RewardBoxGui : public GUIElement {
  public:
   // Shown: as it is, also for who has it; all others but the last one are still to come. Offered: for who pays first.
   enum class State { Shown, Offered, Locked, Claimable, Claimed };
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
+  NEEDS(m_LegendsManager, m_PlayerManager)
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
   void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for who wants to know

@@ -7,8 +7,6 @@ namespace QV::Gui {
 
 COMPONENT(RewardGui)
 
-void RewardGui::Construct(Meta::LegendsManager* heroes) { m_LegendsManager = heroes; }
-
 void RewardGui::show(const Server::RewardDataRaw& reward) {
   if (m_LegendsManager) m_Look = RewardLook::of(reward, *m_LegendsManager);
   Initialize();

@@ -11,7 +11,7 @@ namespace QV::Gui {
 // A picture of a reward, as large as its rectangle: `Next reward 80x80`
 class RewardGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager* heroes);  // without them only a look is shown
+  NEEDS(m_LegendsManager)  // without them only a look is shown
   void show(const Server::RewardDataRaw& reward);
   void show(const RewardLook& look);
   void Initialize() override;
@@ -20,7 +20,7 @@ class RewardGui : public GUIElement {
          m_Marks)
 
  private:
-  Ref<Meta::LegendsManager> m_LegendsManager;
+  OptionalRef<Meta::LegendsManager> m_LegendsManager;
   std::optional<RewardLook> m_Look;
   Ref<Group> m_Core;
   Ref<Image> m_Light, m_Picture, m_Sign;

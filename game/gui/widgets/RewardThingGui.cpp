@@ -10,8 +10,6 @@ using Server::RewardType;
 COMPONENT(RewardThingGui)
 COMPONENT(ShopRewardGui)
 
-void RewardThingGui::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
-
 bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   auto look = RewardLook::of(reward, *m_LegendsManager);
   object().setActive(look.has_value());

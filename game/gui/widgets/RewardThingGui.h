@@ -8,7 +8,7 @@ namespace QV::Gui {
 // weapon's ends stand out of the rectangle: `Thing reward-thing 290x240`, m_Thing->show(reward)
 class RewardThingGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes);
+  NEEDS(m_LegendsManager)
   bool show(const Server::RewardDataRaw& reward);  // false: it isn't seen as a thing
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
   const RewardLook& look() const { return m_Look; }

@@ -13,12 +13,6 @@ using Server::RewardType;
 COMPONENT(ShopItemGui)
 OPERATION(ShopItemGui, press)
 
-void ShopItemGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager,
-                            Meta::WeaponAttachmentsManager* gear) {
-  m_LegendsManager = heroes;
-  m_PlayerManager = playerManager;
-  m_Gear = gear;
-}
 void ShopItemGui::show(const ShopItem& item) {
   m_Item = item;
   Initialize();

@@ -33,8 +33,7 @@ struct ShopItem {
 //     Deal shop-item                               m_Deals->show<ShopItemGui>(items);
 class ShopItemGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager,
-                 Meta::WeaponAttachmentsManager* gear);
+  NEEDS(m_LegendsManager, m_PlayerManager, m_Gear)
   void show(const ShopItem& item);
   void Initialize() override;
   void onFrame() override;
@@ -55,7 +54,7 @@ class ShopItemGui : public GUIElement {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  OptionalRef<Meta::WeaponAttachmentsManager> m_Gear;
   std::optional<ShopItem> m_Item;
   std::string m_NoUse;  // "Owned", "Max level"; empty: it would bring him something
   bool m_WasWaiting = false;

@@ -70,10 +70,7 @@ COMPONENT(LoadingHint)
 //   Info info-button localizationKey=ID_InfoXpBattery indicator=XpBatteryExplained
 class InfoBoxGui : public GUIElement {
  public:
-  void Construct(GUIReference<SpecialElementsOverlay> elements, Meta::PlayerManager& playerManager) {
-    m_Elements = elements;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_Elements, m_PlayerManager)
   void Initialize() override { m_Pulse->setActive(isNew()); }
   void tell() {
     if (isNew()) m_PlayerManager->data.CompleteTutorial(m_Indicator);

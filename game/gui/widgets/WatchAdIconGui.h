@@ -8,7 +8,7 @@ namespace QV::Gui {
 // has it at once, and sees another one.
 class WatchAdIconGui : public GUIElement {
  public:
-  void Construct(Meta::AdsManager* ads) { m_AdsManager = ads; }
+  NEEDS(m_AdsManager)
   void Initialize() override { get<Image>()->setSprite(icon(m_AdsManager.get())); }
   void ConnectEvents() override { RefreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>(); }
   static std::string sign(const Meta::AdsManager* ads) { return "<icon=" + icon(ads) + "> "; }  // in a text
@@ -17,7 +17,7 @@ class WatchAdIconGui : public GUIElement {
  private:
   static bool isFree(const Meta::AdsManager* ads) { return ads && ads->skipRewardedAd(); }
   static std::string icon(const Meta::AdsManager* ads) { return isFree(ads) ? "fast-forward" : "video"; }
-  Ref<Meta::AdsManager> m_AdsManager;
+  OptionalRef<Meta::AdsManager> m_AdsManager;
 };
 
 }  // namespace QV::Gui

@@ -6,11 +6,6 @@ namespace QV::Gui {
 
 COMPONENT(WinStreakGui)
 
-void WinStreakGui::Construct(Meta::PlayerManager* playerManager, SoundsManager* sounds) {
-  m_PlayerManager = playerManager;
-  m_SoundsManager = sounds;
-}
-
 int WinStreakGui::flameOf(int streak) const {
   if (!m_PlayerManager) return 0;
   const std::vector<int32_t> steps = m_PlayerManager->data.winStreakGuiFlame();

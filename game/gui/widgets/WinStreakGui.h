@@ -18,7 +18,7 @@ namespace QV::Gui {
 class WinStreakGui : public Component {
  public:
   static constexpr int UNCHANGED = -1;
-  void Construct(Meta::PlayerManager* playerManager, SoundsManager* sounds);
+  NEEDS(m_PlayerManager, m_SoundsManager)
   void onCreated() override { m_Rest = object().localScale().x; }
   void Initialize(int current, int previous = UNCHANGED);  // below 2 there is no streak, and nothing is seen
   Tween changeTween();                                     // it came to be, grew or broke
@@ -33,8 +33,8 @@ class WinStreakGui : public Component {
   Ref<Image> m_Circle, m_Flame;
   Ref<Label> m_Number;
   OptionalRef<SoundEntryBase> m_ReachedSound, m_IncreasedSound, m_BrokenSound;
-  Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<Meta::PlayerManager> m_PlayerManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   float m_Rest = 1;  // its scale
   int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
 };

@@ -4,15 +4,6 @@ namespace QV::Gui {
 
 COMPONENT(XpBatteryGui)
 
-void XpBatteryGui::Construct(Meta::XpPoolManager* pool, Meta::IVip* vip, LocalizationModule& localization,
-                             GUIModule& gui, GUIReference<SpecialElementsOverlay> elements) {
-  m_XpPoolManager = pool;
-  m_Vip = vip;
-  m_Localization = &localization;
-  m_GuiModule = &gui;
-  m_Elements = elements;
-}
-
 // That of subscribers holds more, and is golden.
 void XpBatteryGui::Initialize(int xp) {
   m_Filled->setColor(*paletteColor(m_Vip && m_Vip->haveActiveVip() ? "action" : "good"));

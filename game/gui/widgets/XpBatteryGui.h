@@ -9,8 +9,7 @@ namespace QV::Gui {
 
 class XpBatteryGui : public Component {
  public:
-  void Construct(Meta::XpPoolManager* pool, Meta::IVip* vip, LocalizationModule& localization, GUIModule& gui,
-                 GUIReference<SpecialElementsOverlay> elements);
+  NEEDS(m_XpPoolManager, m_Vip, m_Localization, m_GuiModule, m_Elements)
   void Initialize(int xp);
   Tween changeTween(int newXp);
   void ShowTooltipIfNeeded() { start(tell()); }  // that it is empty, as long as it is
@@ -19,8 +18,8 @@ class XpBatteryGui : public Component {
  private:
   Routine tell();
   void SetXp(int xp);
-  Ref<Meta::XpPoolManager> m_XpPoolManager;
-  Meta::IVip* m_Vip = nullptr;
+  OptionalRef<Meta::XpPoolManager> m_XpPoolManager;
+  OptionalRef<Meta::IVip> m_Vip;
   Ref<Bar> m_Bar;
   Ref<Image> m_Filled;
   Ref<Label> m_BarText;

@@ -16,19 +16,7 @@ using namespace Events;
 
 COMPONENT(SimEventHandler)
 
-void SimEventHandler::Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera,
-                                  HudCamera& hudCamera, PickSpawn& pickSpawn, LocalInput& input,
-                                  Corvane::Core::EventAggregator& events, Corvane::Core::SoundsManager* sounds,
-                                  IMatchControl* control, IGameFlow* gameFlow) {
-  m_Resources = &resources;
-  m_PlayerCamera = &camera;
-  m_HudCamera = &hudCamera;
-  m_PickSpawn = &pickSpawn;
-  m_Input = &input;
-  m_EventAggregator = &events;
-  m_SoundManager = sounds;
-  m_Control = control;
-  m_GameFlow = gameFlow;
+void SimEventHandler::Constructor(MatchRunner& runner) {
   runner.GameStarted.add(this, [this](Session& game) { hearAll(game); });
   runner.GameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();

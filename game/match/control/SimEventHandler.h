@@ -28,9 +28,9 @@ namespace QV::Game {
 // the player steer as long as he has somebody to steer.
 class SimEventHandler : public engine::Component {
  public:
-  void Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera, HudCamera& hudCamera,
-                   PickSpawn& pickSpawn, LocalInput& input, Corvane::Core::EventAggregator& events,
-                   Corvane::Core::SoundsManager* sounds, IMatchControl* control, IGameFlow* gameFlow);
+  NEEDS(m_Resources, m_PlayerCamera, m_HudCamera, m_PickSpawn, m_Input, m_EventAggregator, m_SoundManager, m_Control,
+        m_GameFlow)
+  void Constructor(MatchRunner& runner);
   FIELDS(m_NearEndSound, m_BattleStartedMusic)
 
  private:
@@ -76,9 +76,9 @@ class SimEventHandler : public engine::Component {
   engine::Ref<PickSpawn> m_PickSpawn;
   engine::Ref<LocalInput> m_Input;
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
-  engine::Ref<Corvane::Core::SoundsManager> m_SoundManager;
-  engine::Ref<IMatchControl> m_Control;
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<Corvane::Core::SoundsManager> m_SoundManager;
+  engine::OptionalRef<IMatchControl> m_Control;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
 
   Session* m_Game = nullptr;  // while it runs
   std::vector<::Subscription> m_SimEvents;

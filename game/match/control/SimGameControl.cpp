@@ -24,31 +24,12 @@ namespace QV::Game {
 
 COMPONENT(SimGameControl)
 
-void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime,
-                               Corvane::Core::TablesModule& tables, LocalInput& localInput, MatchRunner& runner,
-                               GameResourceManager* resources, Meta::PlayerManager* playerManager,
-                               Meta::LegendsManager* legends, Meta::BoostersManager* boosters,
-                               Meta::WeaponAttachmentsManager* gear, Meta::CustomizationsManager* looks,
-                               Meta::PlayerCustomizationInventory* inventory,
-                               Corvane::Core::LocalizationModule& texts) {
-  m_GameFlow = gameFlow;
-  m_Realtime = realtime;
-  m_Tables = &tables;
-  m_LocalInput = &localInput;
-  m_Runner = &runner;
-  m_Resources = resources;
+void SimGameControl::Construct() {
   // His device may have fallen so far behind that the others went on without it.
-  runner.GameDestroyed.add(this, [this](Session& game) {
+  m_Runner->GameDestroyed.add(this, [this](Session& game) {
     if (game.gameMode() == GameMode::Multiplayer && !game.error().empty()) m_Realtime->ProcessDisconnect();
   });
-  if (!gameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
-  m_PlayerManager = playerManager;
-  m_LegendsManager = legends;
-  m_BoostersManager = boosters;
-  m_WeaponAttachmentsManager = gear;
-  m_CustomizationsManager = looks;
-  m_PlayerCustomizationInventory = inventory;
-  m_Localization = &texts;
+  if (!m_GameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
 }
 
 engine::Task<> SimGameControl::InitAsync() {

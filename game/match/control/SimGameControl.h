@@ -37,11 +37,10 @@ class MatchRunner;
 
 class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
  public:
-  void Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime, Corvane::Core::TablesModule& tables,
-                 LocalInput& localInput, MatchRunner& runner, GameResourceManager* resources,
-                 Meta::PlayerManager* playerManager, Meta::LegendsManager* legends, Meta::BoostersManager* boosters,
-                 Meta::WeaponAttachmentsManager* gear, Meta::CustomizationsManager* looks,
-                 Meta::PlayerCustomizationInventory* inventory, Corvane::Core::LocalizationModule& texts);
+  NEEDS(m_GameFlow, m_Realtime, m_Tables, m_LocalInput, m_Runner, m_Resources, m_PlayerManager, m_LegendsManager,
+        m_BoostersManager, m_WeaponAttachmentsManager, m_CustomizationsManager, m_PlayerCustomizationInventory,
+        m_Localization)
+  void Construct();
   engine::Task<> InitAsync() override;
 
   bool isGameInProgress() const override;
@@ -63,19 +62,19 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   void run(const RuntimeConfig& config);
   void announce(const RuntimeConfig& config, int botStartIndex);
 
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
   engine::Ref<IMatchControl> m_Other;  // that runs the match instead
-  engine::Ref<Networking::RealtimeConnection> m_Realtime;
+  engine::OptionalRef<Networking::RealtimeConnection> m_Realtime;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<LocalInput> m_LocalInput;
   engine::Ref<MatchRunner> m_Runner;
-  engine::Ref<GameResourceManager> m_Resources;
-  engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  engine::Ref<Meta::LegendsManager> m_LegendsManager;
-  engine::Ref<Meta::BoostersManager> m_BoostersManager;
-  engine::Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
-  engine::Ref<Meta::CustomizationsManager> m_CustomizationsManager;
-  engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+  engine::OptionalRef<GameResourceManager> m_Resources;
+  engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
+  engine::OptionalRef<Meta::LegendsManager> m_LegendsManager;
+  engine::OptionalRef<Meta::BoostersManager> m_BoostersManager;
+  engine::OptionalRef<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  engine::OptionalRef<Meta::CustomizationsManager> m_CustomizationsManager;
+  engine::OptionalRef<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
 
   Assets m_Assets;

@@ -18,15 +18,12 @@ COMPONENT(AttackSigns)
 
 static constexpr float ARC_SECONDS = 1.1f, LINE_SECONDS = 0.45f;
 
-void AttackSigns::Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdater& view) {
-  m_Runner = &runner;
-  m_PlayerCamera = &camera;
-  m_View = &view;
-  runner.GameStarted.add(this, [this](Session& session) {
+void AttackSigns::Construct() {
+  m_Runner->GameStarted.add(this, [this](Session& session) {
     m_Hits = session.events.Subscribe<EventDamageDealed>(
         [this, &session](const EventDamageDealed& hit, int32_t) { hear(Moment(session), hit); });
   });
-  runner.GameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
+  m_Runner->GameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
 }
 
 // None: it was the ground, the storm or oneself.

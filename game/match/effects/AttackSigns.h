@@ -12,7 +12,8 @@ class ViewUpdater;
 
 class AttackSigns : public engine::Visible {
  public:
-  void Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdater& view);
+  NEEDS(m_Runner, m_PlayerCamera, m_View)
+  void Construct();
   void show(engine::Sight& sight, const engine::Camera& camera) override;
 
   struct Attack {

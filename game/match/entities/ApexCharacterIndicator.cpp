@@ -17,11 +17,6 @@ namespace QV::Game {
 
 COMPONENT(ApexCharacterIndicator)
 
-void ApexCharacterIndicator::Constructor(GamePool& pool, PlayerCamera& camera) {
-  m_GamePool = &pool;
-  m_PlayerCamera = &camera;
-}
-
 void ApexCharacterIndicator::Free() {
   m_Rays.end();
   object().setActive(false);

@@ -15,7 +15,7 @@ class PlayerCamera;
 
 class ApexCharacterIndicator : public engine::Component {
  public:
-  void Constructor(GamePool& pool, PlayerCamera& camera);
+  NEEDS(m_GamePool, m_PlayerCamera)
   void UpdateApexVisuals(const Moment& moment, EntityRef hero, bool isAlly);
   void Free();
   FIELDS(m_OutSideCircle, m_InsideProgress, m_ExplodeArea, m_CircleIcons)

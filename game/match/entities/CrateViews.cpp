@@ -25,8 +25,6 @@ COMPONENT(TreasureBase)
 COMPONENT(TreasureGift)
 COMPONENT(TreasureSpider)
 
-void CrateView::Construct(GameResourceManager& resources) { m_Gameresources = &resources; }
-
 void CrateView::showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds) {
   const auto& colors = Graphic::ColorPreset::get();
   const float whole = std::max(real(seconds) * float(moment.now.UpdateRate()), 1.f);
@@ -55,8 +53,6 @@ void SmallCrate::UpdateItem(const Moment& moment) {
 }
 
 // --- Those that fall
-
-void BonusCrate::Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
 
 void BonusCrate::Spawn(const Moment& moment) {
   const auto* crate = its<::BonusCrate>(moment);

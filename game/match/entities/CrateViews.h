@@ -16,7 +16,7 @@ namespace QV::Game {
 
 class CrateView : public SimObjectPooled {
  public:
-  void Construct(GameResourceManager& resources);
+  NEEDS(m_Gameresources)
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   FIELDS(m_Item, m_OpenIndicator)
 
@@ -42,7 +42,7 @@ class SmallCrate : public CrateView {
 // Falls from the sky, where a marker has told of it.
 class BonusCrate : public CrateView {
  public:
-  void Construct(Corvane::Core::EventAggregator& eventAggregator);
+  NEEDS(m_EventAggregator)
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   FIELDS(m_Indicator, m_Flare)

@@ -15,8 +15,6 @@ namespace QV::Game {
 
 COMPONENT(SimpleItemToTake)
 
-void SimpleItemToTake::Construct(GameResourceManager& resources) { m_Resources = &resources; }
-
 std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data) {
   constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
   if (data.gadget()) return std::string(nameOf(*data.gadget()));

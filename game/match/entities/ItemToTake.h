@@ -16,7 +16,7 @@ std::string meshOf(const GameResourceManager& resources, const Moment& moment, c
 
 class SimpleItemToTake : public SimObjectPooled {
  public:
-  void Construct(GameResourceManager& resources);
+  NEEDS(m_Resources)
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   bool BlickCannotTake();  // false: it blinks already, or somebody takes it

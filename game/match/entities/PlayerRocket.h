@@ -10,7 +10,7 @@ class GamePool;
 
 class PlayerRocket : public engine::Component, public Corvane::Core::IPooledObject {
  public:
-  void Construct(GamePool& pool) { m_GamePool = &pool; }
+  NEEDS(m_GamePool)
 
   void Prepare(const std::string& pod);                   // a mesh
   void UpdateToFract(float fract, engine::Vector3 hero);  // of the arrival; at 1 it bursts and is gone

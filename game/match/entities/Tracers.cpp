@@ -40,8 +40,7 @@ const Look& lookOf(WeaponType weapon) {
 }
 }  // namespace
 
-void Tracers::Construct(MatchRunner& runner, PlayerCamera& camera) {
-  m_PlayerCamera = &camera;
+void Tracers::Construct(MatchRunner& runner) {
   runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment); });
   runner.GameDestroyed.add(this, [this](Session&) { m_Tracers.clear(); });
 }

@@ -11,7 +11,8 @@ class PlayerCamera;
 
 class Tracers : public engine::Visible {
  public:
-  void Construct(MatchRunner& runner, PlayerCamera& camera);
+  NEEDS(m_PlayerCamera)
+  void Construct(MatchRunner& runner);
   void show(engine::Sight& sight, const engine::Camera& camera) override;
   FIELDS(m_Smoke)
 

@@ -11,8 +11,7 @@ namespace QV::Game {
 
 COMPONENT(FootSteps)
 
-void FootSteps::Construct(MatchRunner& runner, PlayerCamera& camera) {
-  m_PlayerCamera = &camera;
+void FootSteps::Construct(MatchRunner& runner) {
   runner.ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateView(moment); });
   runner.GameDestroyed.add(this, [this](Session&) { m_Feet.clear(); });
 }

@@ -11,7 +11,8 @@ namespace QV::Game {
 
 class FootSteps : public engine::Component {
  public:
-  void Construct(MatchRunner& runner, PlayerCamera& camera);
+  NEEDS(m_PlayerCamera)
+  void Construct(MatchRunner& runner);
   FIELDS(m_Prints, m_Dust)
 
  private:

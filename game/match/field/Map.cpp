@@ -13,11 +13,6 @@ namespace QV::Game {
 COMPONENT(Map)
 COMPONENT(MapPlace)
 
-void Map::Construct(Corvane::Core::EventAggregator& eventAggregator, IMatchRoom* room) {
-  m_EventAggregator = &eventAggregator;
-  m_Room = room;
-}
-
 void Map::onStarted() {
   (void)Build(variantOf("content/maps", object().scene().name(), m_Room ? m_Room->mapVariant() : 0));
 }

@@ -13,14 +13,14 @@ namespace QV::Game {
 
 class Map : public engine::Component {
  public:
-  void Construct(Corvane::Core::EventAggregator& eventAggregator, IMatchRoom* room);
+  NEEDS(m_EventAggregator, m_Room)
   void onStarted() override;
 
  private:
   engine::Task<> Build(std::string name);
 
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
-  engine::Ref<IMatchRoom> m_Room;  // knows which of its variants is played
+  engine::OptionalRef<IMatchRoom> m_Room;  // knows which of its variants is played
 };
 
 // What people call a part of the map; it lies in the map's scene.

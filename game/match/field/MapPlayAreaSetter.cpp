@@ -18,12 +18,7 @@ namespace QV::Game {
 
 COMPONENT(MapPlayAreaSetter)
 
-void MapPlayAreaSetter::Constructor(SimGuiUpdater& gui, PlayerCamera& camera,
-                                    Corvane::Core::EventAggregator& eventAggregator) {
-  m_PlayerCamera = &camera;
-  m_EventAggregator = &eventAggregator;
-  gui.Register(*this, &MapPlayAreaSetter::OnUpdateGame);
-}
+void MapPlayAreaSetter::Constructor(SimGuiUpdater& gui) { gui.Register(*this, &MapPlayAreaSetter::OnUpdateGame); }
 
 void MapPlayAreaSetter::OnUpdateGame(const MatchView& match) {
   const auto* zone = match.frame.Global().mapData.data.get<ReducingData>();

@@ -13,7 +13,8 @@ namespace QV::Game {
 
 class MapPlayAreaSetter : public engine::Component {
  public:
-  void Constructor(SimGuiUpdater& gui, PlayerCamera& camera, Corvane::Core::EventAggregator& eventAggregator);
+  NEEDS(m_PlayerCamera, m_EventAggregator)
+  void Constructor(SimGuiUpdater& gui);
   FIELDS(m_Next, m_Rim, m_ToCircleIndicator, m_ToCrateIndicator)
 
  private:

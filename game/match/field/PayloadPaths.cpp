@@ -12,10 +12,7 @@ namespace QV::Game {
 
 COMPONENT(PayloadPaths)
 
-void PayloadPaths::Construct(SimGuiUpdater& gui, PlayerCamera& camera) {
-  m_PlayerCamera = &camera;
-  gui.Register(*this, &PayloadPaths::OnUpdateGame);
-}
+void PayloadPaths::Construct(SimGuiUpdater& gui) { gui.Register(*this, &PayloadPaths::OnUpdateGame); }
 
 // From the other side it comes back to the middle first.
 std::vector<Vector3> PayloadPaths::FillLine(const PayloadPath& paths, const Payload& payload, Vector3 mech, int route) {

@@ -14,7 +14,8 @@ namespace QV::Game {
 
 class PayloadPaths : public engine::Component {
  public:
-  void Construct(SimGuiUpdater& gui, PlayerCamera& camera);
+  NEEDS(m_PlayerCamera)
+  void Construct(SimGuiUpdater& gui);
   FIELDS(m_ToEnemyBase, m_ToMyBase, m_EnemyBase, m_MyBase, m_Arrows)
 
  private:

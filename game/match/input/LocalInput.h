@@ -16,7 +16,7 @@ namespace QV::Game {
 
 class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
  public:
-  void Construct(IPlayerCamera* camera) { m_PlayerCamera = camera; }
+  NEEDS(m_PlayerCamera)
 
   // Directions are those of the screen. Zero: he stands.
   void SetMoveDirection(engine::Vector2 direction) { m_MoveDirection = onMap(direction); }
@@ -39,7 +39,7 @@ class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
  private:
   engine::Vector2 onMap(engine::Vector2 direction) const;
 
-  engine::Ref<IPlayerCamera> m_PlayerCamera;
+  engine::OptionalRef<IPlayerCamera> m_PlayerCamera;
   engine::Vector2 m_MoveDirection, m_DashDirection;
   int m_Dashed = 0;  // polls left of a dash, which thereby survives a lost or late input
   bool m_NeedPollDirection = false;

@@ -21,11 +21,6 @@ static constexpr double FOREVER = std::numeric_limits<double>::infinity();
 
 // ---- What both sticks share
 
-void FloatingStick::Construct(Corvane::Core::PlayerInput::PlayerInput& input, LocalInput& localInput) {
-  InputComponent::Construct(input);
-  m_LocalInput = &localInput;
-}
-
 bool FloatingStick::standsAt(Vector2 place) const { return isInTap && (m_StartTapPosition - place).length() < 1; }
 
 bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {

@@ -22,7 +22,7 @@ namespace QV::Game {
 // A stick that stands wherever a finger lands, until that finger leaves.
 class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public Gui::IIndicableInputController {
  public:
-  void Construct(Corvane::Core::PlayerInput::PlayerInput& input, LocalInput& localInput);
+  NEEDS(m_LocalInput)
   bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
   void AllClickProcessed() override;
   void ProcessorDisabled() override;

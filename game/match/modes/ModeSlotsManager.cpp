@@ -27,14 +27,8 @@ static std::vector<std::string> listed(std::string_view names) {  // "Deathmatch
   return all;
 }
 
-void ModeSlotsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                 LocalizationModule& texts, TrophyManager& trophies, IGameFlow* gameFlow) {
+void ModeSlotsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Localization = texts;
-  m_TrophyManager = trophies;
-  m_GameFlow = gameFlow;
   playerManager.data.OnReward(
       RewardType::ModeSlot, this,
       [this](const RewardDataRaw& reward) {

@@ -32,8 +32,8 @@ class ModeSlotsManager : public GameManager,
  public:
   using Mode = std::shared_ptr<GameModeSetting>;
   static constexpr int EVENT_MODE_SLOT = -1;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LocalizationModule& texts,
-                 TrophyManager& trophies, IGameFlow* gameFlow);
+  NEEDS(m_ServerModule, m_Tables, m_Localization, m_TrophyManager, m_GameFlow)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   // ---- Modes
@@ -111,7 +111,7 @@ class ModeSlotsManager : public GameManager,
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<TrophyManager> m_TrophyManager;
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
 };
 
 }  // namespace QV::Meta

@@ -26,8 +26,7 @@ int MatchPings::mostForLong() const {
   return count ? std::accumulate(m_Worst.begin(), end, 0) / count : 0;
 }
 
-void NetworkInfoCounter::Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::FPSModule* counters) {
-  m_RealtimeConnection = &realtimeConnection;
+void NetworkInfoCounter::Constructor(Corvane::Core::FPSModule* counters) {
   if (counters) counters->data.emplace_back(this);
 }
 

@@ -22,7 +22,8 @@ class MatchPings {
 // How the line to the others works in a match: a text for developers, and figures for the battle's report.
 class NetworkInfoCounter : public Corvane::Core::BaseCounter {
  public:
-  void Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::FPSModule* counters);
+  NEEDS(m_RealtimeConnection)
+  void Constructor(Corvane::Core::FPSModule* counters);
   void onStarted() override;
   engine::Routine UpdateCounterAsync() override;
   void ResetValues() override { m_Pings = {}; }

@@ -41,21 +41,12 @@ static std::string ticketName(const RealtimeClient& client) {
 RealtimeConnection::RealtimeConnection() : m_Random(engine::Random::between(0, INT32_MAX)) {}
 RealtimeConnection::~RealtimeConnection() = default;
 
-void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager,
-                                     Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots,
+void RealtimeConnection::Constructor(Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots,
                                      Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                                      Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
-                                     Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                                     Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
-                                     Meta::ScavengerHuntManager* hunt, ConnectionManager* chats) {
-  m_GameFlow = &gameFlow;
-  m_PlayerManager = &playerManager;
-  m_PersistenceModule = &persistence;
-  m_Relay = relay;
-  m_Login = login;
-  m_Chats = chats;
-  const MatchServices services{gameFlow, playerManager, legendsManager, modeSlots, season,
-                               looks,    inventory,     tables,         week,      hunt};
+                                     Meta::HeroOfTheWeekManager* week, Meta::ScavengerHuntManager* hunt) {
+  const MatchServices services{*m_GameFlow, *m_PlayerManager, legendsManager, modeSlots, season,
+                               looks,       inventory,        tables,         week,      hunt};
   m_Terms.emplace(*this, services, m_Random);
   m_Players.emplace(*this, *m_Terms, services, m_Random);
 }

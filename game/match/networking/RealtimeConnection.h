@@ -31,12 +31,11 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   using Mode = std::shared_ptr<const GameModeSetting>;
   RealtimeConnection();
   ~RealtimeConnection() override;
-  void Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& legendsManager,
-                   Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
-                   Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
-                   Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                   Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week,
-                   Meta::ScavengerHuntManager* hunt, ConnectionManager* chats);
+  NEEDS(m_GameFlow, m_PlayerManager, m_PersistenceModule, m_Relay, m_Login, m_Chats)
+  void Constructor(Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season,
+                   Meta::CustomizationsManager& looks, Meta::PlayerCustomizationInventory& inventory,
+                   Corvane::Core::TablesModule& tables, Meta::HeroOfTheWeekManager* week,
+                   Meta::ScavengerHuntManager* hunt);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -128,9 +127,9 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<IGameFlow> m_GameFlow;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
-  engine::Ref<Corvane::Core::RelayAddress> m_Relay;
-  engine::Ref<Corvane::Core::PlayerLogin> m_Login;
-  engine::Ref<ConnectionManager> m_Chats;
+  engine::OptionalRef<Corvane::Core::RelayAddress> m_Relay;
+  engine::OptionalRef<Corvane::Core::PlayerLogin> m_Login;
+  engine::OptionalRef<ConnectionManager> m_Chats;
 
   RandomSession m_Random;
   std::optional<RoomTerms> m_Terms;

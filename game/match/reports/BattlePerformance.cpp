@@ -12,10 +12,7 @@ namespace QV::Game {
 // Tells how smoothly a battle ran on this device, and how its line to the others did.
 class BattlePerformance : public Corvane::Core::GameManager {
  public:
-  void Constructor(Networking::RealtimeConnection& realtime, Corvane::Core::FPSModule* counters) {
-    m_Realtime = &realtime;
-    m_Counters = counters;
-  }
+  NEEDS(m_Realtime, m_Counters)
   engine::Task<> InitAsync() override {
     Hear<Corvane::Core::SceneLoadedEvent>([this](auto& loaded) {
       if (loaded.sceneName == "GameScene1") measureAnew();
@@ -58,7 +55,7 @@ class BattlePerformance : public Corvane::Core::GameManager {
   }
 
   engine::Ref<Networking::RealtimeConnection> m_Realtime;
-  engine::Ref<Corvane::Core::FPSModule> m_Counters;
+  engine::OptionalRef<Corvane::Core::FPSModule> m_Counters;
   std::string m_BattleId;
 };
 COMPONENT(BattlePerformance)

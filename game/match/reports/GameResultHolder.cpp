@@ -29,22 +29,7 @@ bool GameResultEvent::MoveToNextHero() const { return ++m_Hero < dataHolder->kil
 bool FinishBattleEvent::isValid() const { return dataHolder->hasResult(); }
 std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(); }
 
-void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& playerManager,
-                                 Meta::LegendsManager& legends, Meta::ModeSlotsManager& modes,
-                                 Analytics::GameTime& time, PersistenceModule& persistence,
-                                 Authentication& authentication, IGameFlow* gameFlow,
-                                 Networking::RealtimeConnection* realtime) {
-  m_ServerModule = server;
-  m_PlayerManager = playerManager;
-  m_LegendsManager = legends;
-  m_ModeSlotsManager = modes;
-  m_GameTime = time;
-  m_PersistenceModule = persistence;
-  m_Authentication = authentication;
-  m_GameFlow = gameFlow;
-  m_RealtimeConnection = realtime;
-  playerManager.data.battleReport = this;
-}
+void GameResultHolder::Construct() { m_PlayerManager->data.battleReport = this; }
 
 engine::Task<> GameResultHolder::InitAsync() {
   Hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {

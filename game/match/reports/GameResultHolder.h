@@ -62,10 +62,9 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
  public:
   enum class DataState { NoData, WaitingForServer, ServerResponseData };
   using Result = Events::BattleEndForMeEvent;
-  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
-                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time,
-                 Corvane::Core::PersistenceModule& persistence, Corvane::Core::Authentication& authentication,
-                 IGameFlow* gameFlow, Networking::RealtimeConnection* realtime);
+  NEEDS(m_ServerModule, m_PlayerManager, m_LegendsManager, m_ModeSlotsManager, m_GameTime, m_PersistenceModule,
+        m_Authentication, m_GameFlow, m_RealtimeConnection)
+  void Construct();
   engine::Task<> InitAsync() override;
 
   DataState dataState() const { return m_State; }
@@ -115,8 +114,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   engine::Ref<Analytics::GameTime> m_GameTime;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::Ref<Corvane::Core::Authentication> m_Authentication;
-  engine::Ref<IGameFlow> m_GameFlow;
-  engine::Ref<Networking::RealtimeConnection> m_RealtimeConnection;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
+  engine::OptionalRef<Networking::RealtimeConnection> m_RealtimeConnection;
 
   DataState m_State = DataState::NoData;
   std::shared_ptr<const GameModeSetting> m_StartedGame;

@@ -11,11 +11,6 @@ using engine::Time;
 
 COMPONENT(GameTime)
 
-void GameTime::Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager) {
-  m_ServerModule = server;
-  m_PlayerManager = playerManager;
-}
-
 engine::Task<> GameTime::InitAsync() {
   Hear<Events::ConnectedToBattle>([this](auto& battle) { join(battle.reconnect); });
   Hear<Networking::GameDisconnected>([this](auto& disconnected) { leave(disconnected.canReconnect); });

@@ -10,7 +10,7 @@ namespace QV::Analytics {
 
 class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, public IGameClock {
  public:
-  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
+  NEEDS(m_ServerModule, m_PlayerManager)
   engine::Task<> InitAsync() override;
   void onAppPaused(bool isPaused) override;
 

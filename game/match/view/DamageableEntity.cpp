@@ -16,8 +16,6 @@ COMPONENT(DamageableEntity)
 
 static constexpr double EACH_FLASH = 0.3;  // seconds: who is under steady fire blinks, and can still be told
 
-void DamageableEntity::Construct(GameResourceManager& resources) { m_Resources = &resources; }
-
 void DamageableEntity::Spawn(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
     m_IsFriendlyToCamera = m_PlayerCamera->IsFriendly(moment, live->myOwner);

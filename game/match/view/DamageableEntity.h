@@ -15,7 +15,7 @@ class GameResourceManager;
 
 class DamageableEntity : public SimObjectPooled {
  public:
-  void Construct(GameResourceManager& resources);
+  NEEDS(m_Resources)
 
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;

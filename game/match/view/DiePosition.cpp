@@ -11,11 +11,6 @@ namespace QV::Game {
 
 COMPONENT(DiePosition)
 
-void DiePosition::Constructor(GameResourceManager& resources, PlayerCamera& camera) {
-  m_Resources = &resources;
-  m_PlayerCamera = &camera;
-}
-
 void DiePosition::SpawnForHolder(const PlayerHolder& holder, const Moment& moment) {
   object().setPosition(toWorld(holder.diePosition, holder.dieH));
   object().setActive(true);

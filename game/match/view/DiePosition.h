@@ -13,7 +13,7 @@ class PlayerCamera;
 
 class DiePosition : public engine::Component, public Corvane::Core::IPooledObject {
  public:
-  void Constructor(GameResourceManager& resources, PlayerCamera& camera);
+  NEEDS(m_Resources, m_PlayerCamera)
   void SpawnForHolder(const PlayerHolder& holder, const Moment& moment);
   void UpdateForHolder(const PlayerHolder& holder, const Moment& moment);
   void Free();

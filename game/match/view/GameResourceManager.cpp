@@ -34,18 +34,8 @@ namespace QV::Game {
 
 COMPONENT(GameResourceManager)
 
-void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
-                                    Corvane::Core::LocalizationModule* localization,
-                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow,
-                                    MatchRunner& runner, SkinLoader* skins, GamePool* pool, IMatchRoom* room) {
-  m_SkinLoader = skins;
-  if (skins) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
-  m_Tables = &tables;
-  m_SoundsManager = sounds;
-  m_PlayerCamera = &camera;
-  m_Localization = localization;
-  m_GameFlow = gameFlow;
-  m_Pool = pool;
+void GameResourceManager::Construct(MatchRunner& runner, IMatchRoom* room) {
+  if (m_SkinLoader) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_ActiveHotw = room && room->activeHotw();
   m_ActiveSh = room && room->activeSh();
   m_HuntToken = DataPresets::ScavengeHuntTheme::of(room ? room->huntTheme() : "").ingameModel;

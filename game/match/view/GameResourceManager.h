@@ -28,9 +28,8 @@ class PlayerCamera;
 
 class GameResourceManager : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
-                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow, MatchRunner& runner,
-                 SkinLoader* skins, GamePool* pool, IMatchRoom* room);
+  NEEDS(m_Tables, m_Localization, m_SoundsManager, m_PlayerCamera, m_GameFlow, m_SkinLoader, m_Pool)
+  void Construct(MatchRunner& runner, IMatchRoom* room);
   engine::Task<> InitAsync() override;
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
@@ -75,12 +74,12 @@ class GameResourceManager : public Corvane::Core::GameManager {
   void prepareLooks(const Moment& moment);
   engine::Task<> WarmUp();
   engine::Task<> WarmUpBodies();
-  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  engine::OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
-  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
-  engine::Ref<IGameFlow> m_GameFlow;
-  engine::Ref<GamePool> m_Pool;
+  engine::OptionalRef<Corvane::Core::LocalizationModule> m_Localization;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
+  engine::OptionalRef<GamePool> m_Pool;
   std::vector<std::shared_ptr<engine::Mesh>> m_Bodies;  // kept while the match lasts
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
@@ -88,7 +87,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string m_HuntToken;
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false, m_ActiveSh = false;
-  engine::Ref<SkinLoader> m_SkinLoader;
+  engine::OptionalRef<SkinLoader> m_SkinLoader;
   int m_KnownPlayers = 0;                             // whose looks are being prepared
   mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
 };

@@ -17,13 +17,6 @@ COMPONENT(PerformanceManager)
 
 static void log(const std::string& text) { logInfo("#PERFORMANCE MANAGER# " + text); }
 
-void PerformanceManager::Construct(Corvane::Core::PersistenceModule& persistence, Corvane::Core::FPSModule* fps,
-                                   Corvane::Core::TablesModule& tables) {
-  m_PersistenceModule = &persistence;
-  m_FpsModule = fps;
-  m_Tables = &tables;
-}
-
 Task<> PerformanceManager::InitAsync() {
   m_InitRes = {float(Screen::get().width), float(Screen::get().height)};
   m_Given = Device::get().quality;

@@ -15,8 +15,7 @@ ENUM(Quality, uint8_t, NoShadowsLowest, NoShadows, LowRes, Half, Full)
 
 class PerformanceManager : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::PersistenceModule& persistence, Corvane::Core::FPSModule* fps,
-                 Corvane::Core::TablesModule& tables);
+  NEEDS(m_PersistenceModule, m_FpsModule, m_Tables)
   engine::Task<> InitAsync() override;
 
   // For a page of settings: what there is to choose from, the last one being "automatic", and what is chosen.
@@ -40,7 +39,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   void save() { m_PersistenceModule->Save(m_Stats); }
 
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
-  engine::Ref<Corvane::Core::FPSModule> m_FpsModule;
+  engine::OptionalRef<Corvane::Core::FPSModule> m_FpsModule;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Vector2 m_InitRes;         // of the screen, in pixels: all others are parts of it
   int m_Given = int(Quality::Full);  // what whoever opened the window asked for

@@ -12,14 +12,9 @@ namespace QV::Game {
 
 COMPONENT(PickSpawn)
 
-void PickSpawn::Construct(Corvane::Core::PlayerInput::PlayerInput& input, PlayerCamera& camera, MatchRunner& runner,
-                          Corvane::Core::EventAggregator& events) {
-  InputComponent::Construct(input);
-  m_PlayerCamera = &camera;
-  m_Runner = &runner;
-  m_EventAggregator = &events;
-  runner.GameStarted.add(this, [this](Session& game) { begin(game); });
-  runner.ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
+void PickSpawn::Construct() {
+  m_Runner->GameStarted.add(this, [this](Session& game) { begin(game); });
+  m_Runner->ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
 }
 
 // A beginner has enough to learn.

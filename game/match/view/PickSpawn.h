@@ -16,8 +16,8 @@ namespace QV::Game {
 class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
  public:
   PickSpawn() { m_Priority = 100; }
-  void Construct(Corvane::Core::PlayerInput::PlayerInput& input, PlayerCamera& camera, MatchRunner& runner,
-                 Corvane::Core::EventAggregator& events);
+  NEEDS(m_PlayerCamera, m_Runner, m_EventAggregator)
+  void Construct();
 
   void Show();  // the map
   void Hide() { m_Step = Step::None; }

@@ -47,12 +47,7 @@ Kick kickOf(WeaponType weapon) {
 }
 }  // namespace
 
-void PlayerCamera::Constructor(ViewUpdater& view, MatchRunner& runner, IGameFlow* gameFlow) {
-  m_View = &view;
-  m_Runner = &runner;
-  m_GameFlow = gameFlow;
-  m_BaseRotation = object().localRotation();
-}
+void PlayerCamera::Constructor() { m_BaseRotation = object().localRotation(); }
 
 // --- Whom it shows
 

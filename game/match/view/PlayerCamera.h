@@ -17,7 +17,8 @@ class ViewUpdater;
 
 class PlayerCamera : public engine::Component, public IPlayerCamera {
  public:
-  void Constructor(ViewUpdater& view, MatchRunner& runner, IGameFlow* gameFlow);
+  NEEDS(m_View, m_Runner, m_GameFlow)
+  void Constructor();
 
   // Whom it shows. Without an entity he is dead or not there yet, and ViewUpdater looks for somebody else.
   EntityRef showedFor;
@@ -76,7 +77,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Ref<engine::Camera> m_GameCamera;  // it looks along its arm
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<MatchRunner> m_Runner;
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
   ::Subscription m_SimShootEvent;
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;

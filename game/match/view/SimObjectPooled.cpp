@@ -10,11 +10,6 @@ namespace QV::Game {
 
 COMPONENT(SimObjectPooled)
 
-void SimObjectPooled::Constructor(PlayerCamera& camera, GamePool& gamePool) {
-  m_PlayerCamera = &camera;
-  m_GamePool = &gamePool;
-}
-
 std::optional<Pose> SimObjectPooled::poseIn(const Frame& frame) const {
   const auto* transform = frame.get<Transform2D>(entityRef);
   if (!transform) return std::nullopt;

@@ -17,7 +17,7 @@ class PlayerCamera;
 
 class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledObject, public Glide {
  public:
-  void Constructor(PlayerCamera& camera, GamePool& gamePool);
+  NEEDS(m_PlayerCamera, m_GamePool)
 
   // Both are set before Spawn.
   PooledItem myId{};

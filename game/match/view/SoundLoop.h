@@ -9,13 +9,13 @@ namespace QV::Game {
 
 class SoundLoop : public engine::Component {
  public:
-  void Constructor(Corvane::Core::SoundsManager* sounds) { m_SoundsManager = sounds; }
+  NEEDS(m_SoundsManager)
   void setOn(bool isOn);
   void onDisabled() override { m_IsOn = false; }  // with its source
   FIELDS(m_Sound)
 
  private:
-  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  engine::OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;
   engine::Ref<Corvane::Core::SoundEntryBase> m_Sound;
   engine::Ref<engine::AudioSource> m_Source;
   bool m_IsOn = false;

@@ -26,7 +26,7 @@ class TextIn3d : public HudCameraElement {
 // Where heroes stand so close together that a name would cover another, it is seen of whoever is nearer to the player.
 class NamesGiveWay : public engine::Component {
  public:
-  void Construct(Game::PlayerCamera& camera) { m_Camera = camera; }
+  NEEDS(m_Camera)
   void onLateFrame() override;
 
  private:

@@ -31,13 +31,7 @@ static bool isFarSeen(PooledItem kind) {
   }
 }
 
-void ViewUpdater::Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner,
-                              IGameFlow* gameFlow, IMatchRoom* room) {
-  m_Pool = &pool;
-  m_PlayerCamera = &camera;
-  m_SimGuiUpdater = &gui;
-  m_GameFlow = gameFlow;
-  m_Room = room;
+void ViewUpdater::Constructor(MatchRunner& runner) {
   runner.GameStarted.add(this, [this](Session& session) { hear(session); });
   runner.ViewUpdated.add(this, [this](const Moment& moment) { OnGameUpdated(moment); });
   runner.GameDestroyed.add(this, [this](Session&) { OnGameDestroyed(); });

@@ -20,8 +20,8 @@ namespace QV::Game {
 
 class ViewUpdater : public engine::Component {
  public:
-  void Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner, IGameFlow* gameFlow,
-                   IMatchRoom* room);
+  NEEDS(m_Pool, m_PlayerCamera, m_SimGuiUpdater, m_GameFlow, m_Room)
+  void Constructor(MatchRunner& runner);
 
   SimObjectPooled* GetByEntityRef(EntityRef entity) const;  // none: it isn't seen
   void FreeAll();
@@ -47,8 +47,8 @@ class ViewUpdater : public engine::Component {
   engine::Ref<GamePool> m_Pool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<SimGuiUpdater> m_SimGuiUpdater;
-  engine::Ref<IGameFlow> m_GameFlow;
-  engine::Ref<IMatchRoom> m_Room;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IMatchRoom> m_Room;
 
   struct Shown {
     engine::Ref<SimObjectPooled> view;

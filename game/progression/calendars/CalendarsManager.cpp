@@ -17,17 +17,10 @@ using engine::logError;
 
 COMPONENT(CalendarsManager)
 
-void CalendarsManager::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
-                                 LegendsManager& heroes, IOffers* offers, IGameClock* clock, Server::IPayDesk* shop) {
+void CalendarsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/calendars");
   playerManager.AddDataObject<WeekCalendarRaw>(m_OfWeek, "playerData/eventsData/hotw");
   playerManager.AddDataObject<Server::NotificationToPlan>(m_Notification, "notifications/calendar");
-  m_ServerModule = server;
-  m_Localization = localization;
-  m_LegendsManager = heroes;
-  m_Offers = offers;
-  m_Clock = clock;
-  m_ShopManager = shop;
 }
 
 engine::Task<> CalendarsManager::InitAsync() {

@@ -47,8 +47,8 @@ class CalendarsManager : public GameManager,
                          public IShopShelf,
                          public Server::IStoreSeller {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
-                 LegendsManager& heroes, IOffers* offers, IGameClock* clock, Server::IPayDesk* shop);
+  NEEDS(m_ServerModule, m_Localization, m_LegendsManager, m_Offers, m_Clock, m_ShopManager)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool isCalendarsFeatureUnlocked() const;  // with the shop
@@ -108,9 +108,9 @@ class CalendarsManager : public GameManager,
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<LegendsManager> m_LegendsManager;
-  IOffers* m_Offers = nullptr;
-  IGameClock* m_Clock = nullptr;
-  Server::IPayDesk* m_ShopManager = nullptr;
+  engine::OptionalRef<IOffers> m_Offers;
+  engine::OptionalRef<IGameClock> m_Clock;
+  engine::OptionalRef<Server::IPayDesk> m_ShopManager;
 };
 
 }  // namespace QV::Meta

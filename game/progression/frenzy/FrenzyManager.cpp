@@ -77,13 +77,9 @@ std::string FrenzyUpgrade::GetDescription(const LocalizationModule& localization
 
 // ---- What is on
 
-void FrenzyManager::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
-                              ModeSlotsManager& modes) {
+void FrenzyManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<PlayerEventsDataRaw>(m_Events, "playerData/eventsData");
   receive(playerManager, "frenzies");
-  m_ServerModule = server;
-  m_Localization = localization;
-  m_Modes = modes;
 }
 
 engine::Task<> FrenzyManager::InitAsync() {

@@ -63,8 +63,8 @@ class FrenzyManager : public GameManager,
                       public IDueAtHome,
                       public ILiveEvent {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
-                 ModeSlotsManager& modes);
+  NEEDS(m_ServerModule, m_Localization, m_Modes)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   bool shouldLoadNull() const override { return true; }  // there is none
 

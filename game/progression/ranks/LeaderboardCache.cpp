@@ -53,17 +53,7 @@ std::vector<int64_t> PlayerLeaderboard::scores() const {
 
 // ---- What is kept
 
-void LeaderboardCache::Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
-                                 SeasonManager& season, TrophyManager& trophies, LegendsManager& heroes,
-                                 PlayerCustomizationInventory& looks) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_SeasonManager = season;
-  m_TrophyManager = trophies;
-  m_LegendsManager = heroes;
-  m_Looks = looks;
-  m_FontPreloadManager.emplace(localization);
-}
+void LeaderboardCache::Construct(LocalizationModule& localization) { m_FontPreloadManager.emplace(localization); }
 
 engine::Task<> LeaderboardCache::InitAsync() {
   Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {

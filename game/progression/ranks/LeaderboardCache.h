@@ -61,9 +61,8 @@ struct BoardRecordData {
 
 class LeaderboardCache : public Corvane::Core::GameManager {
  public:
-  void Construct(PlayerManager& playerManager, Corvane::Core::ServerModule& server,
-                 Corvane::Core::LocalizationModule& localization, SeasonManager& season, TrophyManager& trophies,
-                 LegendsManager& heroes, PlayerCustomizationInventory& looks);
+  NEEDS(m_PlayerManager, m_ServerModule, m_SeasonManager, m_TrophyManager, m_LegendsManager, m_Looks)
+  void Construct(Corvane::Core::LocalizationModule& localization);
   engine::Task<> InitAsync() override;
 
   const PlayerLeaderboard* GetLeaderboardForRank(int rank);

@@ -19,16 +19,6 @@ COMPONENT(OfferStarter)
 
 static constexpr std::string_view CURRENCY_VARIANT = "currency";  // followed by a list: currency["Gold", "Bucks"]
 
-void OfferStarter::Construct(PlayerManager& playerManager, Corvane::Core::ServerModule& server, LegendsManager& heroes,
-                             ShopManager& shop, OffersManager& offers, std::vector<ILiveEvent*> events) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_LegendsManager = heroes;
-  m_ShopManager = shop;
-  m_Offers = offers;
-  m_LiveEvents = std::move(events);
-}
-
 engine::Task<> OfferStarter::InitAsync() {
   Hear<Events::TriggerEventBase>([this](const Events::TriggerEventBase& event) { OnTrigger(event); });
   hearAsWell<Events::LevelUp>();

@@ -19,8 +19,7 @@ class PlayerManager;
 // those that begin now, and asks the server for them.
 class OfferStarter : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, Corvane::Core::ServerModule& server, LegendsManager& heroes,
-                 ShopManager& shop, OffersManager& offers, std::vector<ILiveEvent*> events);
+  NEEDS(m_PlayerManager, m_ServerModule, m_LegendsManager, m_ShopManager, m_Offers, m_LiveEvents)
   engine::Task<> InitAsync() override;
   void OnTrigger(const Events::TriggerEventBase& event);
 

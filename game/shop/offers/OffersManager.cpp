@@ -19,15 +19,7 @@ namespace QV::Meta {
 
 COMPONENT(OffersManager)
 
-void OffersManager::Construct(PlayerManager& playerManager, ServerModule& server, LegendsManager& heroes,
-                              ShopManager& shop, AdsManager& ads, IVip* vip) {
-  receive(playerManager, "playerData/shop/op");
-  m_ServerModule = server;
-  m_LegendsManager = heroes;
-  m_ShopManager = shop;
-  m_AdsManager = ads;
-  m_Vip = vip;
-}
+void OffersManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/shop/op"); }
 engine::Task<> OffersManager::InitAsync() {
   Hear<Server::BuySpecialOfferAction>([this](const auto& bought) { countPurchase(bought.slot(), bought.offerId); });
   Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {

@@ -28,8 +28,8 @@ class OffersManager : public GameManager,
                       public IShopShelf,
                       public Server::IStoreSeller {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, LegendsManager& heroes, ShopManager& shop,
-                 AdsManager& ads, IVip* vip);
+  NEEDS(m_ServerModule, m_LegendsManager, m_ShopManager, m_AdsManager, m_Vip)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   const OffersRaw& record() const { return m_RawData; }
@@ -77,7 +77,7 @@ class OffersManager : public GameManager,
   engine::Ref<LegendsManager> m_LegendsManager;
   engine::Ref<ShopManager> m_ShopManager;
   engine::Ref<AdsManager> m_AdsManager;
-  IVip* m_Vip = nullptr;
+  engine::OptionalRef<IVip> m_Vip;
 };
 
 }  // namespace QV::Meta

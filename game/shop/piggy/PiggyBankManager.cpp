@@ -9,10 +9,8 @@ namespace QV::Meta {
 
 COMPONENT(PiggyBankManager)
 
-void PiggyBankManager::Construct(PlayerManager& playerManager, ServerModule& server, Server::IPayDesk& shop) {
+void PiggyBankManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/shop/pb");
-  m_ServerModule = server;
-  m_Shop = &shop;
   playerManager.data.OnReward(RewardType::PiggyPoints, this, [this](const RewardDataRaw& points) { fill(points); });
 }
 engine::Task<> PiggyBankManager::InitAsync() {

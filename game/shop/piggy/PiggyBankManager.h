@@ -25,7 +25,8 @@ class PiggyBankManager : public GameManager,
                          public IReminder,
                          public Server::IStoreSeller {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, Server::IPayDesk& shop);
+  NEEDS(m_ServerModule, m_Shop)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool CanShowPiggyBank() const;
@@ -52,7 +53,7 @@ class PiggyBankManager : public GameManager,
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
 
   engine::Ref<ServerModule> m_ServerModule;
-  Server::IPayDesk* m_Shop = nullptr;
+  engine::Ref<Server::IPayDesk> m_Shop;
   bool m_IsRefreshing = false;
 };
 

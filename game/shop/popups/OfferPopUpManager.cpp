@@ -23,18 +23,7 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
   return pack.expireTimestamp < 1 || double(pack.expireTimestamp) > now + ENDS_SOON;
 }
 
-void OfferPopUpManager::Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                                  OffersManager& offers, CalendarsManager* calendars, GUIModule* gui,
-                                  std::vector<IReminder*> reminders) {
-  m_PlayerManager = playerManager;
-  m_Tables = tables;
-  m_Persistence = persistence;
-  m_Offers = offers;
-  m_Calendars = calendars;
-  m_GuiModule = gui;
-  m_Reminders = std::move(reminders);
-  m_Random = RandomSession(int32_t(std::random_device()()));
-}
+void OfferPopUpManager::Construct() { m_Random = RandomSession(int32_t(std::random_device()())); }
 engine::Task<> OfferPopUpManager::InitAsync() {
   m_PopUpData = m_Persistence->Load<PopUpData>();
   Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsDue = true; });

@@ -17,8 +17,8 @@ struct RuningCalendar;
 // then whatever is new, and at times something that he has seen before: the one that was shown least.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
-  void Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                 OffersManager& offers, CalendarsManager* calendars, GUIModule* gui, std::vector<IReminder*> reminders);
+  NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders)
+  void Construct();
   engine::Task<> InitAsync() override;
   DueOrder order() const override { return DueOrder::Offers; }
   bool isDue() const override { return m_IsDue && (!m_Triggered.empty() || isOnMainScreen()); }
@@ -53,8 +53,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<PersistenceModule> m_Persistence;
   engine::Ref<OffersManager> m_Offers;
-  engine::Ref<CalendarsManager> m_Calendars;
-  engine::Ref<GUIModule> m_GuiModule;
+  engine::OptionalRef<CalendarsManager> m_Calendars;
+  engine::OptionalRef<GUIModule> m_GuiModule;
   std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
   PopUpData m_PopUpData;
   RandomSession m_Random;

@@ -17,14 +17,6 @@ using FinishState = PurchaseCompletedForGui::FinishState;
 
 COMPONENT(IAPWorker)
 
-void IAPWorker::Construct(IAPModule& store, Server::IPayDesk& shop, IGameFlow* gameFlow,
-                          std::vector<Server::IStoreSeller*> sellers) {
-  m_IAPModule = store;
-  m_Shop = &shop;
-  m_GameFlow = gameFlow;
-  m_Sellers = std::move(sellers);
-}
-
 engine::Task<> IAPWorker::InitAsync() {
   Hear<Events::PlayerDataGetDone>([this](auto&) { (void)open(); });
   m_EventAggregator

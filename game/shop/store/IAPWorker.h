@@ -19,8 +19,7 @@ namespace QV::Meta {
 // until the game server has answered.
 class IAPWorker : public GameManager, public Server::IStore, public IStorePrices {
  public:
-  void Construct(IAPModule& store, Server::IPayDesk& shop, IGameFlow* gameFlow,
-                 std::vector<Server::IStoreSeller*> sellers);
+  NEEDS(m_IAPModule, m_Shop, m_GameFlow, m_Sellers)
   engine::Task<> InitAsync() override;
 
   engine::Task<bool> PurchaseItem(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
@@ -35,8 +34,8 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   bool fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState state, const char* text);
 
   engine::Ref<IAPModule> m_IAPModule;
-  Server::IPayDesk* m_Shop = nullptr;
-  IGameFlow* m_GameFlow = nullptr;
+  engine::Ref<Server::IPayDesk> m_Shop;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
   std::vector<Server::IStoreSeller*> m_Sellers;
   std::map<std::string, Server::IStoreSeller::MakePurchase> m_KnownIaps;  // by product
   std::set<std::string> m_InDelivery;                                     // receipts

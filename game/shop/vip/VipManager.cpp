@@ -15,15 +15,7 @@ namespace QV::Meta {
 
 COMPONENT(VipManager)
 
-void VipManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                           Server::IPayDesk& shop, XpPoolManager& xpPool, IAPModule* store) {
-  receive(playerManager, "playerData/vipData");
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Shop = &shop;
-  m_XpPool = xpPool;
-  m_Store = store;
-}
+void VipManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/vipData"); }
 engine::Task<> VipManager::InitAsync() {
   Hear<Server::BuyVipAction>(
       [this](const auto& bought) { take(bought.serverResult->vipData, bought.serverResult->xpPool); });

@@ -22,8 +22,8 @@ class VipManager : public GameManager,
                    public IReminder,
                    public Server::IStoreSeller {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, Server::IPayDesk& shop,
-                 XpPoolManager& xpPool, IAPModule* store);
+  NEEDS(m_ServerModule, m_Tables, m_Shop, m_XpPool, m_Store)
+  void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
   bool haveActiveVip() const override { return timeTillExpire() > 0 || m_IsCheckInProgress; }
@@ -63,9 +63,9 @@ class VipManager : public GameManager,
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
-  Server::IPayDesk* m_Shop = nullptr;
+  engine::Ref<Server::IPayDesk> m_Shop;
   engine::Ref<XpPoolManager> m_XpPool;
-  engine::Ref<IAPModule> m_Store;
+  engine::OptionalRef<IAPModule> m_Store;
   bool m_IsCheckInProgress = false;  // until the server has answered, it counts as renewed
   int m_Check = 0;                   // the latest; older ones have ended
 };

@@ -11,17 +11,6 @@ COMPONENT(ConnectionManager)
 
 using namespace Corvane::Core;
 
-void ConnectionManager::Construct(EventAggregator& events, WebSocketModule& socket, PersistenceModule& persistence,
-                                  IChatSession& session, IInbox& inbox, IFriends& friends, IClans& clans) {
-  m_EventAggregator = events;
-  m_WebSocketModule = socket;
-  m_PersistenceModule = persistence;
-  m_Session = session;
-  m_InboxManager = inbox;
-  m_FriendsManager = friends;
-  m_ClanManager = clans;
-}
-
 engine::Task<> ConnectionManager::InitAsync() {
   Hear<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
   Hear<WebsocketClosedEvent>([this](auto&) { closed(); });

@@ -25,9 +25,8 @@ class ConnectionManager : public Corvane::Core::GameManager {
   static constexpr int MESSAGE_REFRESH_FRIENDS = 2, MESSAGE_CLAN_REQUEST = 3;
   static constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";
 
-  void Construct(Corvane::Core::EventAggregator& events, Corvane::Core::WebSocketModule& socket,
-                 Corvane::Core::PersistenceModule& persistence, IChatSession& session, IInbox& inbox, IFriends& friends,
-                 IClans& clans);
+  NEEDS(m_EventAggregator, m_WebSocketModule, m_PersistenceModule, m_Session, m_InboxManager, m_FriendsManager,
+        m_ClanManager)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
   void OnQuit() override { saveChat(); }

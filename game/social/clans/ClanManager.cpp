@@ -14,18 +14,12 @@ namespace QV::Meta {
 
 COMPONENT(ClanManager)
 
-void ClanManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                            LocalizationModule& localization, PlayerProfileCache& profiles, ClanWarManager* wars) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_Tables = tables;
+void ClanManager::Construct(LocalizationModule& localization) {
   m_FontPreloadManager.emplace(localization);
-  m_Profiles = profiles;
-  m_ClanWarManager = wars;
-  playerManager.AddDataObject<ClanPlayerRaw>(m_Player, "playerData/alliancePlayerData");
-  playerManager.AddDataObject<ClanWarPlayerData>(m_Wars, "playerData/clanWar");
-  playerManager.AddDataObject<ClanDataRaw>(*this, "clan");  // last: who hears of the clan asks for the others
-  playerManager.data.OnReward(
+  m_PlayerManager->AddDataObject<ClanPlayerRaw>(m_Player, "playerData/alliancePlayerData");
+  m_PlayerManager->AddDataObject<ClanWarPlayerData>(m_Wars, "playerData/clanWar");
+  m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last: who hears of the clan asks for the others
+  m_PlayerManager->data.OnReward(
       RewardType::ClanFeature, this,
       [this](const RewardDataRaw&) {
         m_Player.data().isUnlockded = true;

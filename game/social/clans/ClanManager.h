@@ -38,8 +38,8 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
  public:
   static constexpr int RANK_MEMBER = 0, RANK_OFFICER = 1, RANK_DEPUTY = 2, RANK_LEADER = 3;
   static constexpr int TOTAL_DIVISIONS = 6, EMBLEM_DEFAULT_FRAME = 0, EMBLEM_DEFAULT_ICO = 3;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, PlayerProfileCache& profiles, ClanWarManager* wars);
+  NEEDS(m_PlayerManager, m_ServerModule, m_Tables, m_Profiles, m_ClanWarManager)
+  void Construct(LocalizationModule& localization);
   engine::Task<> InitAsync() override;
 
   // ---- What is known. None of these asks the server.
@@ -153,7 +153,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Ref<TablesModule> m_Tables;
   std::optional<FontPreloadManager> m_FontPreloadManager;
   engine::Ref<PlayerProfileCache> m_Profiles;
-  engine::Ref<ClanWarManager> m_ClanWarManager;
+  engine::OptionalRef<ClanWarManager> m_ClanWarManager;
 
   Part<ClanPlayerRaw> m_Player;
   Part<ClanWarPlayerData> m_Wars;

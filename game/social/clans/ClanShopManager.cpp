@@ -11,14 +11,6 @@ namespace QV::Meta {
 
 COMPONENT(ClanShopManager)
 
-void ClanShopManager::Construct(ServerModule& server, TablesModule& tables, ClanManager& clans,
-                                Server::IPayDesk* shop) {
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_ClanManager = clans;
-  m_ShopManager = shop;
-}
-
 engine::Task<> ClanShopManager::InitAsync() {
   Hear<Server::PurchaseClanShopAction>([this](const auto& purchase) { LoadShop(purchase.serverResult->clanShop); });
   co_return;

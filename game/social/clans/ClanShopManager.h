@@ -26,7 +26,7 @@ class ClanManager;
 
 class ClanShopManager : public GameManager, public Server::IStoreSeller {
  public:
-  void Construct(ServerModule& server, TablesModule& tables, ClanManager& clans, Server::IPayDesk* shop);
+  NEEDS(m_ServerModule, m_Tables, m_ClanManager, m_ShopManager)
   engine::Task<> InitAsync() override;
 
   const std::vector<DailyDealRaw>& clanShop() const;  // its slots
@@ -44,7 +44,7 @@ class ClanShopManager : public GameManager, public Server::IStoreSeller {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<ClanManager> m_ClanManager;
-  Server::IPayDesk* m_ShopManager = nullptr;
+  engine::OptionalRef<Server::IPayDesk> m_ShopManager;
 };
 
 }  // namespace QV::Meta

@@ -30,16 +30,7 @@ int ClanWarDefinition::sizeOf(int division) const {
 
 COMPONENT(ClanWarManager)
 
-void ClanWarManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                               LocalizationModule& localization, ClanManager& clans, IInbox& inbox) {
-  m_PlayerManager = playerManager;
-  m_ServerModule = server;
-  m_Tables = tables;
-  m_Localization = localization;
-  m_ClanManager = clans;
-  m_InboxManager = inbox;
-  m_FontPreloadManager.emplace(localization);
-}
+void ClanWarManager::Construct() { m_FontPreloadManager.emplace(*m_Localization); }
 
 engine::Task<> ClanWarManager::InitAsync() {
   Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {

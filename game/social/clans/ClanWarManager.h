@@ -48,8 +48,8 @@ struct ClanWarDefinition {
 
 class ClanWarManager : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, ClanManager& clans, IInbox& inbox);
+  NEEDS(m_PlayerManager, m_ServerModule, m_Tables, m_Localization, m_ClanManager, m_InboxManager)
+  void Construct();
   engine::Task<> InitAsync() override;
 
   // A division as it would end now. Whatever is missing is asked for, and ClanWarLeaderboardCached tells when it is

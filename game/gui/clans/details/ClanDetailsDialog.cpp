@@ -8,11 +8,6 @@ namespace QV::Gui::Clan {
 COMPONENT(ClanDetailsDialog)
 OPENED_BY(ClanDetailsDialog, Events::OpenClan)
 
-void ClanDetailsDialog::Construct(Meta::ClanManager& clans, Meta::PlayerProfileCache& profiles) {
-  m_ClanManager = clans;
-  m_Profiles = profiles;
-}
-
 void ClanDetailsDialog::ShowFor(const Events::OpenClan& wanted) {
   m_FetchClanId = wanted.id;
   m_Clan.reset();

@@ -20,7 +20,7 @@ struct ClanMember {
 
 class ClanDetailsDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerProfileCache& profiles);
+  NEEDS(m_ClanManager, m_Profiles)
   void ShowFor(const Events::OpenClan& wanted);
   void Initialize() override;
   void ConnectEvents() override;

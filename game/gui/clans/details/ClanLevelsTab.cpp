@@ -44,7 +44,7 @@ COMPONENT(ClanLevelRecordGui)
 
 class ClanDetailsLevelsTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  NEEDS(m_ClanManager)
   void Initialize() override {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
     if (!clan) return;

@@ -10,7 +10,7 @@ namespace QV::Gui::Clan {
 // A member: in the player's own clan also what he is doing, and how many points he has won in its war.
 class ClanMemberGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(const ClanMember& member, bool isOwnClan) {
     const bool isYou = member.id == m_PlayerManager->data.playerId();
     auto& row = *get<PlayerRowGui>();
@@ -42,10 +42,7 @@ COMPONENT(ClanMemberGui)
 
 class ClanDetailsMembersTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager) {
-    m_ClanManager = clans;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_ClanManager, m_PlayerManager)
   void Initialize() override {
     const auto& dialog = *object().above<ClanDetailsDialog>();
     if (!dialog.clan()) return;

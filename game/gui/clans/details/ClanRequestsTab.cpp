@@ -6,7 +6,7 @@ namespace QV::Gui::Clan {
 // Somebody who wants to join the player's clan.
 class ClanRequestGui : public GUIElement {
  public:
-  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  NEEDS(m_ClanManager)
   void show(const Meta::FriendRequestData& player) {
     m_PlayerId = player.playerId;
     auto& row = *get<PlayerRowGui>();
@@ -32,7 +32,7 @@ OPERATION(ClanRequestGui, decline)
 
 class ClanDetailsRequestsTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  NEEDS(m_ClanManager)
   void Initialize() override {
     const std::vector<Meta::FriendRequestData>& requests = m_ClanManager->joinRequests();
     m_Requests->show<ClanRequestGui>(requests);

@@ -34,11 +34,7 @@ OPERATION(ProfileClanGui, press)
 // For a member of the player's own clan, if the player has a higher rank.
 class ProfileClanOfficeGui : public ProfilePartGui {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager, Meta::PlayerProfileCache& profiles) {
-    m_ClanManager = clans;
-    m_PlayerManager = playerManager;
-    m_Profiles = profiles;
-  }
+  NEEDS(m_ClanManager, m_PlayerManager, m_Profiles)
   void show(const Meta::PlayerProfileData& profile) override {
     m_PlayerId = profile.playerId;
     m_Name = ClansGui::PlainName(profile.playerName);

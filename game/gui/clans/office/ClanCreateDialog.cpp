@@ -10,12 +10,7 @@ namespace QV::Gui::Clan {
 // Founds a clan: its name, its emblem and its flag.
 class ClanCreateDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerCustomizationInventory& inventory,
-                 GUIReference<EmblemChangeDialog> emblems) {
-    m_ClanManager = clans;
-    m_Inventory = inventory;
-    m_Emblems = emblems;
-  }
+  NEEDS(m_ClanManager, m_Inventory, m_Emblems)
   void FirstInitialize() override {
     m_Name->changed.add(this, [this] { m_Create->get<Button>()->setInteractable(m_Name->isReady()); });
   }

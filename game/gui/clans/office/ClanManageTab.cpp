@@ -45,12 +45,7 @@ COMPONENT(ClanMessageGui)
 // Where those who lead a clan change it.
 class ClanDetailsManageTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager,
-                 GUIReference<EmblemChangeDialog> emblems) {
-    m_ClanManager = clans;
-    m_PlayerManager = playerManager;
-    m_Emblems = emblems;
-  }
+  NEEDS(m_ClanManager, m_PlayerManager, m_Emblems)
   void FirstInitialize() override {
     m_Name->changed.add(this, [this] { m_Rename->setInteractable(m_Name->isReady()); });
   }

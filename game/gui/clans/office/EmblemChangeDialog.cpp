@@ -67,7 +67,7 @@ COMPONENT(ClanEmblemChangeBox)
 
 class EmblemChangeEmblemTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  NEEDS(m_ClanManager)
   void ConnectEvents() override {
     m_Look = dialog().look();
     Initialize();
@@ -145,7 +145,7 @@ COMPONENT(EditClanFlagRecordGui)
 
 class EmblemChangeFlagTab : public GUITab {
  public:
-  void Construct(Meta::PlayerCustomizationInventory& inventory) { m_Inventory = inventory; }
+  NEEDS(m_Inventory)
   void Initialize() override {
     std::vector<std::pair<int, bool>> flags;
     if (dialog().isSpecialFlagFilerVariant()) flags.emplace_back(ClanLook::ANY_FLAG, false);

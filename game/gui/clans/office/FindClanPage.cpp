@@ -10,7 +10,7 @@ namespace QV::Gui::Clan {
 // A clan that was found. A press shows all of it.
 class FindClanRecordGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(const Meta::ClanDataRaw& clan) {
     m_Id = clan.id;
     get<ClanRecordCoreGui>()->Initialize(clan);
@@ -34,10 +34,7 @@ OPERATION(FindClanRecordGui, press)
 // Who is in no clan looks for one here, or founds his own. What was found stays for five minutes.
 class SocialClanTabFindClanPage : public GUIElement {
  public:
-  void Construct(Meta::ClanManager& clans, GUIReference<EmblemChangeDialog> emblems) {
-    m_ClanManager = clans;
-    m_Emblems = emblems;
-  }
+  NEEDS(m_ClanManager, m_Emblems)
   void Initialize() override {
     constexpr const char* TYPES[] = {"ID_Join", "ID_Requests", "ID_Any"};
     m_Type->setText(Text(TYPES[m_Wish.joinType - JOIN_TYPE_MIN]));

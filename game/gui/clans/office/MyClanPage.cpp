@@ -12,15 +12,7 @@ namespace QV::Gui::Clan {
 // The home of the player's clan: who belongs to it, how its war goes, what its shop has, and what they talk about.
 class SocialClanTabMyClanPage : public GUIElement {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::PlayerProfileCache& profiles, Meta::PlayerManager& playerManager,
-                 Meta::LegendsManager& heroes, Meta::ClanWarManager& wars, Meta::ClanShopManager& shop) {
-    m_ClanManager = clans;
-    m_Profiles = profiles;
-    m_PlayerManager = playerManager;
-    m_LegendsManager = heroes;
-    m_ClanWarManager = wars;
-    m_ClanShopManager = shop;
-  }
+  NEEDS(m_ClanManager, m_Profiles, m_PlayerManager, m_LegendsManager, m_ClanWarManager, m_ClanShopManager)
   void Initialize() override {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
     if (!clan) return;  // he has just left it

@@ -7,10 +7,7 @@ namespace QV::Gui::Clan {
 // The clan's tab of the social screen: the player's own clan, a way to find one, or what it takes to open clans.
 class SocialClanTab : public GUITab {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::TrophyRoadManager* road) {
-    m_ClanManager = clans;
-    m_Road = road;
-  }
+  NEEDS(m_ClanManager, m_Road)
   void Initialize() override {
     const bool isUnlocked = m_ClanManager->isUnlocked(), isInClan = m_ClanManager->isInClan();
     m_MyClan->setActive(isInClan);
@@ -37,7 +34,7 @@ class SocialClanTab : public GUITab {
   }
 
   Ref<Meta::ClanManager> m_ClanManager;
-  Ref<Meta::TrophyRoadManager> m_Road;
+  OptionalRef<Meta::TrophyRoadManager> m_Road;
   Ref<Object> m_MyClan, m_FindClan, m_Locked;
   Ref<Label> m_What, m_Trophies;
   Ref<Bar> m_UntilOpen;

@@ -9,11 +9,7 @@ namespace QV::Gui::Clan {
 // What the player's clan sells today. Some of it waits for a higher level of the clan.
 class ClanShopDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanShopManager& shop, Meta::ClanManager& clans, Meta::PlayerManager& playerManager) {
-    m_ClanShopManager = shop;
-    m_ClanManager = clans;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_ClanShopManager, m_ClanManager, m_PlayerManager)
   void Initialize() override {
     std::vector<ShopItem> items;
     for (int i = 0; i < int(m_ClanShopManager->clanShop().size()); i++) items.push_back(itemAt(i));

@@ -52,7 +52,7 @@ OPERATION(ClanWarsLeaderboardClanRecord, press)
 // What happens to the clans below it when the war ends.
 class ClanWarsLeaderboardInfoRecord : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(int division, ClanWarChange change) {
     const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
     const bool isUp = change == ClanWarChange::Promote, isDown = change == ClanWarChange::Demote;
@@ -101,13 +101,7 @@ COMPONENT(ClanDivRewardsPanelGui)
 // How the player's clan does in its war, who stands where, and what may be won.
 class ClanWarsDialog : public GUIDialog {
  public:
-  void Construct(Meta::ClanManager& clans, Meta::ClanWarManager& wars, Meta::PlayerManager& playerManager,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_ClanManager = clans;
-    m_ClanWarManager = wars;
-    m_PlayerManager = playerManager;
-    m_Elements = elements;
-  }
+  NEEDS(m_ClanManager, m_ClanWarManager, m_PlayerManager, m_Elements)
   void Initialize() override {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
     m_Content->setActive(clan);

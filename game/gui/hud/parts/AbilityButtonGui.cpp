@@ -9,10 +9,7 @@ COMPONENT(AbilityButtonGui)
 
 static constexpr float BUTTON_USE_ABILITY_TIME_MAX = 0.3f;  // seconds; who holds it longer has thought better of it
 
-void AbilityButtonGui::Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater,
-                                 Corvane::Core::SoundsManager* sounds) {
-  m_LocalInput = &input;
-  m_SoundsManager = sounds;
+void AbilityButtonGui::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &AbilityButtonGui::OnUpdateGame, 0, Game::Hears::Always);
 }
 

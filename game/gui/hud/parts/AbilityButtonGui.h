@@ -11,7 +11,8 @@ namespace QV::Gui {
 
 class AbilityButtonGui : public engine::Component {
  public:
-  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater, Corvane::Core::SoundsManager* sounds);
+  NEEDS(m_LocalInput, m_SoundsManager)
+  void Construct(Game::SimGuiUpdater& updater);
   void onCreated() override;
   void onDisabled() override;
 
@@ -33,7 +34,7 @@ class AbilityButtonGui : public engine::Component {
  private:
   void OnClick(float holdTime);
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_UseSound;
-  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  engine::OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;
 };
 
 }  // namespace QV::Gui

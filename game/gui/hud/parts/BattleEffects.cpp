@@ -11,10 +11,8 @@ namespace QV::Gui {
 // A match has both or none.
 class BattleEffectsSimpleGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization) {
-    m_Localization = &localization;
-    updater.Register(*this, &BattleEffectsSimpleGui::OnUpdateGame);
-  }
+  NEEDS(m_Localization)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &BattleEffectsSimpleGui::OnUpdateGame); }
   void OnUpdateGame(const Game::MatchView& match) {
     if (std::exchange(m_IsInitialized, true)) return;
     const RuntimeConfig& config = match.frame.Config();

@@ -134,10 +134,7 @@ void BoosterCardAnimationController::end() {
 
 // ---- Both
 
-void BoosterIngameWidget::Construct(Game::SimGuiUpdater& updater, TablesModule& tables,
-                                    Meta::BoostersManager* boosters) {
-  m_Tables = &tables;
-  m_BoostersManager = boosters;
+void BoosterIngameWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &BoosterIngameWidget::OnUpdateGame, 30);
 }
 

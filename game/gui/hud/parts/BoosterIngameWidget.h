@@ -46,7 +46,7 @@ class BoostersListInfo : public Component {
 // Shows one card after the other: at the start those that work all the time, later each that does something.
 class BoosterCardAnimationController : public Component {
  public:
-  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  NEEDS(m_SoundsManager)
   void Initialize(const std::vector<IngameBooster>& boosters);
   void OnTriggeredBoosterEffect(BoosterType type);
   void onDisabled() override;
@@ -60,7 +60,7 @@ class BoosterCardAnimationController : public Component {
   Ref<Image> m_Plate, m_Icon, m_White;
   Ref<Label> m_Name;
   std::vector<BoosterType> m_ShownAtStart;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   std::map<BoosterType, IngameBooster> m_LookupTable;
   std::map<BoosterType, double> m_LastFired;
   std::deque<BoosterType> m_ProcessingQueue;
@@ -71,7 +71,8 @@ class BoosterCardAnimationController : public Component {
 
 class BoosterIngameWidget : public GUIWidget {
  public:
-  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, Meta::BoostersManager* boosters);
+  NEEDS(m_Tables, m_BoostersManager)
+  void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
@@ -86,7 +87,7 @@ class BoosterIngameWidget : public GUIWidget {
   Ref<BoostersListInfo> m_BoostersInfoPanel;
   Ref<BoosterCardAnimationController> m_BoosterCard;
   Ref<TablesModule> m_Tables;
-  Ref<Meta::BoostersManager> m_BoostersManager;
+  OptionalRef<Meta::BoostersManager> m_BoostersManager;
   std::optional<BoosterCatalogue> m_Catalogue;
   EntityRef m_ShowedFor;
   PlayerRef m_ShowedPlayer;

@@ -18,10 +18,8 @@ using namespace engine;
 
 class CommandButtonBase : public Component {
  public:
-  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater) {
-    m_LocalInput = &input;
-    updater.Register(*this, &CommandButtonBase::OnUpdateGame);
-  }
+  NEEDS(m_LocalInput)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &CommandButtonBase::OnUpdateGame); }
   void onCreated() override {
     m_Button->ButtonPressed.add(this, [this] { OnClick(); });
   }

@@ -19,11 +19,8 @@ using namespace engine;
 // Makes a gadget out of scraps. It counts them, and pulses once there are enough.
 class CraftButton : public Component {
  public:
-  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater, Corvane::Core::SoundsManager* sounds) {
-    m_LocalInput = &input;
-    m_SoundsManager = sounds;
-    updater.Register(*this, &CraftButton::OnUpdateGame);
-  }
+  NEEDS(m_LocalInput, m_SoundsManager)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &CraftButton::OnUpdateGame); }
   void onCreated() override {
     m_Button->ButtonPressed.add(this, [this] {
       m_LocalInput->SendAbilityCommand(PlayerAbilityManager::CRAFTING, true);
@@ -69,7 +66,7 @@ class CraftButton : public Component {
   }
 
   Ref<Game::LocalInput> m_LocalInput;
-  Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;
   Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
   Ref<Object> m_Look;
   Ref<Image> m_BG, m_Fill, m_Frame;

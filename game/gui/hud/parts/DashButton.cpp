@@ -19,10 +19,7 @@ COMPONENT(DashButton)
 
 static constexpr float DENY_ALPHA = 0.7f, ALLOW_ALPHA = 1;
 
-void DashButton::Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater) {
-  m_LocalInput = &input;
-  updater.Register(*this, &DashButton::OnUpdateGame);
-}
+void DashButton::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &DashButton::OnUpdateGame); }
 
 void DashButton::onCreated() {
   m_Button->Clicked.add(this, [this](float) {

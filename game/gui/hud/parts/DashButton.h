@@ -10,7 +10,8 @@ namespace QV::Gui {
 // Dashes where the hero goes, or looks. In a car it is the nitro.
 class DashButton : public engine::Component {
  public:
-  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater);
+  NEEDS(m_LocalInput)
+  void Construct(Game::SimGuiUpdater& updater);
   void onCreated() override;
   void onEnabled() override;
   void OnUpdateGame(const Game::MatchView& match);

@@ -11,9 +11,9 @@ namespace QV::Gui {
 class GivesWay : public Component, public Veil {
  public:
   static constexpr bool NEEDS_RECT = true;
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+  NEEDS(m_Camera)
+  void Construct(Game::SimGuiUpdater& updater) {
     constexpr int EVERY = 6;  // ticks: in each picture, all parts together would take half as long as the match
-    m_Camera = &camera;
     updater.Register(*this, &GivesWay::OnUpdateGame, EVERY);
   }
   float opacity() const override { return m_Opacity; }

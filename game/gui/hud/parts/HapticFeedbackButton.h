@@ -10,7 +10,7 @@ namespace QV::Gui {
 // Lets the device answer the thumb that used the button beside it.
 class HapticFeedbackButton : public engine::Component {
  public:
-  void Construct(SettingsManager* settings) { m_SettingsManager = settings; }
+  NEEDS(m_SettingsManager)
   void onCreated() override;
   bool TemporaryDisabledHaptics = false;
   FIELDS(m_Strong)
@@ -18,7 +18,7 @@ class HapticFeedbackButton : public engine::Component {
  private:
   void DoVibration() const;
   bool m_Strong = false;
-  engine::Ref<SettingsManager> m_SettingsManager;
+  engine::OptionalRef<SettingsManager> m_SettingsManager;
 };
 
 }  // namespace QV::Gui

@@ -11,8 +11,7 @@ COMPONENT(HoldShootButton)
 
 static constexpr float CALM = 0.96f, EXCITED = 1.08f;  // its size without and with somebody to shoot at
 
-void HoldShootButton::Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater) {
-  m_LocalInput = &input;
+void HoldShootButton::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &HoldShootButton::OnUpdateGame);
 }
 

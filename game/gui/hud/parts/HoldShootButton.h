@@ -10,7 +10,8 @@ namespace QV::Gui {
 // Shoots as long as a thumb lies on it; whom, the match decides.
 class HoldShootButton : public engine::Component {
  public:
-  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater);
+  NEEDS(m_LocalInput)
+  void Construct(Game::SimGuiUpdater& updater);
   void onCreated() override;
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);

@@ -28,11 +28,6 @@ void AdjustingLayoutElement::ApplySettings(bool manualShoot, bool leftHanded) {
   rect.setAnchoredPosition(place.anchoredPosition);
 }
 
-void HudControlsGui::Construct(Game::LocalInput& input, SettingsManager* settings) {
-  m_LocalInput = &input;
-  m_SettingsManager = settings;
-}
-
 void HudControlsGui::Show(bool shootButton) {
   const bool dashButton = !m_SettingsManager || m_SettingsManager->dashButtonOn();
   const bool isLeftHanded = m_SettingsManager && m_SettingsManager->leftHandMode();

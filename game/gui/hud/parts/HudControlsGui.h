@@ -27,7 +27,7 @@ engine::Vector2 middleOf(const engine::Object& button);  // pixels
 
 class HudControlsGui : public engine::Component {
  public:
-  void Construct(Game::LocalInput& input, SettingsManager* settings);
+  NEEDS(m_LocalInput, m_SettingsManager)
   void Show(bool shootButton);
   void Hide() { object().setActive(false); }
   void onFrame() override;
@@ -38,7 +38,7 @@ class HudControlsGui : public engine::Component {
   engine::Ref<engine::Object> m_Shoot, m_Dash, m_Ability;
   engine::Ref<engine::Object> m_DummyControls;  // shows where a thumb may rest
   engine::Ref<Game::LocalInput> m_LocalInput;
-  engine::Ref<SettingsManager> m_SettingsManager;
+  engine::OptionalRef<SettingsManager> m_SettingsManager;
 };
 
 }  // namespace QV::Gui

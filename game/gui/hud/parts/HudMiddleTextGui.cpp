@@ -10,13 +10,8 @@ namespace QV::Gui {
 
 class HudMiddleTextGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization, IGameFlow* gameFlow,
-                 Meta::PlayerManager* playerManager) {
-    m_Localization = &localization;
-    m_GameFlow = gameFlow;
-    m_PlayerManager = playerManager;
-    updater.Register(*this, &HudMiddleTextGui::OnUpdateGame);
-  }
+  NEEDS(m_Localization, m_GameFlow, m_PlayerManager)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &HudMiddleTextGui::OnUpdateGame); }
   void OnUpdateGame(const Game::MatchView& match) {
     if (std::exchange(m_MiddleTextChecked, true)) return;
     const std::string_view text = textFor(match.frame.Config().gameType);
@@ -59,8 +54,8 @@ class HudMiddleTextGui : public Component {
   Ref<Group> m_Content;
   Ref<Label> m_Text;
   Ref<LocalizationModule> m_Localization;
-  Ref<IGameFlow> m_GameFlow;
-  Ref<Meta::PlayerManager> m_PlayerManager;
+  OptionalRef<IGameFlow> m_GameFlow;
+  OptionalRef<Meta::PlayerManager> m_PlayerManager;
   bool m_MiddleTextChecked = false;
   Sequence m_Showing;
 };

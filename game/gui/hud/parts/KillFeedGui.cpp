@@ -29,7 +29,7 @@ COMPONENT(KillFeedLineRecord)
 
 class KillFeedGui : public Component {
  public:
-  void Construct(Game::KillFeedManager& deaths) { m_KillFeedManager = &deaths; }
+  NEEDS(m_KillFeedManager)
   void onFrame() override;
   void onDisabled() override;
   FIELDS(m_Records, m_FirstRecordArrivalOffset, m_LastRecordExitOffset, m_LinesYOffset, m_MaxLines, m_LineKillTime,

@@ -15,12 +15,7 @@ using namespace engine;
 
 COMPONENT(MatchMap)
 
-void MatchMap::Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera,
-                         Game::GameResourceManager& resources) {
-  m_PlayerCamera = &camera;
-  m_Resources = &resources;
-  updater.Register(*this, &MatchMap::OnUpdateGame, 2);
-}
+void MatchMap::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &MatchMap::OnUpdateGame, 2); }
 
 void MatchMap::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), m_PlayerCamera->isRotated());

@@ -11,7 +11,8 @@ namespace QV::Gui {
 // What a map tells during a match: where one is, where friends are, and where it will stay safe.
 class MatchMap : public engine::Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources);
+  NEEDS(m_PlayerCamera, m_Resources)
+  void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Map, m_Marks, m_You, m_Zone, m_NextZone, m_MarkScale)
 

@@ -21,7 +21,7 @@ using Graphic::ColorPreset;
 // Who leads, in a word and its colour.
 class StandingGui : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   Color show(int ours, int theirs) {
     const auto& colors = ColorPreset::get();
     const Color color = ours == theirs ? colors.yellow : ours > theirs ? colors.lightBlue : colors.softRed;
@@ -66,10 +66,8 @@ COMPONENT(TDMKillCounterGui)
 
 class TDMInfoGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
-    m_PlayerCamera = &camera;
-    updater.Register(*this, &TDMInfoGui::OnUpdateGame, 5);
-  }
+  NEEDS(m_PlayerCamera)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TDMInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     const int mine = m_PlayerCamera->GetShowedForTeam(match);
     const auto* goal = std::get_if<HeadHunterModeData>(&match.frame.Config().modeData.mode);
@@ -90,10 +88,8 @@ COMPONENT(TDMInfoGui)
 
 class PayloadInfoGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
-    m_PlayerCamera = &camera;
-    updater.Register(*this, &PayloadInfoGui::OnUpdateGame);
-  }
+  NEEDS(m_PlayerCamera)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &PayloadInfoGui::OnUpdateGame); }
   void OnUpdateGame(const Game::MatchView& match) {
     const auto* game = match.frame.Global().modeSpecific.get<PayloadGame>();
     const auto* mech = game ? match.frame.get<Payload>(game->mechRef) : nullptr;
@@ -159,11 +155,8 @@ COMPONENT(WipeoutPlayerStatusBoxGui)
 
 class WipeoutGameInfoGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources) {
-    m_PlayerCamera = &camera;
-    m_Resources = &resources;
-    updater.Register(*this, &WipeoutGameInfoGui::OnUpdateGame, 5);
-  }
+  NEEDS(m_PlayerCamera, m_Resources)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &WipeoutGameInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     auto* game = match.frame.Global().modeSpecific.get<TeamBattleGame>();
     if (!game) return;
@@ -222,10 +215,8 @@ COMPONENT(DominanceSideGui)
 
 class DominanceProgressInfo : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
-    m_PlayerCamera = &camera;
-    updater.Register(*this, &DominanceProgressInfo::OnUpdateGame, 5);
-  }
+  NEEDS(m_PlayerCamera)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &DominanceProgressInfo::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     const auto* areas = match.frame.Global().modeSpecific.get<DominanceSpecificData>();
     if (!areas) return;
@@ -257,10 +248,8 @@ COMPONENT(DominanceProgressInfo)
 
 class TournamentInfoGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization) {
-    m_Localization = &localization;
-    updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5);
-  }
+  NEEDS(m_Localization)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     int left = -PlayZone(match.frame).GetRoundEndPlayers();
     for (const PlayerHolder& holder : match.frame.Players())
@@ -304,10 +293,8 @@ COMPONENT(PlunderLadderRecordGui)
 // The first three, and the player himself if he isn't among them.
 class PlunderLeaderBoardGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources) {
-    m_Resources = &resources;
-    updater.Register(*this, &PlunderLeaderBoardGui::OnUpdateGame, 6);
-  }
+  NEEDS(m_Resources)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &PlunderLeaderBoardGui::OnUpdateGame, 6); }
   void OnUpdateGame(const Game::MatchView& match) {
     std::vector<Game::CoinPlace> places = Game::coinLadder(match.frame);
     const int top = match.frame.PlayerCount() < 6 ? 5 : 3;

@@ -45,13 +45,8 @@ COMPONENT(TeamMateInfo)
 
 class TeamMatesContainer : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources,
-                 IGameFlow* gameFlow) {
-    m_GameFlow = gameFlow;
-    m_PlayerCamera = &camera;
-    m_Resources = &resources;
-    updater.Register(*this, &TeamMatesContainer::OnUpdateGame, 5);
-  }
+  NEEDS(m_PlayerCamera, m_Resources, m_GameFlow)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TeamMatesContainer::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     std::vector<const PlayerHolder*> mates;
     if (match.frame.Config().IsTeamGame() && match.local.valid()) {
@@ -78,7 +73,7 @@ class TeamMatesContainer : public Component {
     return m_GameFlow && data && data->playerId &&
            m_GameFlow->GetInPartyIndex(*data->playerId) != IGameFlow::NOT_IN_PARTY;
   }
-  Ref<IGameFlow> m_GameFlow;
+  OptionalRef<IGameFlow> m_GameFlow;
   Ref<Tiles> m_Mates;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<Game::GameResourceManager> m_Resources;

@@ -11,10 +11,10 @@ namespace QV::Gui {
 // The edges of the screen glow while the player's own hero has little life left.
 class LowHealthSideGlowWidget : public GUIWidget {
  public:
-  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, SoundsManager* sounds) {
+  NEEDS(m_SoundsManager)
+  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables) {
     const auto& constants = tables.tables().Need<GameplayConstants>();
     m_Threshold = constants.value<float>(GameplayConstants::Ids::LowHealthThreshold);
-    m_SoundsManager = sounds;
     updater.Register(*this, &LowHealthSideGlowWidget::OnUpdateGame);
   }
   void Initialize() override { m_Glow->setAlpha(0); }
@@ -42,7 +42,7 @@ class LowHealthSideGlowWidget : public GUIWidget {
   }
   Ref<Group> m_Glow;
   OptionalRef<SoundEntryBase> m_LowHealthWarning;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   float m_Threshold = 0;
   bool m_IsLow = false;
   Tween m_Fade;

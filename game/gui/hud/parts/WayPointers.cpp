@@ -48,11 +48,8 @@ COMPONENT(WayPointerInfo)
 
 class WayPointersContainer : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::AttackSigns& attacks) {
-    m_PlayerCamera = &camera;
-    m_Attacks = &attacks;
-    updater.Register(*this, &WayPointersContainer::OnUpdateGame);
-  }
+  NEEDS(m_PlayerCamera, m_Attacks)
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &WayPointersContainer::OnUpdateGame); }
 
   void OnUpdateGame(const Game::MatchView& match) {
     m_Targets.clear();

@@ -13,8 +13,7 @@ namespace QV::Gui {
 
 COMPONENT(WeaponInfoWidget)
 
-void WeaponInfoWidget::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources) {
-  m_Resources = &resources;
+void WeaponInfoWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &WeaponInfoWidget::OnUpdateGame);
 }
 

@@ -18,7 +18,8 @@ class WeaponStatLineGui;
 // The weapon of whom one watches: its magazine and, for a moment after each upgrade, what it has gained in this match.
 class WeaponInfoWidget : public Corvane::Core::GUIWidget {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources);
+  NEEDS(m_Resources)
+  void Construct(Game::SimGuiUpdater& updater);
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 

@@ -25,7 +25,7 @@ namespace QV::Gui {
 
 class WeaponUpgradeSlotGui : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   void onCreated() override {
     get<PlayerInput::ButtonInGame>()->ButtonPressed.add(this, [this] { Clicked(); });
   }
@@ -58,9 +58,8 @@ COMPONENT(WeaponUpgradeSlotGui)
 
 class WeaponUpgradingGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::LocalInput& input, Game::GameResourceManager& resources,
-                 LocalizationModule& localization, SoundsManager* sounds, TablesModule& tables,
-                 Meta::PlayerManager* player);
+  NEEDS(m_LocalInput, m_Resources, m_Localization, m_SoundsManager)
+  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, Meta::PlayerManager* player);
   void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
@@ -82,7 +81,7 @@ class WeaponUpgradingGui : public Component {
   Ref<Game::LocalInput> m_LocalInput;
   Ref<Game::GameResourceManager> m_Resources;
   Ref<LocalizationModule> m_Localization;
-  Ref<SoundsManager> m_SoundsManager;
+  OptionalRef<SoundsManager> m_SoundsManager;
   bool m_IsAllowed = true;  // beginners have enough to do: their weapon picks by itself
   int m_Level = -1, m_PickedLevel = -1;
   bool m_IsShown = false;
@@ -93,13 +92,7 @@ class WeaponUpgradingGui : public Component {
 };
 COMPONENT(WeaponUpgradingGui)
 
-void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, Game::LocalInput& input,
-                                   Game::GameResourceManager& resources, LocalizationModule& localization,
-                                   SoundsManager* sounds, TablesModule& tables, Meta::PlayerManager* player) {
-  m_LocalInput = &input;
-  m_Resources = &resources;
-  m_Localization = &localization;
-  m_SoundsManager = sounds;
+void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, TablesModule& tables, Meta::PlayerManager* player) {
   const auto& constants = tables.tables().Need<GameplayConstants>();
   const int learns = constants.value<int32_t>(GameplayConstants::Ids::HideIngameWeaponLevelBattles);
   m_IsAllowed = !player || player->data.totalPlayedBattles() >= learns;

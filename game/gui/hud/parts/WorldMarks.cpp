@@ -20,8 +20,8 @@ using Graphic::ColorPreset;
 // It hears while it is switched off, and shows itself.
 class WorldMark : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::ViewUpdater& view) {
-    m_View = &view;
+  NEEDS(m_View)
+  void Construct(Game::SimGuiUpdater& updater) {
     updater.Register(*this, &WorldMark::OnUpdateGame, 0, Game::Hears::Always);
   }
   FIELDS()

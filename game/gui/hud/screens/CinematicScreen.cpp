@@ -8,7 +8,7 @@ namespace QV::Gui {
 
 class CinematicScreen : public GUIScreen {
  public:
-  void Construct(Game::PlayerCamera& camera) { m_PlayerCamera = &camera; }
+  NEEDS(m_PlayerCamera)
   void Initialize() override {
     m_Rotation = m_PlayerCamera->object().rotation();
     m_Distance = m_PlayerCamera->baseCameraDistance;

@@ -19,14 +19,6 @@ COMPONENT(LadderRow)
 
 // ---- What all end screens share
 
-void EndScreen::Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control,
-                          IGameFlow* gameFlow) {
-  m_GameFlow = gameFlow;
-  m_Resources = &resources;
-  m_LocalInput = &input;
-  m_Control = control;
-}
-
 void EndScreen::ShowScreen(const EndGameScreenData& data) {
   m_Data = data;
   isActive() ? Initialize() : GUIScreen::ShowScreen();
@@ -130,11 +122,6 @@ void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int new
 }
 
 // ---- Who killed him
-
-void EndScreenKilledByGui::Construct(LocalizationModule& localization, Game::GameResourceManager& resources) {
-  m_Localization = &localization;
-  m_Resources = &resources;
-}
 
 void EndScreenKilledByGui::show(const EndGameScreenData& data) {
   object().setActive(data.killedByData != nullptr);

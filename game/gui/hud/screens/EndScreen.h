@@ -38,7 +38,7 @@ std::string playedAs(const LocalizationModule& texts, const std::string& player,
 // Somebody whom an end screen presents.
 class PlayerAndHeroInfoGui : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   void show(const Events::PlayerInfo& player, int newWinStreak);
   void show(const Events::EndGamePlayerData& player, int newWinStreak);
   FIELDS(m_Icon, m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
@@ -58,8 +58,7 @@ int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int ol
 // What all of them share: who won or killed, on a stage, and a button that leads on.
 class EndScreen : public GUIScreen {
  public:
-  void Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control,
-                 IGameFlow* gameFlow);
+  NEEDS(m_Resources, m_LocalInput, m_Control, m_GameFlow)
   void ShowScreen(const EndGameScreenData& data);  // also with newer data, while it is shown
   void OnBack() override {
     if (m_GuiModule->isScreenStateMachineInIdleState()) OnContinueClick();
@@ -82,10 +81,10 @@ class EndScreen : public GUIScreen {
   Ref<EndSkyGui> m_Sky;
   Ref<Image> m_Thing;  // that killed him, where nobody did
   Ref<Label> m_Continue;
-  Ref<IGameFlow> m_GameFlow;
+  OptionalRef<IGameFlow> m_GameFlow;
   Ref<Game::GameResourceManager> m_Resources;
   Ref<Game::LocalInput> m_LocalInput;
-  Ref<Game::IMatchControl> m_Control;
+  OptionalRef<Game::IMatchControl> m_Control;
 };
 
 // The one of the game type.
@@ -94,7 +93,7 @@ EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data);
 // Who or what killed the player, by what.
 class EndScreenKilledByGui : public Component {
  public:
-  void Construct(LocalizationModule& localization, Game::GameResourceManager& resources);
+  NEEDS(m_Localization, m_Resources)
   void show(const EndGameScreenData& data);
   FIELDS(m_KillerName, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon, m_CauseName,
          m_CauseKind)
@@ -118,7 +117,7 @@ class EndScreenKilledByGui : public Component {
 // A line of a ladder of players.
 class LadderRow : public Component {
  public:
-  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  NEEDS(m_Localization)
   struct Player {
     int place;               // 0: not yet
     std::string name, hero;  // hero: his mesh

@@ -10,8 +10,6 @@ using namespace Events;
 
 COMPONENT(GameWinScreen)
 
-void GameWinScreen::Construct(Game::IMatchControl* control) { m_Control = control; }
-
 void GameWinScreen::ShowScreen(const EndGameScreenData& data) {
   m_Data = data;
   GUIScreen::ShowScreen();

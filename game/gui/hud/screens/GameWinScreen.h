@@ -9,7 +9,7 @@ namespace QV::Gui {
 // The result, large, while the last picture of the match stands. After some seconds it gives way to an end screen.
 class GameWinScreen : public GUIScreen {
  public:
-  void Construct(Game::IMatchControl* control);
+  NEEDS(m_Control)
   void ShowScreen(const EndGameScreenData& data);
   void Initialize() override;
   void onFrame() override;
@@ -31,7 +31,7 @@ class GameWinScreen : public GUIScreen {
   Ref<Image> m_Glow;
   Ref<Object> m_Confetti;
   OptionalRef<SoundEntryBase> m_GameWinSound, m_GameEndSound;
-  Ref<Game::IMatchControl> m_Control;
+  OptionalRef<Game::IMatchControl> m_Control;
   float m_Timer = 0;
   Sequence m_ShowSequence;
 };

@@ -26,10 +26,7 @@ void ShownIn::OnUpdateGame(const Game::MatchView& match) {
   object().setActive(std::ranges::find(m_GameTypes, match.frame.Config().gameType) != m_GameTypes.end());
 }
 
-void Hud::Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow) {
-  m_GameFlow = gameFlow;
-  updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY);
-}
+void Hud::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY); }
 
 void Hud::Initialize() {
   m_IsLaid = false;

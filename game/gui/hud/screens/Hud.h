@@ -36,7 +36,8 @@ class WaitsForIntro : public engine::Component {};
 
 class Hud : public Corvane::Core::GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow);
+  NEEDS(m_GameFlow)
+  void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
@@ -54,7 +55,7 @@ class Hud : public Corvane::Core::GUIScreen {
   void dim(bool isDimmed);
   std::vector<engine::Group*> waiting() const;
 
-  engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
   engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
   engine::Ref<GameplayCard> m_Intro;
   engine::Ref<engine::Group> m_OpacityElements;  // that dim while the hero steers something else

@@ -21,8 +21,8 @@ using namespace Events;
 
 class InGameMenu : public Listener {
  public:
-  void Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu, PlayerInput::PlayerInput& input,
-                 Game::PlayerCamera& camera, Game::HudCamera& hudCamera, Game::IMatchControl* control);
+  NEEDS(m_EventAggregator, m_GuiModule, m_Menu, m_PlayerCamera, m_HudCamera, m_Control)
+  void Construct(PlayerInput::PlayerInput& input);
   void onCreated() override;
   void onDestroyed() override { disposables.Dispose(); }
 
@@ -44,22 +44,12 @@ class InGameMenu : public Listener {
   Ref<GUIMenu> m_Menu;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<Game::HudCamera> m_HudCamera;
-  Ref<Game::IMatchControl> m_Control;
+  OptionalRef<Game::IMatchControl> m_Control;
   std::optional<PlayerInput::VirtualButtonInGame> m_VirtualButton;  // takes all touches while a screen changes
 };
 COMPONENT(InGameMenu)
 
-void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu,
-                           PlayerInput::PlayerInput& input, Game::PlayerCamera& camera, Game::HudCamera& hudCamera,
-                           Game::IMatchControl* control) {
-  m_EventAggregator = &events;
-  m_GuiModule = &guiModule;
-  m_Menu = &menu;
-  m_PlayerCamera = &camera;
-  m_HudCamera = &hudCamera;
-  m_Control = control;
-  m_VirtualButton.emplace(input, INT_MIN);
-}
+void InGameMenu::Construct(PlayerInput::PlayerInput& input) { m_VirtualButton.emplace(input, INT_MIN); }
 
 void InGameMenu::onCreated() {
   // Under the loading cover, so that nobody waits for it while he lands.

@@ -12,13 +12,7 @@ using namespace Events;
 COMPONENT(RoundEndScreen)
 COMPONENT(SurvivedScreen)
 
-void RoundEndScreen::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources,
-                               Game::IMatchControl* control, IGameFlow* gameFlow) {
-  m_GameFlow = gameFlow;
-  m_Resources = &resources;
-  m_Control = control;
-  updater.Register(*this, &RoundEndScreen::OnUpdateGame);
-}
+void RoundEndScreen::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &RoundEndScreen::OnUpdateGame); }
 
 void RoundEndScreen::PrepareTournament(const ShowRoundEndTournament& data) {
   m_Tournament = data;

@@ -7,8 +7,8 @@ namespace QV::Gui {
 
 class RoundEndScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, Game::IMatchControl* control,
-                 IGameFlow* gameFlow);
+  NEEDS(m_Resources, m_Control, m_GameFlow)
+  void Construct(Game::SimGuiUpdater& updater);
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
   void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for later
@@ -33,8 +33,8 @@ class RoundEndScreen : public GUIScreen {
   Ref<Tiles> m_Stars, m_Duel, m_Rows;
   Ref<Object> m_Exit;
   Ref<Game::GameResourceManager> m_Resources;
-  Ref<Game::IMatchControl> m_Control;
-  Ref<IGameFlow> m_GameFlow;
+  OptionalRef<Game::IMatchControl> m_Control;
+  OptionalRef<IGameFlow> m_GameFlow;
   std::optional<Events::ShowRoundEndTournament> m_Tournament;
   std::shared_ptr<const Events::WipeoutEndGameData> m_TeamBattle;  // none: a tournament
   int m_ShowedSeconds = -1;

@@ -42,9 +42,7 @@ class PickSpawnPlayerInfo : public Component {
 };
 COMPONENT(PickSpawnPlayerInfo)
 
-void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn,
-                                Game::GameResourceManager& resources) {
-  m_Resources = &resources;
+void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn) {
   updater.Register(*this, &PickSpawnScreen::OnUpdateGame);
   pickSpawn.placeOnMap = [map = Ref(this)](Vector2 finger) -> std::optional<Vec2> {
     if (!map || !map->isActive() || !map->m_Map->object().rect()->contains(finger)) return {};
@@ -130,8 +128,7 @@ void PickSpawnScreen::showCounter(int seconds) {
 
 // ---- The place itself
 
-void TapToLandScreen::Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow) {
-  m_GameFlow = gameFlow;
+void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &TapToLandScreen::OnUpdateGame);
 }
 

@@ -15,7 +15,8 @@ namespace QV::Gui {
 
 class PickSpawnScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn, Game::GameResourceManager& resources);
+  NEEDS(m_Resources)
+  void Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
@@ -39,13 +40,14 @@ class PickSpawnScreen : public GUIScreen {
 
 class TapToLandScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow);
+  NEEDS(m_GameFlow)
+  void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_MapName, m_CounterPart, m_CounterFill)
 
  private:
-  Ref<IGameFlow> m_GameFlow;
+  OptionalRef<IGameFlow> m_GameFlow;
   Ref<Label> m_MapName;
   Ref<Object> m_CounterPart;
   Ref<Image> m_CounterFill;

@@ -10,13 +10,7 @@ namespace QV::Gui {
 COMPONENT(SpectateScreen)
 OPERATION(SpectateScreen, changePlayer)
 
-void SpectateScreen::Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera,
-                               Game::GameResourceManager& resources, Game::IMatchControl* control) {
-  m_PlayerCamera = &camera;
-  m_Resources = &resources;
-  m_Control = control;
-  updater.Register(*this, &SpectateScreen::OnUpdateGame);
-}
+void SpectateScreen::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &SpectateScreen::OnUpdateGame); }
 
 void SpectateScreen::Initialize() {
   m_ChangePlayer = false;

@@ -12,8 +12,8 @@ namespace QV::Gui {
 // Watches those who still fight, until the player may return himself.
 class SpectateScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources,
-                 Game::IMatchControl* control);
+  NEEDS(m_PlayerCamera, m_Resources, m_Control)
+  void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
@@ -30,7 +30,7 @@ class SpectateScreen : public GUIScreen {
   Ref<Object> m_Others, m_Respawn, m_WaitForRevive, m_Exit;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<Game::GameResourceManager> m_Resources;
-  Ref<Game::IMatchControl> m_Control;
+  OptionalRef<Game::IMatchControl> m_Control;
   bool m_ChangePlayer = false;
   std::optional<EntityRef> m_ShownFor;
 };

@@ -14,10 +14,7 @@ namespace QV::Gui::Calendars {
 // A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
 class CalendarRecordGui : public GUIElement {
  public:
-  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes) {
-    m_CalendarsManager = calendars;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_CalendarsManager, m_LegendsManager)
   void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // the card has its own parts before it
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
@@ -78,11 +75,7 @@ OPERATION(CalendarRecordGui, buy)
 
 class CalendarDialog : public GUIDialog {
  public:
-  void Construct(Meta::CalendarsManager& calendars, Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
-    m_CalendarsManager = calendars;
-    m_LegendsManager = heroes;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_CalendarsManager, m_LegendsManager, m_PlayerManager)
   void ShowFor(const Events::OpenCalendar& wanted) {
     const Meta::RuningCalendar* calendar = m_CalendarsManager->GetRunningCalendar(wanted.calendarId);
     if (!calendar || !isActive(*calendar))

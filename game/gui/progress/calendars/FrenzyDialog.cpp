@@ -22,10 +22,7 @@ COMPONENT(FrenzyHeroGui)
 // Upgrades cost less for some time: how much, and whose.
 class FrenzyDialog : public GUIDialog {
  public:
-  void Construct(Meta::FrenzyManager& frenzies, Meta::LegendsManager& heroes) {
-    m_FrenzyManager = frenzies;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_FrenzyManager, m_LegendsManager)
   void ShowFor(const Events::OpenFrenzy& wanted) {
     const Meta::FrenzyUpgrade* frenzy = m_FrenzyManager->GetFrenzy(wanted.key);
     if (!frenzy) return;

@@ -24,11 +24,6 @@ void RankRecordGui::show(int rank, const std::string& requirement, bool isSelect
 COMPONENT(LeaderboardPlayerRecordGui)
 OPERATION(LeaderboardPlayerRecordGui, press)
 
-void LeaderboardPlayerRecordGui::Construct(Meta::PlayerManager& playerManager, Meta::IVip* vip) {
-  m_PlayerManager = playerManager;
-  m_VipManager = vip;
-}
-
 void LeaderboardPlayerRecordGui::show(const Meta::BoardRecordData& data) {
   constexpr int ON_THE_PODIUM = 3;
   const Meta::PlayerLeaderboardItem& player = data.item;
@@ -58,11 +53,6 @@ void LeaderboardPlayerRecordGui::press() { m_EventAggregator->Publish(Events::Op
 // ---- Who changes his rank
 
 COMPONENT(LeaderboardInfoRecordGui)
-
-void LeaderboardInfoRecordGui::Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager) {
-  m_SeasonManager = season;
-  m_PlayerManager = playerManager;
-}
 
 void LeaderboardInfoRecordGui::show(bool isPromotion) {
   get<Image>()->setColor(*paletteColor(isPromotion ? "good" : "enemy"));

@@ -29,14 +29,14 @@ class RankRecordGui : public GUIElement {
 // A player and his place: `Player board-player`. A press opens his profile.
 class LeaderboardPlayerRecordGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Meta::IVip* vip);
+  NEEDS(m_PlayerManager, m_VipManager)
   void show(const Meta::BoardRecordData& data);
   void press();
   FIELDS(m_Placement, m_Ico, m_Level, m_Name, m_Flag, m_Title, m_Vip, m_Score)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Meta::IVip* m_VipManager = nullptr;
+  OptionalRef<Meta::IVip> m_VipManager;
   std::string m_PlayerId;
   Ref<Label> m_Placement, m_Level, m_Name, m_Score;
   Ref<PlayerIconGui> m_Ico;
@@ -48,7 +48,7 @@ class LeaderboardPlayerRecordGui : public GUIElement {
 // The line between those who change their rank at midnight and the others: `Change board-change`
 class LeaderboardInfoRecordGui : public GUIElement {
  public:
-  void Construct(Meta::SeasonManager& season, Meta::PlayerManager& playerManager);
+  NEEDS(m_SeasonManager, m_PlayerManager)
   void show(bool isPromotion);
   FIELDS(m_Sign, m_Text)
 

@@ -10,13 +10,7 @@ namespace QV::Gui {
 // All ranks, and who else has the one that was chosen.
 class PlayerLeaderboardsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LeaderboardCache& leaderboards, Meta::TrophyManager& trophies, Meta::SeasonManager& season,
-                 Meta::PlayerManager& playerManager) {
-    m_Leaderboards = leaderboards;
-    m_TrophyManager = trophies;
-    m_SeasonManager = season;
-    m_PlayerManager = playerManager;
-  }
+  NEEDS(m_Leaderboards, m_TrophyManager, m_SeasonManager, m_PlayerManager)
   void OnBack() override { menu().Open("MainScreen"); }
 
   void Initialize() override {

@@ -37,11 +37,7 @@ COMPONENT(RankingRewardSectionGui)
 // What the season's end will bring to whom.
 class SeasonRankingRewardDialog : public GUIDialog {
  public:
-  void Construct(Meta::TrophyManager& trophies, Meta::LeaderboardCache& leaderboards, Meta::SeasonManager& season) {
-    m_TrophyManager = trophies;
-    m_Leaderboards = leaderboards;
-    m_SeasonManager = season;
-  }
+  NEEDS(m_TrophyManager, m_Leaderboards, m_SeasonManager)
   void Initialize() override {
     m_Data = m_TrophyManager->GetAllRanksGroupRewards();
     std::ranges::reverse(m_Data);

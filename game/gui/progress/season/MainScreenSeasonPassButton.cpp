@@ -8,10 +8,7 @@ namespace QV::Gui {
 // The way to the season's pass: the tier that is reached and how far the next one is; behind the last one, its crate.
 class MainScreenSeasonPassButton : public MainScreenButtonBase {
  public:
-  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season) {
-    m_SeasonPassManager = pass;
-    m_SeasonManager = season;
-  }
+  NEEDS(m_SeasonPassManager, m_SeasonManager)
   bool isUnlocked() const override {
     return m_SeasonManager->hasSeason() && m_SeasonPassManager->isSeasonPassButtonUnlocked();
   }

@@ -8,10 +8,7 @@ namespace QV::Gui {
 // A new season has begun: which one, and the rank that the player begins it with.
 class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  void Construct(Meta::TrophyManager& trophies, Meta::SeasonManager& season) {
-    m_TrophyManager = trophies;
-    m_SeasonManager = season;
-  }
+  NEEDS(m_TrophyManager, m_SeasonManager)
   void Initialize() override {
     const int rank = m_TrophyManager->rank();
     const Color color = RanksGui::GetPreset(rank).uiColor;

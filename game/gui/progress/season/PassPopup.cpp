@@ -6,7 +6,7 @@ namespace QV::Gui {
 // What was just earned leads on in the season's pass.
 class PassPopup : public PopupElementGui {
  public:
-  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  NEEDS(m_SeasonPassManager)
   void ShowFor(const Events::SeasonPassXpSeen&) {
     if (m_SeasonPassManager->isSeasonPassButtonUnlocked()) ShowPopup();
   }

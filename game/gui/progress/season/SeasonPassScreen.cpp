@@ -19,7 +19,7 @@ using State = RewardBoxGui::State;
 // A tier: what is for everybody, what the pass brings, and behind it what its larger form brings.
 class SeasonPassTierRecordGui : public TwoWayRow {
  public:
-  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  NEEDS(m_SeasonPassManager)
   void show(int tier) {
     const int reached = m_SeasonPassManager->currentTierClamped();
     const auto& rewards = m_SeasonPassManager->seasonPassDefinition()[size_t(tier) - 1];
@@ -86,7 +86,7 @@ COMPONENT(SeasonPassTierRecordGui)
 // The last tier, whose crate comes again and again.
 class SeasonPassFinalTierGui : public GUIElement {
  public:
-  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  NEEDS(m_SeasonPassManager)
   void Initialize() override {
     const auto reward = m_SeasonPassManager->finalTierReward();
     if (!reward) return;
@@ -133,7 +133,7 @@ OPERATION(SeasonPassFinalTierGui, press)
 // Sells the next tier. The first press asks, and another one elsewhere takes the question back.
 class SeasonPassBuyTierButtonGui : public GUIElement {
  public:
-  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  NEEDS(m_SeasonPassManager)
   void Initialize() override { SetState(false); }
   void SetState(bool isConfirmed) {
     m_IsConfirmState = isConfirmed;
@@ -171,11 +171,7 @@ OPERATION(SeasonPassBuyTierButtonGui, press)
 
 class SeasonPassScreen : public BigProgressBarScreen {
  public:
-  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season, Meta::LegendsManager& heroes) {
-    m_SeasonPassManager = pass;
-    m_SeasonManager = season;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager)
   void ShowFor(const Events::OpenSeasonPass&) { ShowAt(0); }
   void onCreated() override { m_UsualColors = {m_Head->color(), m_Backdrop->color()}; }
 

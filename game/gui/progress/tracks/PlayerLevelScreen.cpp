@@ -10,7 +10,7 @@ namespace QV::Gui {
 // A level of the player: the experience that leads there, and what it brings.
 class PlayerLevelRecordGui : public ProgressLineRecordBase {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(int level) {
     const Meta::PlayerData& data = m_PlayerManager->data;
     const bool isReached = data.playerLevel() >= level;
@@ -34,7 +34,7 @@ COMPONENT(PlayerLevelRecordGui)
 // How much experience a hero's card brings, by its rarity.
 class PlayerPointsPanelGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void show(Meta::Rarity rarity) {
     const auto& look = DataPresets::preset<DataPresets::RarityPreset>(rarity);
     m_HeroCardIcon->show({.type = Server::RewardType::HeroCard, .param = std::string(nameOf(rarity))});
@@ -53,7 +53,7 @@ COMPONENT(PlayerPointsPanelGui)
 
 class PlayerLevelScreen : public BigProgressBarScreen {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void ShowFor(const Events::OpenPlayerLevels& wanted) {
     m_IsOfProfile = !wanted.level;
     ShowAt(wanted.level.value_or(0));

@@ -10,7 +10,7 @@ namespace QV::Gui {
 // From the old level to the new one, and what that brings. The level counts once the player has claimed it.
 class PlayerLevelUpDialog : public GUIDialog {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  NEEDS(m_PlayerManager)
   void ShowFor(const Events::OpenPlayerLevelUp& wanted) {
     m_IsClaimed = wanted.isClaimed;
     ShowDialog();

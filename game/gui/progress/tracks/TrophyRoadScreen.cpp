@@ -17,13 +17,7 @@ namespace QV::Gui {
 // A step of the road: the trophies that lead there, the rank that begins with them, and what it brings.
 class ProgressLineTrophyRoadRecord : public GUIElement {
  public:
-  void Construct(Meta::TrophyRoadManager& road, Meta::ClanManager& clans, TablesModule& tables,
-                 GUIReference<SpecialElementsOverlay> elements) {
-    m_TrophyRoadManager = road;
-    m_ClanManager = clans;
-    m_Tables = tables;
-    m_Elements = elements;
-  }
+  NEEDS(m_TrophyRoadManager, m_ClanManager, m_Tables, m_Elements)
   void show(int level, std::optional<int> rank, std::function<void()> claim) {
     using enum RewardBoxGui::State;
     const bool isReached = m_TrophyRoadManager->IsReached(level), isClaimed = m_TrophyRoadManager->IsClaimed(level);
@@ -67,11 +61,7 @@ OPERATION(ProgressLineTrophyRoadRecord, tellOfRank)
 
 class TrophyRoadScreen : public BigProgressBarScreen {
  public:
-  void Construct(Meta::TrophyRoadManager& road, Meta::SeasonManager& season, Meta::LegendsManager& heroes) {
-    m_TrophyRoadManager = road;
-    m_SeasonManager = season;
-    m_LegendsManager = heroes;
-  }
+  NEEDS(m_TrophyRoadManager, m_SeasonManager, m_LegendsManager)
   void ShowFor(const Events::OpenTrophyRoad& wanted) { ShowAt(wanted.level.value_or(-1) + 1); }
 
   void Initialize() override {

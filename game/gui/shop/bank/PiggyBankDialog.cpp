@@ -9,7 +9,7 @@ namespace QV::Gui {
 // Grey while it fills, golden as soon as it can be opened; a full one has its last days.
 class PiggyBankDialog : public GUIDialog {
  public:
-  void Construct(Meta::PiggyBankManager& bank) { m_PiggyBank = bank; }
+  NEEDS(m_PiggyBank)
   void ShowFor(const Events::OpenPiggyBank&) { ShowDialog(); }
   void Initialize() override {
     const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();

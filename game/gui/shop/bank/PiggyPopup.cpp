@@ -9,7 +9,7 @@ namespace QV::Gui {
 // Home after a battle: how much is in the piggy bank now. A touch opens it.
 class PiggyPopup : public PopupElementGui {
  public:
-  void Construct(Meta::PiggyBankManager& bank) { m_PiggyBank = bank; }
+  NEEDS(m_PiggyBank)
   void ShowFor(const Events::GameFlowEnterMenu& home) {
     const int points = m_PiggyBank->GetPiggyBank().piggyPoints;
     const bool isMore = std::exchange(m_Points, points) != points;

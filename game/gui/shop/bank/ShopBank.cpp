@@ -10,7 +10,7 @@ namespace QV::Gui {
 
 class ShopPiggyGui : public ShopSectionGui {
  public:
-  void Construct(Meta::PiggyBankManager& bank) { m_PiggyBank = bank; }
+  NEEDS(m_PiggyBank)
   ShopSection section() const override { return ShopSection::PiggyBank; }
   bool isThere() const override { return m_PiggyBank->CanShowPiggyBank(); }
   void Initialize() override {
@@ -49,7 +49,7 @@ OPERATION(ShopPiggyGui, press)
 
 class ShopVipGui : public ShopSectionGui {
  public:
-  void Construct(Meta::VipManager& vip) { m_VipManager = vip; }
+  NEEDS(m_VipManager)
   ShopSection section() const override { return ShopSection::Vip; }
   bool isThere() const override { return true; }
   bool hasNews() const override { return m_VipManager->needsShopBadge(); }

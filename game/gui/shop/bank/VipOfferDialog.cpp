@@ -8,10 +8,7 @@ namespace QV::Gui {
 // What a subscription brings, and its two prices; who has one sees until when, and can end it.
 class VipOfferDialog : public GUIDialog {
  public:
-  void Construct(Meta::VipManager& vip, IStorePrices* prices) {
-    m_VipManager = vip;
-    m_Prices = prices;
-  }
+  NEEDS(m_VipManager, m_Prices)
   void ShowFor(const Events::OpenVipOffer&) { ShowDialog(); }
 
   void Initialize() override {
@@ -66,7 +63,7 @@ class VipOfferDialog : public GUIDialog {
   }
 
   Ref<Meta::VipManager> m_VipManager;
-  IStorePrices* m_Prices = nullptr;
+  OptionalRef<IStorePrices> m_Prices;
   Ref<Label> m_Name, m_WeekADay, m_MonthADay, m_Saving;
   Ref<Object> m_Active, m_Offer, m_Trial;
   Ref<TimeUpdater> m_Left;
