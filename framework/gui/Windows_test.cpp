@@ -37,7 +37,7 @@ struct CrateDialog : GUIDialog {
     RefreshOn<CratesChanged>();
   }
   void DisconnectEvents() override { s_Heard += "end "; }
-  void ask() { (void)hearAnswer(); }
+  void makeSure() { (void)hearAnswer(); }
   Task<> hearAnswer() {
     bool isSure = co_await Ask("Sure?", "They are heavy.");
     s_Heard += isSure ? "yes " : "no ";
@@ -53,7 +53,7 @@ struct CrateDialog : GUIDialog {
   FIELDS(m_Count)
 };
 COMPONENT(CrateDialog)
-OPERATION(CrateDialog, ask)
+OPERATION(CrateDialog, makeSure)
 OPERATION(CrateDialog, send)
 OPENED_BY(CrateDialog, CratesFound)
 
@@ -95,7 +95,7 @@ CrateDialog dialog
   Window
     Title "ID_Crates"
     Count body
-    Ask   button "ID_Yes" top=0,-300 clicked=ask
+    Ask   button "ID_Yes" top=0,-300 clicked=makeSure
     Send  button "ID_Yes" top=0,-500 clicked=send
 )");
     for (auto* name : {"A", "B", "C"})
@@ -257,7 +257,7 @@ TEST_CASE_FIXTURE(Game, "a question that other dialogs leave no room for is answ
   run.wait(0.3);
   heard();
   dialog("SlowDialog")->ShowDialog();
-  dynamic_cast<CrateDialog&>(*dialog("CrateDialog")).ask();
+  dynamic_cast<CrateDialog&>(*dialog("CrateDialog")).makeSure();
   run.wait(3);
   CHECK(heard() == "no ");
 }

@@ -18,8 +18,8 @@ class DeedCounter : public GameManager {
   engine::Task<> InitAsync() override {
     hearMatch();
     hearMenu();
-    Hear<Events::GameStart>([this](auto&) { hear(); });
-    Hear<Events::GameReconnected>([this](auto&) { hear(); });  // in a new session
+    Hear<Events::GameStart>([this](auto&) { hearSession(); });
+    Hear<Events::GameReconnected>([this](auto&) { hearSession(); });  // in a new session
     co_return;
   }
 
@@ -55,7 +55,7 @@ class DeedCounter : public GameManager {
   }
 
   // In verified ticks alone: events tell wrong guesses, too.
-  void hear() {
+  void hearSession() {
     Session* game = Session::Default();
     if (!game) return;  // a battle of testers, which nobody plays
     const PlayerRef me(game->localSlot(0));

@@ -104,8 +104,8 @@ class PlayerProfileDialog : public GUIDialog {
   static constexpr float LOADED_FADE_TIME = 0.3f;  // seconds
   NEEDS(m_Profiles, m_PlayerManager, m_LegendsManager)
   void Construct() {
-    m_Profiles->Loaded.add(this, [this](const std::string& id) { hear(id, false); });
-    m_Profiles->Failed.add(this, [this](const std::string& id) { hear(id, true); });
+    m_Profiles->Loaded.add(this, [this](const std::string& id) { heardOf(id, false); });
+    m_Profiles->Failed.add(this, [this](const std::string& id) { heardOf(id, true); });
   }
 
   // Also while another profile is shown.
@@ -186,7 +186,7 @@ class PlayerProfileDialog : public GUIDialog {
     setTabAlpha(1);
     HideLoadout();
   }
-  void hear(const std::string& playerId, bool hasFailed) {
+  void heardOf(const std::string& playerId, bool hasFailed) {
     if (playerId != m_PlayerId) return;
     m_HasFailed = hasFailed;
     if (!isActive()) return;

@@ -23,10 +23,10 @@ engine::Task<> BattleUsageCounter::InitAsync() {
   Hear<Events::GameStart>([this](auto&) {
     m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
     m_Kills.clear();
-    hear(*Session::Default());
+    hearSession(*Session::Default());
   });
   // Whoever comes back goes on in a new session.
-  Hear<Events::GameReconnected>([this](auto&) { hear(*Session::Default()); });
+  Hear<Events::GameReconnected>([this](auto&) { hearSession(*Session::Default()); });
   Hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
     const bool isNpc = kill.entityType == EntityTypes::Zombie || kill.entityType == EntityTypes::SimpleNPC;
     m_Npcs += isNpc;
@@ -42,7 +42,7 @@ engine::Task<> BattleUsageCounter::InitAsync() {
   co_return;
 }
 
-void BattleUsageCounter::hear(Session& game) {
+void BattleUsageCounter::hearSession(Session& game) {
   const PlayerRef local(game.localSlot(0));
   m_Heard = {
       game.events.Subscribe<EventUsedPlayerAbility>(
