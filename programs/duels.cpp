@@ -41,7 +41,7 @@ static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> si
 
 static std::vector<Duellist> listBots(ConfigurationsModule& tables) {
   std::vector<Duellist> all;
-  for (const BotsRow& row : tables.Need<Bots>().rows) all.push_back({row.BotID});
+  for (const BotsRow& row : tables.need<Bots>().rows) all.push_back({row.BotID});
   return all;
 }
 static std::vector<Duellist> listHeroes() {

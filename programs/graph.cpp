@@ -8,7 +8,7 @@ int main(int argc, char** argv) {
   Assets assets;
   std::vector<std::string> mistakes = Behaviour::load(assets, "content/behaviours"), names;
   for (const auto& [id, asset] : assets.all())
-    if (assets.find<Machine>(asset->Path)) names.push_back(asset->Path);
+    if (assets.find<Machine>(asset->path)) names.push_back(asset->path);
   std::string name, picture;
   readOptions(argc, argv,
               {{"GRAPH", name, names, "of which behaviour"},

@@ -56,7 +56,7 @@ static int run(const Wish& wish, const std::string& folder) {
       throw std::runtime_error(
           "register the tool with the identity provider, and write {\"clientId\": ..., \"clientSecret\": ...} into " +
           folder + "/client.json");
-    await(engine, service.SignIn([](const std::string& address) { std::printf("Open %s\n", address.c_str()); }, {}));
+    await(engine, service.signIn([](const std::string& address) { std::printf("Open %s\n", address.c_str()); }, {}));
     std::printf("You are signed in.\n");
   } else if (what == "list") {
     for (const auto& file : await(engine, service.GetSpreadsheets(id))) std::printf("%s\n", file.ToString().c_str());

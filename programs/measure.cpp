@@ -66,7 +66,7 @@ class PhoneView {
   void countAttacker(Frame& f, PlayerRef from, PlayerRef to) {
     const std::optional<engine::Vector3> place = look(f, from, to);
     if (!place) return;
-    int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.UpdateRate();
+    int &counted = m_Counted[size_t(to.slot())][size_t(from.slot())], second = f.Number / f.updateRate();
     if (counted == second) return;
     counted = second;
     const bool isNorth = QV::Game::PickSpawn::isFarEnd(f, f.Global().playerHolders[to]);
@@ -192,11 +192,11 @@ int main(int argc, char** argv) try {
       decided++;
       turned += leader != *played.winner();
     }
-    if (const auto* last = played.frame().Players()[0].modeData.get<DeathmatchSpecific>())
+    if (const auto* last = played.frame().players()[0].modeData.get<DeathmatchSpecific>())
       places[played.winner() == 0 ? 1 : last->endPlace]++;
     draws += !played.winner();
     if (played.teamsWin() && played.winner() && *played.winner() < 2) sides[size_t(*played.winner())]++;
-    for (const PlayerHolder& holder : played.frame().Players()) {
+    for (const PlayerHolder& holder : played.frame().players()) {
       auto& hero = wins[size_t(played.config().bots[size_t(holder.player.slot())].playerData.playerAbility)];
       hero[0] += played.winner() == (played.teamsWin() ? holder.team : holder.player.slot());
       hero[1]++;

@@ -34,7 +34,7 @@ int main(int argc, char** argv) {
                                .replayProvider = &*replay,
                                .log = [](const std::string& line) { std::printf("%s\n", line.c_str()); }});
   while (session.isRunning()) {
-    session.Step();
+    session.step();
     if (wanted && session.hasFrames() && session.verified().Number == wanted) {
       std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout);
       return 0;

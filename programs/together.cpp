@@ -161,7 +161,7 @@ class OneGame {
     std::printf("%s %s\n", how, room ? room->name.c_str() : "alone");
     for (engine::Scene* scene : m_Engine.scenes.all())
       for (QV::Game::MatchRunner* runner : scene->all<QV::Game::MatchRunner>())
-        runner->ViewUpdated.add(runner, [this](const QV::Game::Moment& moment) { tell(moment); });
+        runner->viewUpdated.add(runner, [this](const QV::Game::Moment& moment) { tell(moment); });
     if (!m_Thumbs) m_Thumbs = &Object::create("Thumbs").add<Gui::ScriptedThumbs>();
   }
   void tell(const QV::Game::Moment& moment) {

@@ -69,9 +69,9 @@ engine::Task<> openScenes() {
   std::vector<std::string> scenes{"Windows"};
   co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
   GUIMenu* menu = project().get<GUIModule>().menu();
-  co_await menu->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
+  co_await menu->container().get<QV::Meta::PlayerManager>().untilPlayerData();
   auto& heroes = menu->container().get<QV::Meta::LegendsManager>();  // nobody sees a menu without a hero
-  if (!heroes.havePickedStartHero()) (void)co_await heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"));
+  if (!heroes.havePickedStartHero()) (void)co_await heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"));
 }
 
 // What a tester's player gets besides: a type of reward, its amount and its parameter.
@@ -347,7 +347,7 @@ const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElem
 
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);
-  event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
+  event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->open(name) : event->second();
 }
 
 // He comes back after so many days. Until his accounts are linked, they hold codes that end in minutes.
@@ -612,7 +612,7 @@ class Checker {
   void waitForSession() {
     constexpr double PATIENCE = 20;
     const double start = now();
-    auto data = project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
+    auto data = project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().untilPlayerData();
     while (m_IsLoggingIn || !data.isDone()) {
       if (now() > start + PATIENCE) return complain("the session doesn't come back");
       if (m_IsLoggingIn) answerDialog("Main");

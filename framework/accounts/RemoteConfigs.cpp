@@ -38,8 +38,8 @@ engine::Task<> RemoteConfigs::DownloadAsync(int64_t installTime, double cacheExp
     co_return log(std::string("Firebase initialization has failed. RemoteConfigs are not available. ") + error.what());
   }
   if (m_Analytics) {
-    m_Analytics->SetUserProperty("install_time", std::to_string(installTime));
-    m_Analytics->SetUserProperty("environment", m_ServerModule->enviroment->object().name());
+    m_Analytics->setUserProperty("install_time", std::to_string(installTime));
+    m_Analytics->setUserProperty("environment", m_ServerModule->enviroment->object().name());
   }
   const double age = Time::date() - m_Known.fetched;
   if (age < 0 || age >= cacheExpiration) co_await fetch();

@@ -28,7 +28,7 @@ engine::Task<> MobileAdsProvider::begin() {
 // One that can't be had isn't asked for again by itself: whoever expects to need it says so.
 engine::Task<> MobileAdsProvider::load(Slot& slot) {
   if (!m_IsAdInitialized || slot.unitId.empty() || slot.isLoading) co_return;
-  if (slot.isLoaded && m_Platform->CanShow(slot.format)) co_return;
+  if (slot.isLoaded && m_Platform->canShow(slot.format)) co_return;
   slot.isLoading = true;
   const std::string error = co_await m_Platform->Load(slot.format, slot.unitId);
   slot.isLoading = false;

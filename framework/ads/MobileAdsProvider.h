@@ -18,7 +18,7 @@ struct IMobileAds {
   virtual ~IMobileAds() = default;
   virtual engine::Task<> Initialize() = 0;
   virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it is there
-  virtual bool CanShow(Format format) const = 0;                                  // a loaded one grows old
+  virtual bool canShow(Format format) const = 0;                                  // a loaded one grows old
   virtual engine::Task<Shown> Show(Format format) = 0;                            // until it is closed
 
   // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
@@ -62,7 +62,7 @@ class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGD
   engine::Task<> load(Slot& slot);
   engine::Task<IMobileAds::Shown> show(Slot& slot);
   bool isAvailable(const Slot& slot) const {
-    return m_IsAdInitialized && slot.isLoaded && !m_IsShowing && m_Platform->CanShow(slot.format);
+    return m_IsAdInitialized && slot.isLoaded && !m_IsShowing && m_Platform->canShow(slot.format);
   }
 
   IMobileAds* m_Platform = nullptr;

@@ -19,7 +19,7 @@ struct Platform : IMobileAds {
     co_await engine::nextFrame();
     co_return failure;
   }
-  bool CanShow(Format) const override { return !isOld; }
+  bool canShow(Format) const override { return !isOld; }
   engine::Task<Shown> Show(Format) override {
     co_await engine::until([this] { return isClosed; });
     co_return end;

@@ -17,7 +17,7 @@ void AnalyticsSites::Send(std::string_view site, std::string_view event, const P
   write({{"site", site}, {"event", event}, {"parameters", parameters}});
 }
 
-void AnalyticsSites::SetUserProperty(std::string_view name, const std::string& value) {
+void AnalyticsSites::setUserProperty(std::string_view name, const std::string& value) {
   write({{"site", "Firebase"}, {"user", name}, {"value", value}});
 }
 

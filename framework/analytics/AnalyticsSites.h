@@ -13,7 +13,7 @@ class AnalyticsSites : public BaseModule, public IAnalyticsUser {
  public:
   using Parameters = nlohmann::ordered_json;  // an object
   void Send(std::string_view site, std::string_view event, const Parameters& parameters);
-  void SetUserProperty(std::string_view name, const std::string& value) override;
+  void setUserProperty(std::string_view name, const std::string& value) override;
 
   static std::string file();  // where they are kept
 

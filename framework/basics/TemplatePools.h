@@ -27,7 +27,7 @@ class TemplatePools : public engine::Component {
   }
   void Return(engine::Component* instance);  // switches it off
   // Makes so many over the next pictures.
-  template <class T> void Preload(std::string_view poolName, int count) {
+  template <class T> void preload(std::string_view poolName, int count) {
     if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
   }
   int rented() const;  // that didn't come back yet

@@ -103,7 +103,7 @@ const ConfigurationsData::ConfigInfo* ConfigurationsData::find(std::string_view 
 
 ConfigurationsModule::ConfigurationsModule(std::string folder) : m_Folder(std::move(folder)) {
   std::string error;
-  json data = readJson(PathOf("ConfigurationsData"), error);
+  json data = readJson(pathOf("ConfigurationsData"), error);
   if (error.empty()) {
     try {
       for (const json& entry : data.at("configurationList"))
@@ -113,7 +113,7 @@ ConfigurationsModule::ConfigurationsModule(std::string folder) : m_Folder(std::m
       m_Data.includedConfigs = {included.value("version", ""), included.value("variant", "base"),
                                 included.value("timestamp", int64_t(0)), included.value("environment", "DEV")};
     } catch (const json::exception& e) {
-      error = PathOf("ConfigurationsData") + ": " + e.what();
+      error = pathOf("ConfigurationsData") + ": " + e.what();
     }
   }
   if (!error.empty()) contentlog::error("#Configs# ConfigurationsData not found! " + error);
@@ -126,7 +126,7 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
   auto table = info ? makeTable(info->tableClass) : nullptr;
   if (!table) return nullptr;
   std::string error;
-  auto sheet = readSheet(PathOf(configId), error);
+  auto sheet = readSheet(pathOf(configId), error);
   if (!sheet) {
     contentlog::error("#Configs# " + error);
     return nullptr;
@@ -156,7 +156,7 @@ std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_v
   return mistakes;
 }
 
-bool ConfigurationsModule::LoadSome() {
+bool ConfigurationsModule::loadSome() {
   constexpr size_t AT_ONCE = 3;
   for (size_t i = 0; i < AT_ONCE && m_NextToLoad < m_Data.configurationList.size(); i++)
     find(m_Data.configurationList[m_NextToLoad++].name);

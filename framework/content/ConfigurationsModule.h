@@ -40,7 +40,7 @@ class ConfigurationsModule {
   template <class T> const T* GetConfig(std::string_view configId) { return dynamic_cast<const T*>(find(configId)); }
   // The same for tables that a reader can't do without: a missing one is reported and empty.
   // A table's sheet bears the name of its class, unless a call names another.
-  template <class T> const T& Need(std::string_view configId = tableName(typeid(T))) {
+  template <class T> const T& need(std::string_view configId = tableName(typeid(T))) {
     static const T EMPTY;
     const T* table = GetConfig<T>(configId);
     if (!table) reportMissing(configId);
@@ -50,14 +50,14 @@ class ConfigurationsModule {
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
   // Loads the next few tables, so that a loading screen can go on drawing in between. False when all are there.
-  bool LoadSome();
+  bool loadSome();
   void FinishInitialization() {
-    while (LoadSome()) {
+    while (loadSome()) {
     }
   }
 
   const ConfigurationsData& GetConfigurationsData() const { return m_Data; }
-  std::string PathOf(std::string_view configId) const { return m_Folder + "/" + std::string(configId) + ".json"; }
+  std::string pathOf(std::string_view configId) const { return m_Folder + "/" + std::string(configId) + ".json"; }
 
  private:
   ConfigurationBase* find(std::string_view configId);

@@ -130,7 +130,7 @@ TEST_CASE("No sheet that a server sends can harm a table") {
   ConfigurationsModule tables("content/Configurations");
   for (const auto& config : tables.GetConfigurationsData().configurationList) {
     std::string error;
-    Sheet sheet = readSheet(tables.PathOf(config.name), error).value();
+    Sheet sheet = readSheet(tables.pathOf(config.name), error).value();
     for (size_t column = 0; column < sheet[0].size(); column++)
       for (const char* cell :
            {"", "-1", "99999999999", "2000000000", "x", "[]", "[1,", "{}", "[-5, {}]", "null", ":|", "a:[1"}) {

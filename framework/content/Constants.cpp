@@ -5,7 +5,7 @@
 #include "framework/content/tables/ConstantTables.h"
 
 template <class Table> static auto constant(ConfigurationsModule& tables, const char* sheet, std::string_view name) {
-  const auto* row = tables.Need<Table>(sheet).GetRow(name);
+  const auto* row = tables.need<Table>(sheet).GetRow(name);
   if (!row) contentlog::error("#Configs# " + std::string(sheet) + " has no row " + std::string(name));
   return row ? row->Value : decltype(row->Value)();
 }

@@ -104,12 +104,12 @@ std::vector<std::string> checkSheets(const std::string& folder) {
   for (const auto& info : data.configurationList) {
     auto table = makeTable(info.tableClass);
     if (!table) {
-      mistakes.push_back(module.PathOf("ConfigurationsData") + ": " + info.name + ": there is no class " +
+      mistakes.push_back(module.pathOf("ConfigurationsData") + ": " + info.name + ": there is no class " +
                          info.tableClass);
       continue;
     }
     table->sheetId = info.name;
-    SheetCheck(module.PathOf(info.name), mistakes).check(*table);
+    SheetCheck(module.pathOf(info.name), mistakes).check(*table);
   }
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
     std::string name = entry.path().stem();

@@ -12,7 +12,7 @@ inline int32_t cardsFor(const HeroLevelsRow& level, int rarity) {
 
 // All that he can still use on that level; 0 on the last one.
 inline int32_t cardsToTheTop(ConfigurationsModule& tables, int rarity, int level) {
-  const auto& levels = tables.Need<HeroLevels>().rows;
+  const auto& levels = tables.need<HeroLevels>().rows;
   int32_t cards = 0;
   for (size_t next = size_t(std::max(level, 0)); next < levels.size(); next++) cards += cardsFor(levels[next], rarity);
   return cards;

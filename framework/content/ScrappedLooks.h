@@ -6,7 +6,7 @@
 
 // What somebody gets in place of a look that he has already. Kinds are HeroSkin, Trail and DropPod.
 inline int32_t shardsFor(ConfigurationsModule& tables, std::string_view kind, int rarity) {
-  const auto* row = tables.Need<ScrappedCosmetics>().GetRow(kind);
+  const auto* row = tables.need<ScrappedCosmetics>().GetRow(kind);
   if (!row) return 0;
   const int32_t shards[] = {row->common, row->rare, row->epic, row->legendary};
   return shards[std::clamp(rarity, 0, 3)];

@@ -12,7 +12,7 @@ class DesktopBrowser : public BaseModule {
   void Init(ModuleManager& modules) override {
     BaseModule::Init(modules);
     URLOpener::browser() = {.OpenWebPage = [this](auto& url, auto&) { return open(url); },
-                            .Dismiss = [this] { close(); }};
+                            .dismiss = [this] { close(); }};
   }
   void DoUpdate() override {
     constexpr double OPENS_WITHIN = 3;  // seconds

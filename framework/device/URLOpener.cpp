@@ -29,7 +29,7 @@ void URLOpener::OpenUrl(const std::string& url, const std::string& cookie) {
 }
 
 void URLOpener::DismissWebView() {
-  if (browser().Dismiss) browser().Dismiss();
+  if (browser().dismiss) browser().dismiss();
 }
 
 void URLOpener::OnDone() {

@@ -14,7 +14,7 @@ struct URLOpener {
   // What shows the page; a port sets its own. Without any, the system's browser does, and nobody learns of its end.
   struct Browser {
     std::function<bool(const std::string& url, const std::string& cookie)> OpenWebPage;  // false: it can't
-    std::function<void()> Dismiss;
+    std::function<void()> dismiss;
   };
   static Browser& browser();
   static void OnDone();  // for it to call once the page is closed

@@ -3,7 +3,7 @@
 // also hears the events of the classes derived from it, if they are PolymorphicEvents:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
-//   Hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way
+//   hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way
 //
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 

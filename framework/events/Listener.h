@@ -7,24 +7,24 @@ namespace Corvane::Core {
 
 // What services, menus and windows have in common: they hear of things until `disposables` are cleared.
 //
-//   Hear<LevelUp>([this](auto& level) { celebrate(level); });
-//   Hear(m_Modes->ModesChanged, [this] { Initialize(); });
+//   hear<LevelUp>([this](auto& level) { celebrate(level); });
+//   hear(m_Modes->ModesChanged, [this] { Initialize(); });
 class Listener : public engine::Component {
  public:
   CompositeDisposable disposables;
 
  protected:
   template <class Event, class Handler>
-  void Hear(Handler handler, std::source_location place = std::source_location::current()) {
-    Hear(OnEvent<Event>(), std::move(handler), place);
+  void hear(Handler handler, std::source_location place = std::source_location::current()) {
+    hear(OnEvent<Event>(), std::move(handler), place);
   }
   template <class Source, class Handler>
-  void Hear(Source&& source, Handler handler, std::source_location place = std::source_location::current()) {
+  void hear(Source&& source, Handler handler, std::source_location place = std::source_location::current()) {
     if constexpr (std::is_base_of_v<engine::AnyEvent, std::remove_cvref_t<Source>>) {
       auto heard = std::make_shared<engine::Subscription>(source.add(this, std::move(handler)));
       disposables.Add(Disposable([heard] { heard->end(); }));
     } else {
-      source.Subscribe(this, std::move(handler), place).AddTo(disposables);
+      source.Subscribe(this, std::move(handler), place).addTo(disposables);
     }
   }
   template <class T> EventStream<T> OnEvent() const { return m_EventAggregator->GetEvent<T>(); }

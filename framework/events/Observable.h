@@ -2,7 +2,7 @@
 // Things that others listen to.
 //
 //   Subject<const Reward> granted;
-//   granted.Subscribe(this, [this](const Reward& reward) { show(reward); }).AddTo(disposables);
+//   granted.Subscribe(this, [this](const Reward& reward) { show(reward); }).addTo(disposables);
 //
 // Subscribers are called in the order of subscribing. One that subscribes during a delivery hears the next; one whose
 // subscription ends during a delivery still hears this one, unless its owner is gone. Subjects may be used from any
@@ -23,7 +23,7 @@ class Disposable {
   explicit Disposable(std::function<void()> end);
   void Dispose() const;
   bool isDisposed() const { return !m_End || !*m_End; }
-  void AddTo(CompositeDisposable& all) const;
+  void addTo(CompositeDisposable& all) const;
 
  private:
   std::shared_ptr<std::function<void()>> m_End;

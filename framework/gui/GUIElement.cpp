@@ -11,9 +11,9 @@ namespace Corvane::Core {
 
 COMPONENT(GUIElement)
 
-GUIWait::GUIWait(GUIMenu& menu) : m_Menu(menu) { menu.AddWait(1); }
+GUIWait::GUIWait(GUIMenu& menu) : m_Menu(menu) { menu.addWait(1); }
 GUIWait::~GUIWait() {
-  if (m_Menu) m_Menu->AddWait(-1);
+  if (m_Menu) m_Menu->addWait(-1);
 }
 
 void GUIElement::PlaySound(const SoundEntryBase* sound) const {
@@ -53,7 +53,7 @@ GUIWait GUIElement::Wait() const {
   return menu ? GUIWait(*menu) : GUIWait();
 }
 
-engine::Task<bool> GUIElement::Ask(std::string title, std::string question) {
+engine::Task<bool> GUIElement::ask(std::string title, std::string question) {
   auto answer = std::make_shared<engine::Completion<bool>>();
   QV::Gui::GenericDialogData data;
   data.titleText = std::move(title);

@@ -3,11 +3,11 @@
 //
 //   class TrailRow : public GUIElement {
 //    public:
-//     void Initialize() override { m_Price->setText(Text("ID_FromX", m_Trails->cheapest())); }
-//     void ConnectEvents() override { RefreshOn<TrailsChanged>(); }
+//     void Initialize() override { m_Price->setText(translated("ID_FromX", m_Trails->cheapest())); }
+//     void ConnectEvents() override { refreshOn<TrailsChanged>(); }
 //
 // Initialize fills everything that is seen, also what is to be hidden. It runs each time the element becomes active, at
-// a change of the language, and at each event of RefreshOn; so it starts no motion and sends no request.
+// a change of the language, and at each event of refreshOn; so it starts no motion and sends no request.
 
 #include "engine/core/Task.h"
 #include "framework/events/Listener.h"
@@ -42,7 +42,7 @@ class GUIElement : public Listener {
 
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
-  virtual void ConnectEvents() {}     // what it hears while it is active: Hear<LevelUp>(...)
+  virtual void ConnectEvents() {}     // what it hears while it is active: hear<LevelUp>(...)
   virtual void DisconnectEvents() {}  // what has to end besides them
 
   void onFilled() override;
@@ -54,18 +54,18 @@ class GUIElement : public Listener {
   CompositeDisposable lifeTimeDisposables;  // end with it; `disposables`, when it is no longer active
 
  protected:
-  template <class... Values> std::string Text(const std::string& id, const Values&... values) const {
+  template <class... Values> std::string translated(const std::string& id, const Values&... values) const {
     if constexpr (sizeof...(values) == 0) return m_Localization->Localize(id);
     else return m_Localization->LocalizeFormat(id, values...);
   }
-  // For ConnectEvents: RefreshOn<TrailsChanged, LevelUp>();
-  template <class... Events> void RefreshOn() {
-    (Hear<Events>([this](auto&) { Initialize(); }), ...);
+  // For ConnectEvents: refreshOn<TrailsChanged, LevelUp>();
+  template <class... Events> void refreshOn() {
+    (hear<Events>([this](auto&) { Initialize(); }), ...);
   }
   void PlaySound(const SoundEntryBase* sound) const;  // where there are sounds
 
   // Asks the player; false also if he closes the question.
-  engine::Task<bool> Ask(std::string title, std::string question);
+  engine::Task<bool> ask(std::string title, std::string question);
   // Until the result is gone, nothing in this window's scene can be pressed: `auto wait = Wait();`
   [[nodiscard]] GUIWait Wait() const;
 

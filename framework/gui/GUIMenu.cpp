@@ -12,7 +12,7 @@ COMPONENT(GUIMenu)
 void GUIMenu::Construct() {
   for (auto& child : object().children())
     if (auto* window = child->get<GUIWindow>()) m_Windows.push_back(window);
-  m_GuiModule->AddMenu(*this);
+  m_GuiModule->addMenu(*this);
   m_Container->bindNew<GuiPool>(object());
 }
 
@@ -41,14 +41,14 @@ GUIWindow* GUIMenu::Get(std::string_view name) {
   return window;
 }
 
-void GUIMenu::Open(std::string_view name) {
+void GUIMenu::open(std::string_view name) {
   GUIWindow* window = Get(name);
   if (auto* screen = dynamic_cast<GUIScreen*>(window)) screen->ShowScreen();
   if (auto* dialog = dynamic_cast<GUIDialog*>(window)) dialog->ShowDialog();
   if (auto* overlay = dynamic_cast<GUIOverlay*>(window)) overlay->ShowOverlay();
 }
 
-void GUIMenu::AddWait(int count) {
+void GUIMenu::addWait(int count) {
   m_Waits += count;
   if (m_Waits > 0 && !m_Waiting) m_Waiting = engine::Template::create("Waiting", &object(), m_Container);
   if (m_Waiting) m_Waiting->setActive(m_Waits > 0);
@@ -67,7 +67,7 @@ bool WindowOpener::add(WindowOpener opener) {
 }
 
 void WindowOpener::connectAll(GUIModule& module, EventAggregator& events) {
-  for (const WindowOpener& opener : openers()) opener.connect(module, events).AddTo(module.disposables);
+  for (const WindowOpener& opener : openers()) opener.connect(module, events).addTo(module.disposables);
 }
 
 }  // namespace Corvane::Core

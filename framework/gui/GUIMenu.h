@@ -31,12 +31,12 @@ class GUIMenu : public Listener, public IInjectable {
 
   GUIWindow* Get(std::string_view name);  // none, if there is no such template; the log says so
   template <class T> T* Get() { return dynamic_cast<T*>(Get(engine::shortName(engine::className(typeid(T))))); }
-  void Open(std::string_view name);
+  void open(std::string_view name);
   const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // that were made
   bool isSystem() const { return m_IsSystem; }
   engine::Container& container() const { return *m_Container; }  // of its scene
 
-  void AddWait(int count);  // GUIWait does
+  void addWait(int count);  // GUIWait does
   bool isWaiting() const { return m_Waits > 0; }
   FIELDS(m_IsSystem)
 
@@ -77,7 +77,7 @@ template <class Window, class Event> bool openedBy(int isSystem = 0) {
       Window* window = menu ? menu->Get<Window>() : nullptr;
       if (!window) return;
       if constexpr (requires { window->ShowFor(event); }) window->ShowFor(event);
-      else menu->Open(window->object().name());
+      else menu->open(window->object().name());
     });
   }});
 }

@@ -32,7 +32,7 @@ void GUIModule::Init(ModuleManager& moduleManager) {
   screenStateMachine.ChangeState(m_IdleState);
   dialogStateMachine.ChangeState(m_IdleState);
   WindowOpener::connectAll(*this, m_Core->eventAggregator);
-  Hear<LanguageChangedEvent>([this](auto&) { ReinitializeGui(); });
+  hear<LanguageChangedEvent>([this](auto&) { ReinitializeGui(); });
 }
 
 void GUIModule::DoUpdate() {
@@ -330,7 +330,7 @@ void GUIModule::ReinitializeGui() {
 
 // ---- Menus
 
-void GUIModule::AddMenu(GUIMenu& menu) {
+void GUIModule::addMenu(GUIMenu& menu) {
   std::erase_if(m_Menus, [](auto& other) { return !other; });
   m_Menus.push_back(menu);
 }

@@ -50,7 +50,7 @@ class GUIModule : public BaseModule {
   void ReinitializeGui();  // fills all that is seen again, as a change of the language does
 
   // Scenes with windows have a menu each. That of the system stays while others come and go.
-  void AddMenu(GUIMenu& menu);
+  void addMenu(GUIMenu& menu);
   GUIMenu* menu(bool isSystem = false) const;  // the latest active one; if there is none of the system, any
   void ScreenDestroy(GUIScreen& screen);       // one that was seen is gone with its scene
 

@@ -38,12 +38,12 @@ static engine::Tween slideFrom(engine::Rect& rect, float way) {
   return anchorXTo(rect, place, SLIDES).ease(engine::Ease::OutCubic).unscaled();
 }
 
-void GUITab::ComeFrom(float way) {
+void GUITab::comeFrom(float way) {
   m_Slide.complete();
   m_Slide = slideFrom(*object().rect(), way);
 }
 
-void GUITabButton::SlideFrom(const GUITabButton& former) {
+void GUITabButton::slideOnFrom(const GUITabButton& former) {
   m_Slide.complete();
   const float way = former.object().position().x - object().position().x;
   m_Slide = slideFrom(*m_Chosen->rect(), way / object().scale().x);
@@ -75,8 +75,8 @@ void GUITabs::OpenTab(int index) {
   if (!isActive()) return m_Tabs.at(size_t(former))->object().setActive(false);
   m_Tabs.at(size_t(former))->Hide();
   show(index);
-  m_TabButtons[size_t(m_Index)]->SlideFrom(*m_TabButtons[size_t(former)]);
-  m_Tabs[size_t(m_Index)]->ComeFrom(m_Index > former ? WAY : -WAY);
+  m_TabButtons[size_t(m_Index)]->slideOnFrom(*m_TabButtons[size_t(former)]);
+  m_Tabs[size_t(m_Index)]->comeFrom(m_Index > former ? WAY : -WAY);
 }
 
 void GUITabs::show(int index) {

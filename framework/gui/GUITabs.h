@@ -30,7 +30,7 @@ class GUITab : public GUIElement {
  public:
   void Show();
   void Hide();
-  void ComeFrom(float way);  // so far to the right of its place
+  void comeFrom(float way);  // so far to the right of its place
   void onFilled() override;
 
  private:
@@ -42,7 +42,7 @@ class GUITab : public GUIElement {
 class GUITabButton : public engine::Component {
  public:
   virtual void SetState(bool isChosen);
-  void SlideFrom(const GUITabButton& former);  // the mark of the chosen one
+  void slideOnFrom(const GUITabButton& former);  // the mark of the chosen one
   FIELDS(m_Button, m_Chosen)
 
  private:

@@ -33,7 +33,7 @@ void GUIWindow::onFilled() {
 
 GUIMenu& GUIWindow::menu() const { return *engine::Ref<GUIMenu>(object().above<GUIMenu>()); }
 
-void GUIWindow::open(WindowName window) { menu().Open(window.name); }
+void GUIWindow::open(WindowName window) { menu().open(window.name); }
 
 void GUIWindow::Show() {
   bool wasActive = object().isActive();
@@ -49,11 +49,11 @@ void GUIWindow::Hide() {
 }
 
 void GUIWindow::onDisabled() {
-  EmptyTexts();
+  emptyTexts();
   GUIElement::onDisabled();
 }
 
-void GUIWindow::EmptyTexts() {
+void GUIWindow::emptyTexts() {
   for (auto* label : object().all<engine::Label>()) label->setText("");
   for (auto* text : object().all<Localize>()) text->SetDirty();
 }

@@ -47,7 +47,7 @@ class GUIWindow : public GUIElement, public ILocalizedContainer {
   virtual void Hide();
   virtual void EndShowAnimation() { windowAnimator->EndShowAnimation(); }
   virtual void EndHideAnimation() { windowAnimator->EndHideAnimation(); }
-  virtual void EmptyTexts();  // of a window that has gone: what Initialize forgets is missing at once, not just stale
+  virtual void emptyTexts();  // of a window that has gone: what Initialize forgets is missing at once, not just stale
 };
 
 // One is seen at a time. It says which widgets it wants around it: `MainScreen screen widgets=[PurseWidget]`

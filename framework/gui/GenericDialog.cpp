@@ -59,7 +59,7 @@ void GenericDialog::ShowFor(const GenericDialogData& data) {
 
 void GenericDialog::Initialize() {
   m_IsLeaving = false;
-  auto shown = [&](const std::string& text) { return m_Data.needLocalize && !text.empty() ? Text(text) : text; };
+  auto shown = [&](const std::string& text) { return m_Data.needLocalize && !text.empty() ? translated(text) : text; };
   m_Title->setText(shown(m_Data.titleText));
   m_Text->setText(shown(m_Data.descriptionText));
   const std::string main = shown(m_Data.buttonTitle);

@@ -1,5 +1,5 @@
 #pragma once
-// The one message dialog of the game. A window asks by `co_await Ask(title, question)`; a service publishes the data:
+// The one message dialog of the game. A window asks by `co_await ask(title, question)`; a service publishes the data:
 //
 //   m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Oops", "ID_NoSpace", "ID_Ok", [this] { retry(); }));
 

@@ -16,7 +16,7 @@ void SettingsSwitcherGui::Initialize(std::vector<std::string> options, int prese
 
 void SettingsSwitcherGui::Initialize() {
   if (m_Options.empty()) return;
-  m_Text->setText(Text(m_Options[size_t(m_Value)]));
+  m_Text->setText(translated(m_Options[size_t(m_Value)]));
   m_Left->object().setActive(m_Value > 0);
   m_Right->object().setActive(m_Value + 1 < int(m_Options.size()));
 }

@@ -30,16 +30,16 @@ struct CrateDialog : GUIDialog {
   void FirstInitialize() override { s_Heard += "first "; }
   void Initialize() override {
     s_Heard += "fill ";
-    m_Count->setText(Text("ID_XCrates", crates));
+    m_Count->setText(translated("ID_XCrates", crates));
   }
   void ConnectEvents() override {
     s_Heard += "hear ";
-    RefreshOn<CratesChanged>();
+    refreshOn<CratesChanged>();
   }
   void DisconnectEvents() override { s_Heard += "end "; }
   void makeSure() { (void)hearAnswer(); }
   Task<> hearAnswer() {
-    bool isSure = co_await Ask("Sure?", "They are heavy.");
+    bool isSure = co_await ask("Sure?", "They are heavy.");
     s_Heard += isSure ? "yes " : "no ";
   }
   Task<> send() {
@@ -290,23 +290,23 @@ TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pres
 
   GUIMenu& menu = *gui->menu();
   auto sign = [&] { return menu.object().find("Waiting/Sign")->get<Group>()->alpha(); };
-  menu.AddWait(1);
+  menu.addWait(1);
   run.wait(0.6);  // its sign begins to be seen
   CHECK(sign() > 0);
-  menu.AddWait(-1);
-  menu.AddWait(1);
+  menu.addWait(-1);
+  menu.addWait(1);
   run.wait(0.3);
   CHECK(sign() == 0);
-  menu.AddWait(-1);
+  menu.addWait(-1);
 }
 
 TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next one shares stay") {
   GUIMenu& menu = *gui->menu();
-  menu.Open("HomeScreen");
+  menu.open("HomeScreen");
   run.wait(0.3);
   CHECK(order() == "HomeScreen Ways Purse ");
-  menu.Open("ShopScreen");
-  menu.Open("HomeScreen");  // one change at a time
+  menu.open("ShopScreen");
+  menu.open("HomeScreen");  // one change at a time
   CHECK(log.problems.size() == 1);
   run.wait(0.3);
   CHECK(order() == "ShopScreen Purse ");
@@ -319,13 +319,13 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   Screen::get().resized();
   CHECK(purse.anchoredPosition().y == height);
   dialog("ADialog")->ShowDialog();
-  menu.Open("HomeScreen");
+  menu.open("HomeScreen");
   run.wait(0.05);
   gui->FastForwardShowScreen();
-  menu.Open("ShopScreen");
+  menu.open("ShopScreen");
   gui->FastForwardShowScreen();
   run.wait(0.1);
-  menu.Open("HomeScreen");  // the ways were still going
+  menu.open("HomeScreen");  // the ways were still going
   run.wait(0.5);
   CHECK(order() == "HomeScreen Ways Purse ADialog ");
 
@@ -335,12 +335,12 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
 }
 
 TEST_CASE_FIXTURE(Game, "a screen takes the place of another one whose scene goes in the middle of the change") {
-  gui->menu()->Open("ShopScreen");
+  gui->menu()->open("ShopScreen");
   run.wait(0.3);
   folder.write("Home.scene", "Home Canvas + Scene + SceneInstaller\n  Menu fill GUIMenu\n");
   Project::current().container().get<SceneLoader>().LoadScenes({"Home"});
   run.wait(0.1);
-  gui->menu()->Open("HomeScreen");
+  gui->menu()->open("HomeScreen");
   engine.scenes.unload(*engine.scenes.find("Windows"));
   run.wait(0.3);
   REQUIRE(gui->currentScreen);

@@ -7,7 +7,7 @@ namespace Corvane::Core {
 // What the service that counts players should know of this one.
 struct IAnalyticsUser {
   virtual ~IAnalyticsUser() = default;
-  virtual void SetUserProperty(std::string_view name, const std::string& value) = 0;
+  virtual void setUserProperty(std::string_view name, const std::string& value) = 0;
 };
 
 }  // namespace Corvane::Core

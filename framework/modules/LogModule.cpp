@@ -141,13 +141,13 @@ std::string LogModule::allLogsPath() { return engine::Device::get().dataFolder +
 std::string LogModule::logsPath() { return engine::Device::get().dataFolder + "/currentLogs.json"; }
 
 void LogModule::StaticInit() {
-  StaticEnd();
+  staticEnd();
   auto started = std::make_shared<LogWriter>(allLogsPath());
   std::lock_guard lock(s_WriterMutex);
   s_Writer = std::move(started);
 }
 
-void LogModule::StaticEnd() {
+void LogModule::staticEnd() {
   std::unique_lock lock(s_WriterMutex);
   auto ended = std::exchange(s_Writer, nullptr);
   lock.unlock();

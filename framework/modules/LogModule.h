@@ -13,7 +13,7 @@ namespace Corvane::Core {
 class LogModule : public BaseModule {
  public:
   static void StaticInit();  // before anything is logged; again: a new log.txt
-  static void StaticEnd();   // when everything is written
+  static void staticEnd();   // when everything is written
   static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
   static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file
   static std::string allLogsPath();

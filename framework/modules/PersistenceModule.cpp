@@ -9,7 +9,7 @@ namespace Corvane::Core {
 COMPONENT(PersistenceModule)
 COMPONENT(PersistenceModuleObfuscated)
 
-void PersistenceModule::SaveText(std::string_view name, const std::string& json) {
+void PersistenceModule::saveText(std::string_view name, const std::string& json) {
   store().set(name, json);
   store().save();
 }
@@ -32,7 +32,7 @@ void PersistenceModule::ClearAllData() {
   store().save();
 }
 
-void PersistenceModuleObfuscated::SaveText(std::string_view name, const std::string& json) {
+void PersistenceModuleObfuscated::saveText(std::string_view name, const std::string& json) {
   SecurePlayerPrefs prefs(store());
   prefs.SetString(name, json);
   prefs.Save();

@@ -17,16 +17,16 @@ namespace Corvane::Core {
 // Somebody who takes records to keep them.
 struct ISerializationProvider {
   virtual ~ISerializationProvider() = default;
-  virtual void SaveText(std::string_view name, const std::string& json) = 0;
+  virtual void saveText(std::string_view name, const std::string& json) = 0;
 
   template <class T> void Save(const T& record) { Save(nameOf<T>(), record); }
-  template <class T> void Save(std::string_view name, const T& record) { SaveText(name, jsonText(record)); }
+  template <class T> void Save(std::string_view name, const T& record) { saveText(name, jsonText(record)); }
   template <class T> static std::string nameOf() { return engine::shortName(engine::className(typeid(T))); }
 };
 
 class PersistenceModule : public BaseModule, public ISerializationProvider {
  public:
-  void SaveText(std::string_view name, const std::string& json) override;
+  void saveText(std::string_view name, const std::string& json) override;
   virtual std::optional<std::string> Load(std::string_view name);  // as text
 
   template <class T> T Load(std::string_view name = nameOf<T>()) {
@@ -35,7 +35,7 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
     return record;
   }
   // Overwrites what the stored text has, and leaves the rest.
-  template <class T> void LoadInto(T& record) {
+  template <class T> void loadInto(T& record) {
     read(nameOf<T>(), [&](const std::string& text) { readJsonText(text, record); });
   }
   void ClearAllData();  // whoever saved it
@@ -50,7 +50,7 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
 // The same, but nobody reads or edits the records outside the game (SecurePlayerPrefs.h).
 class PersistenceModuleObfuscated : public PersistenceModule {
  public:
-  void SaveText(std::string_view name, const std::string& json) override;
+  void saveText(std::string_view name, const std::string& json) override;
   std::optional<std::string> Load(std::string_view name) override;
   using PersistenceModule::Load;
 };

@@ -55,11 +55,11 @@ TEST_CASE("records survive a restart, in the open and in the obfuscated store") 
     CHECK(run.store.Load<Friend>().id == "");
     CHECK(run.store.Load("best") == R"({"i":"a-good-friend"})");
 
-    run.store.SaveText("Settings", R"({"name":"Eve"})");
+    run.store.saveText("Settings", R"({"name":"Eve"})");
     Settings kept{"", {3}, false};
-    run.store.LoadInto(kept);
+    run.store.loadInto(kept);
     CHECK(kept.name + std::to_string(kept.volumes.size()) == "Eve1");
-    run.store.SaveText("Settings", "{\"name");
+    run.store.saveText("Settings", "{\"name");
     CHECK(run.store.Load<Settings>().music);
     CHECK(log.problems.size() == 1);
     log.problems.clear();

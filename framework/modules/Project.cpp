@@ -19,7 +19,7 @@ static engine::Ref<Project> s_Current;
 
 Project& Project::current() { return *s_Current; }
 
-Project::~Project() { LogModule::StaticEnd(); }
+Project::~Project() { LogModule::staticEnd(); }
 
 // The template's root is switched off, so that no module runs before all of them are bound and injected.
 Project& Project::start(std::string_view name) {

@@ -31,7 +31,7 @@ class Alpha : public BaseModule {
     BaseModule::Init(manager);
     OnEvent<SceneInitializedEvent>()
         .Subscribe(this, [](auto& event) { history += event.sceneName + " is ready, "; })
-        .AddTo(disposables);
+        .addTo(disposables);
     history += "Alpha starts, ";
   }
   void DoUpdate() override { ticks += "A"; }

@@ -5,7 +5,7 @@
 //    public:
 //     NEEDS(m_Wallet)
 //     engine::Task<> InitAsync() override {
-//       Hear<Purchase>([this](auto& purchase) { deliver(purchase); });
+//       hear<Purchase>([this](auto& purchase) { deliver(purchase); });
 //       m_Offers = co_await m_Wallet->loadOffers();
 //     }
 //     ...

@@ -4,7 +4,7 @@
 //   Ranks      nameLocalization=ID_Rank_* iconSprite=rank-*     what all have in common; * is the value's name
 //     Silver   uiColor=#c6cfe2
 //
-//   m_Name->setText(Text(preset<RankPreset>(RankGroup::Silver).nameLocalization));
+//   m_Name->setText(translated(preset<RankPreset>(RankGroup::Silver).nameLocalization));
 
 #include <map>
 #include <string>

@@ -79,7 +79,7 @@ void RequestBuffer::ClearSavedBuffers() {
   SaveData();
 }
 
-void RequestBuffer::ClearAll() {
+void RequestBuffer::clearAll() {
   ClearSavedBuffers();
   startCurrentBuffer();
 }
@@ -90,7 +90,7 @@ void RequestBuffer::forget(const std::vector<std::string>& ids) {
   SaveData();
 }
 
-std::vector<std::string> RequestBuffer::AttachTo(TextMap& form) {
+std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
   UpdateSendTimer();
   std::vector<Shared> all = m_Saved;
   if (!m_CurrentBuffer->isEmpty()) all.push_back(m_CurrentBuffer);
@@ -107,7 +107,7 @@ std::vector<std::string> RequestBuffer::AttachTo(TextMap& form) {
 }
 
 // Only what this request carried may be forgotten: another one may be under way with buffers of its own.
-void RequestBuffer::Confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
+void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
     bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::ThroughputException;

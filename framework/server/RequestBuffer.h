@@ -37,12 +37,12 @@ class RequestBuffer : public engine::Referable {
   void Pause(bool pause) { m_IsPaused = pause; }
 
   // The fields buffer0, buffer1 and so on, with all that waits; answers the ids.
-  std::vector<std::string> AttachTo(TextMap& form);
-  void Confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
+  std::vector<std::string> attachTo(TextMap& form);
+  void confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
 
   void SaveCurrentBuffer();  // and goes on with it
   void ClearSavedBuffers();
-  void ClearAll();  // for another player, who must not get the commands of the one before
+  void clearAll();  // for another player, who must not get the commands of the one before
   size_t savedCount() const { return m_Saved.size(); }
   const ServerActionsBuffer& currentBuffer() const { return *m_CurrentBuffer; }
 

@@ -29,11 +29,11 @@ void ServerAction::OnResponse(const std::string& response) {
 
 void ServerAction::SendBuffers(RequestBuffer& buffer, TextMap& form) {
   sentBuffersIds.clear();
-  if (sendBuffer()) sentBuffersIds = buffer.AttachTo(form);
+  if (sendBuffer()) sentBuffersIds = buffer.attachTo(form);
 }
 
 void ServerAction::CheckSentBuffers(RequestBuffer& buffer) {
-  if (!sentBuffersIds.empty() && dataBaseResultObject()) buffer.Confirm(sentBuffersIds, *dataBaseResultObject());
+  if (!sentBuffersIds.empty() && dataBaseResultObject()) buffer.confirm(sentBuffersIds, *dataBaseResultObject());
 }
 
 void ServerAction::logResult() const {

@@ -41,7 +41,7 @@ class ServerAction : public ServerActionData {
 
   virtual bool sendBuffer() const { return true; }                       // whether commands may travel with it
   virtual const DatabaseResultObject* dataBaseResultObject() const = 0;  // none until there is a reply
-  virtual void OnFormReady(TextMap&) {}                                  // the last word on what is sent
+  virtual void onFormReady(TextMap&) {}                                  // the last word on what is sent
 
   void OnResponse(const std::string& response);
   void SendBuffers(RequestBuffer& buffer, TextMap& form);

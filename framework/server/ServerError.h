@@ -1,7 +1,7 @@
 #pragma once
 // Why a request failed. It is published on the event bus, where whoever talks to the player answers it:
 //
-//   Hear<ServerError>([this](const ServerError& error) {
+//   hear<ServerError>([this](const ServerError& error) {
 //     if (!error.isInfoError()) ask(error.error, [answer = engine::Ref(error)] { if (answer) answer->Retry(); });
 //   });
 //

@@ -136,7 +136,7 @@ TextMap ServerModule::formOf(ServerAction& action) {
     if (auto field = provider()) form.set(field->first, field->second);
   if (action.uid.empty()) action.uid = form.get("uid");
   else form.set("uid", action.uid);
-  action.OnFormReady(form);
+  action.onFormReady(form);
   return form;
 }
 

@@ -142,7 +142,7 @@ void WebSocketClient::Connect(const Credentials& credentials) {
       m_Worker->context, [connection = m_Connection] { return connection->run(); }, asio::detached);
 }
 
-void WebSocketClient::Close() {
+void WebSocketClient::close() {
   m_Next.reset();
   if (m_State == WebSocketState::Closed || m_State == WebSocketState::Closing) return;
   m_State = WebSocketState::Closing;

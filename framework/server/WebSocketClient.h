@@ -23,7 +23,7 @@ class WebSocketClient {
   std::string url;                               // ws:// or wss://
   std::string certificate;                       // the only one that is accepted; empty: those that the system trusts
   void Connect(const Credentials& credentials);  // during a closing: after it; nothing, if it is open or opening
-  void Close();
+  void close();
   WebSocketState state() const { return m_State; }
   void Send(std::string text, std::function<void(bool isSent)> done);
 

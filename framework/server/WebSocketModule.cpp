@@ -51,7 +51,7 @@ engine::Task<bool> WebSocketModule::ConnectAsync(std::string playerId, std::stri
 }
 
 void WebSocketModule::Disconnect() {
-  if (m_Ws) m_Ws->Close();
+  if (m_Ws) m_Ws->close();
 }
 
 engine::Task<bool> WebSocketModule::send(StompMessage message) {

@@ -49,7 +49,7 @@ bool GoogleSpreadsheetsService::expired() const {
 }
 
 // The state proves that the answer is one to this question; the verifier, that nobody else turns the code into tokens.
-engine::Task<bool> GoogleSpreadsheetsService::SignIn(std::function<void(const std::string& address)> openBrowser,
+engine::Task<bool> GoogleSpreadsheetsService::signIn(std::function<void(const std::string& address)> openBrowser,
                                                      std::stop_token cancelled) {
   const std::string state = randomText(), verifier = randomText() + randomText();
   BrowserReply reply(PORT, state);

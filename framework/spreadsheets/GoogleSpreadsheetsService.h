@@ -58,7 +58,7 @@ class GoogleSpreadsheetsService : public engine::Referable {
   bool expired() const;
 
   // Hands out an address for the browser, and waits until somebody has agreed there. False: it was cancelled.
-  engine::Task<bool> SignIn(std::function<void(const std::string& address)> openBrowser, std::stop_token cancelled);
+  engine::Task<bool> signIn(std::function<void(const std::string& address)> openBrowser, std::stop_token cancelled);
 
   engine::Task<std::vector<SheetsListItem>> GetSpreadsheets(std::string filter);  // "and name contains 'Heroes'"
   engine::Task<std::vector<SheetInfoItem>> GetSpreadsheetInfo(std::string spreadsheetId);

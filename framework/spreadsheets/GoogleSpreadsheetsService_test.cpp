@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
   CHECK(!service.IsAuthorized());
   CHECK_THROWS(await(service.GetSpreadsheets("")));
   std::stop_source stop;
-  CHECK(await(service.SignIn(&browse, stop.get_token())));
+  CHECK(await(service.signIn(&browse, stop.get_token())));
   const std::string asked = online.heard();
   CHECK(asked.find("POST /o/oauth2/token") == 0);
   CHECK(std::filesystem::status(file).permissions() ==
@@ -142,7 +142,7 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
   CHECK(online.heard().find("POST /o/oauth2/token") == 0);
 
   stop.request_stop();
-  CHECK(!await(service.SignIn([](const std::string&) {}, stop.get_token())));
+  CHECK(!await(service.signIn([](const std::string&) {}, stop.get_token())));
 }
 
 TEST_CASE("ranges are named as spreadsheets name them") {
@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
   folder.write("tables/WeaponLevels.json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
   folder.write("tables/FastLevels.json", R"([["like WeaponLevels"]])");
   std::stop_source stop;
-  CHECK(await(service.SignIn(&browse, stop.get_token())));
+  CHECK(await(service.signIn(&browse, stop.get_token())));
   Spreadsheet online = await(service.DownloadSpreadsheet("7"));
 
   const SheetImport done = importSheets(online, folder.path / "tables");

@@ -21,7 +21,7 @@ engine::Task<bool> IAPModule::FinishInitialization(std::set<std::string> product
   m_State = InitState::Initializing;
   try {
     co_await fetch(std::move(products));
-    m_Purchases = co_await m_Platform->FetchPurchases();
+    m_Purchases = co_await m_Platform->fetchPurchases();
     m_State = InitState::Success;
     logInfo("#IAP# OnInitialized, orders: " + std::to_string(m_Purchases.size()));
   } catch (...) {
@@ -33,7 +33,7 @@ engine::Task<bool> IAPModule::FinishInitialization(std::set<std::string> product
 
 engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   std::vector<std::string> ids(products.begin(), products.end());
-  const std::vector<StoreItem> found = co_await m_Platform->FetchProducts(std::move(ids));
+  const std::vector<StoreItem> found = co_await m_Platform->fetchProducts(std::move(ids));
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
@@ -83,7 +83,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
       answer.failure = StoreFailure::DuplicateTransaction;
     }
     if (answer.failure == StoreFailure::DuplicateTransaction) {  // he has paid, but the answer was lost
-      m_Purchases = co_await m_Platform->FetchPurchases();
+      m_Purchases = co_await m_Platform->fetchPurchases();
       const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
       const auto open = std::ranges::find_if(m_Purchases, isOpen);
       if (open != m_Purchases.end()) co_return StoreAnswer{*open};
@@ -101,7 +101,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
 engine::Task<> IAPModule::ConfirmPurchase(StoreOrder order) {
   for (StoreOrder& known : m_Purchases) known.confirmed |= known.receipt == order.receipt;
   try {
-    co_await m_Platform->Confirm(order.receipt);
+    co_await m_Platform->confirm(order.receipt);
   } catch (...) {
     engine::logCaught("#IAP# confirmation of " + order.product);
   }

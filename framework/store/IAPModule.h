@@ -61,11 +61,11 @@ struct StoreAnswer {
 // What a platform brings. Whatever can't reach it throws.
 struct IPlatformStore {
   virtual ~IPlatformStore() = default;
-  virtual engine::Task<std::vector<StoreItem>> FetchProducts(std::vector<std::string> ids) = 0;
-  virtual engine::Task<std::vector<StoreOrder>> FetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
+  virtual engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string> ids) = 0;
+  virtual engine::Task<std::vector<StoreOrder>> fetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
-  virtual engine::Task<> Confirm(std::string receipt) = 0;
-  virtual void ManageSubscriptions(std::string product) = 0;  // its page, where he ends this one; empty: that of all
+  virtual engine::Task<> confirm(std::string receipt) = 0;
+  virtual void manageSubscriptions(std::string product) = 0;  // its page, where he ends this one; empty: that of all
 };
 
 class IAPModule : public BaseModule {
@@ -87,7 +87,7 @@ class IAPModule : public BaseModule {
   bool isBuyingInApp() const { return m_IsBuying; }
   engine::Task<StoreAnswer> BuyProductID(std::string productId);
   engine::Task<> ConfirmPurchase(StoreOrder order);  // the player has what he paid for
-  void ManageSubscriptions(const std::string& productId) { m_Platform->ManageSubscriptions(productId); }
+  void manageSubscriptions(const std::string& productId) { m_Platform->manageSubscriptions(productId); }
 
  private:
   engine::Task<> fetchLater();

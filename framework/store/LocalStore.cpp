@@ -35,12 +35,12 @@ engine::Task<StoreReply> LocalStore::ask(std::string operation, StoreQuestion qu
   co_return reply;
 }
 
-engine::Task<std::vector<StoreItem>> LocalStore::FetchProducts(std::vector<std::string> ids) {
+engine::Task<std::vector<StoreItem>> LocalStore::fetchProducts(std::vector<std::string> ids) {
   StoreQuestion question{.ids = std::move(ids)};
   StoreReply reply = co_await ask("products", std::move(question));
   co_return reply.products;
 }
-engine::Task<std::vector<StoreOrder>> LocalStore::FetchPurchases() {
+engine::Task<std::vector<StoreOrder>> LocalStore::fetchPurchases() {
   StoreQuestion question;
   StoreReply reply = co_await ask("orders", question);
   co_return reply.orders;
@@ -54,19 +54,19 @@ engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
   StoreReply reply = co_await ask("buy", question);
   co_return StoreAnswer{reply.order, StoreFailure(reply.error.value_or(int(StoreFailure::Unknown)))};
 }
-engine::Task<> LocalStore::Confirm(std::string receipt) {
+engine::Task<> LocalStore::confirm(std::string receipt) {
   StoreQuestion question{.receipt = receipt};
   co_await ask("confirm", question);
 }
 
 engine::Task<> LocalStore::askToEnd(std::string product) {
   if (product.empty()) {
-    const std::vector<StoreOrder> orders = co_await FetchPurchases();
+    const std::vector<StoreOrder> orders = co_await fetchPurchases();
     const auto running = std::ranges::find(orders, IAPProductType::subscription, &StoreOrder::type);
     if (running != orders.end()) product = running->product;
   }
   std::vector<std::string> ids{product};
-  const std::vector<StoreItem> found = co_await FetchProducts(std::move(ids));
+  const std::vector<StoreItem> found = co_await fetchProducts(std::move(ids));
   ShowStoreSheet sheet{found.empty() ? StoreItem() : found.front(), true};
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure || found.empty()) co_return;
@@ -81,6 +81,6 @@ engine::Task<bool> LocalStore::askPlayer(ShowStoreSheet sheet) {
   Publish(sheet);
   co_return co_await answer;
 }
-void LocalStore::Finish(bool isSure) { m_Answer.complete(isSure); }
+void LocalStore::finish(bool isSure) { m_Answer.complete(isSure); }
 
 }  // namespace Corvane::Core

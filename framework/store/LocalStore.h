@@ -8,7 +8,7 @@ class ServerEnviroment;
 struct StoreQuestion;
 struct StoreReply;
 
-// The stand-in's sheet opens, and answers by Finish().
+// The stand-in's sheet opens, and answers by finish().
 struct ShowStoreSheet {
   StoreItem item;
   bool isSubscribed = false;  // it is there to end a subscription; without an item there is none
@@ -19,13 +19,13 @@ struct ShowStoreSheet {
 class LocalStore : public BaseModule, public IPlatformStore {
  public:
   NEEDS(m_PersistenceModule, m_Enviroment)
-  void Finish(bool isSure);  // the player's answer; only the first one counts
+  void finish(bool isSure);  // the player's answer; only the first one counts
 
-  engine::Task<std::vector<StoreItem>> FetchProducts(std::vector<std::string> ids) override;
-  engine::Task<std::vector<StoreOrder>> FetchPurchases() override;
+  engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string> ids) override;
+  engine::Task<std::vector<StoreOrder>> fetchPurchases() override;
   engine::Task<StoreAnswer> Purchase(StoreItem item) override;
-  engine::Task<> Confirm(std::string receipt) override;
-  void ManageSubscriptions(std::string product) override { (void)askToEnd(std::move(product)); }
+  engine::Task<> confirm(std::string receipt) override;
+  void manageSubscriptions(std::string product) override { (void)askToEnd(std::move(product)); }
 
   std::string url;      // without one: beside the game server
   double timeOut = 10;  // in seconds

@@ -13,7 +13,7 @@ using nlohmann::json;
 JSON_RECORD(GetDataServerResult)
 
 TablesDownload::TablesDownload(TablesModule& tables, TextMap& form) : m_Tables(tables) {
-  tables.LoadKept();
+  tables.loadKept();
   std::vector<std::string> names;
   for (const auto& config : tables.tables().GetConfigurationsData().configurationList) names.push_back(config.name);
   form.set("sendOnlyDiffSheets", true);
@@ -22,7 +22,7 @@ TablesDownload::TablesDownload(TablesModule& tables, TextMap& form) : m_Tables(t
 }
 
 // Without any table the game can't go on, and the download fails; a single bad one leaves the player's data alone.
-void TablesDownload::UpdateTables(GetDataServerResult& result) {
+void TablesDownload::updateTables(GetDataServerResult& result) {
   if (m_Tables->tables().GetConfigurationsData().configurationList.empty())
     throw std::runtime_error("Player Manager - ConfigurationsData not found!");
   try {

@@ -35,7 +35,7 @@ class IGetDataServerAction {
 class TablesDownload : public IGetDataServerAction {
  protected:
   TablesDownload(TablesModule& tables, TextMap& form);  // tells the server which device asks, and for which tables
-  void UpdateTables(GetDataServerResult& result);
+  void updateTables(GetDataServerResult& result);
 
  private:
   engine::Ref<TablesModule> m_Tables;
@@ -49,7 +49,7 @@ template <class TResult> class DownloadAction : public ServerActionOf<TResult>, 
  protected:
   explicit DownloadAction(TablesModule& tables)
       : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
-  void OnSuccess() override { UpdateTables(*this->serverResult); }
+  void OnSuccess() override { updateTables(*this->serverResult); }
 };
 
 class DataReceivers {

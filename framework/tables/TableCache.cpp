@@ -48,7 +48,7 @@ std::optional<Sheet> TableCache::Load(const std::string& sheetId) const {
   return json::parse(decrypted(std::span(all).subspan(start.size()), m_Keys.contents, start)).get<Sheet>();
 }
 
-void TableCache::Delete(const std::string& sheetId) const {
+void TableCache::remove(const std::string& sheetId) const {
   std::error_code ignored;
   std::filesystem::remove(GetConfigurationCryptoPath(sheetId), ignored);
 }

@@ -19,7 +19,7 @@ class TableCache {
   std::string GetConfigurationCryptoPath(const std::string& sheetId) const;  // the same on all devices
   bool Save(const std::string& sheetId, const Sheet& sheet) const;  // false: the disk failed, and what was there stays
   std::optional<Sheet> Load(const std::string& sheetId) const;      // none, if there is none; throws for a damaged one
-  void Delete(const std::string& sheetId) const;
+  void remove(const std::string& sheetId) const;
 
  private:
   std::string m_Folder;

@@ -98,10 +98,10 @@ bool TablesModule::loadSome() {
     m_FromCache += (m_FromCache.empty() ? "" : ",") + next;
     if (m_ToLoad.empty()) log("Loaded configs from cache: " + std::exchange(m_FromCache, ""));
   }
-  return !m_ToLoad.empty() || m_Tables->LoadSome();
+  return !m_ToLoad.empty() || m_Tables->loadSome();
 }
 
-void TablesModule::LoadKept() {
+void TablesModule::loadKept() {
   while (!m_ToLoad.empty()) loadSome();
 }
 

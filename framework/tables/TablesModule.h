@@ -20,7 +20,7 @@ class TablesModule : public BaseModule {
 
   ConfigurationsModule& tables() { return *m_Tables; }
   void FinishInitialization();  // else the tables are brought up to date a few in each frame
-  void LoadKept();              // only those of former downloads: then it is known which ones are lost
+  void loadKept();              // only those of former downloads: then it is known which ones are lost
 
   // With what the server sent. Without sheets or a configuration: none came.
   void Update(std::optional<std::vector<DatabaseSheet>> sheets,

@@ -31,11 +31,11 @@ TEST_CASE("every language has all texts, with the same places for names and numb
   auto critical = CriticalLocalizations::load();
   REQUIRE(definitions);
   REQUIRE(critical);
-  Texts standard = definitions->GetDefaultLanguage()->LoadTexts().value();
+  Texts standard = definitions->GetDefaultLanguage()->loadTexts().value();
   for (auto& [id, text] : standard) CHECK_MESSAGE(!critical->localizations.contains(id), id, " stands in two files");
   for (auto& language : definitions->languages) {
     if (!engine::Content::find(language.textFile)) continue;  // it comes later, and may lack some
-    Texts texts = language.LoadTexts().value();
+    Texts texts = language.loadTexts().value();
     for (auto& [id, text] : standard) CHECK_MESSAGE(placesOf(texts[id]) == placesOf(text), language.name, ": ", id);
     CHECK(texts.size() == standard.size());
     for (auto& [id, translations] : critical->localizations)

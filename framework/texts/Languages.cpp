@@ -31,7 +31,7 @@ static std::string lower(std::string_view text) {
 }
 
 // A language whose font is missing can still be read in part.
-void Language::LoadFonts() const {
+void Language::loadFonts() const {
   for (const std::string& file : {fontFile, secondaryFontFile})
     if (!file.empty()) try {
         engine::Typeface::addFallback(file);
@@ -45,7 +45,7 @@ void Language::UnloadFonts() const {
     if (!file.empty()) engine::Typeface::removeFallback(file);
 }
 
-std::optional<Texts> Language::LoadTexts() const {
+std::optional<Texts> Language::loadTexts() const {
   auto file = engine::Content::find(textFile, ".txt");
   auto text = file ? engine::Content::read(*file) : std::nullopt;
   return text ? std::optional(parseTexts(*text)) : std::nullopt;

@@ -23,9 +23,9 @@ struct LanguagesDefinitions {
     FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)
 
     std::vector<std::string> assets() const { return {textFile}; }  // must be on the device before it can be shown
-    void LoadFonts() const;
+    void loadFonts() const;
     void UnloadFonts() const;
-    std::optional<Texts> LoadTexts() const;
+    std::optional<Texts> loadTexts() const;
     bool Supports(std::string_view languageCode, std::string_view countryCode, bool ignoreCountry) const;
   };
   bool useDirectLanguageNames = true;

@@ -42,7 +42,7 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   };
   const auto useDefaultTexts = [this] {  // critical ones are in his language all the same
     if (!m_Dictionary.empty()) return;   // he has chosen another one meanwhile
-    m_Dictionary = m_Definition->GetDefaultLanguage()->LoadTexts().value_or(Texts());
+    m_Dictionary = m_Definition->GetDefaultLanguage()->loadTexts().value_or(Texts());
     preloadCriticalTexts();
   };
   const auto download = fetch();
@@ -100,13 +100,13 @@ bool LocalizationModule::initCritical() {
 // Who hears of the change in the next frame finds the texts and fonts in place.
 engine::Task<bool> LocalizationModule::setLanguage(const Language& language, const Language* previous) {
   log("Loading translation file (LoadTranslations start)");
-  auto texts = language.LoadTexts();
+  auto texts = language.loadTexts();
   if (!texts) {
     logError("Cannot find text asset for " + inQuotes(language.name));
     co_return false;
   }
   // What a translation doesn't have yet is read in the first language.
-  if (auto first = m_Definition->GetDefaultLanguage()->LoadTexts()) texts->merge(*first);
+  if (auto first = m_Definition->GetDefaultLanguage()->loadTexts()) texts->merge(*first);
   log("Clear dictionary and parse translations for language " + inQuotes(language.name));
   m_CurrentLanguage = &language;
   m_Dictionary = std::move(*texts);
@@ -117,7 +117,7 @@ engine::Task<bool> LocalizationModule::setLanguage(const Language& language, con
   }
   if (!language.fontFile.empty()) {
     log("Start loading font for " + inQuotes(language.name));
-    language.LoadFonts();
+    language.loadFonts();
   }
   preloadCriticalTexts();
   co_await engine::nextFrame();

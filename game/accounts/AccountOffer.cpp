@@ -8,7 +8,7 @@ namespace QV::Meta {
 COMPONENT(AccountOffer)
 
 engine::Task<> AccountOffer::InitAsync() {
-  Hear<Events::GameAccountChangedEvent>([this](auto& event) { offer(event); });
+  hear<Events::GameAccountChangedEvent>([this](auto& event) { offer(event); });
   co_return;
 }
 

@@ -16,16 +16,16 @@ using engine::logInfo, engine::Task;
 COMPONENT(GameAccountManager)
 
 Task<> GameAccountManager::InitAsync() {
-  auto update = [this](auto&) { (void)WriteCard(); };
-  Hear<LegendsManager>(update);
-  Hear<LegendsManager::LegendOrSkinChanged>(update);
-  Hear<Events::HeroDataChanged>(update);
-  Hear<Events::PlayerDataGetDone>([this](auto&) {
+  auto update = [this](auto&) { (void)writeCard(); };
+  hear<LegendsManager>(update);
+  hear<LegendsManager::LegendOrSkinChanged>(update);
+  hear<Events::HeroDataChanged>(update);
+  hear<Events::PlayerDataGetDone>([this](auto&) {
     m_RecordOwner = m_Authentication->primaryAccount().firebaseAccountId();
-    (void)WriteCard();
+    (void)writeCard();
   });
-  Hear(m_PlayerManager->data.NameChanged, update);
-  Hear(m_Authentication->loggedIntoAccount, [this](FirebaseAccount account) { (void)OnLoggedIntoAccount(account); });
+  hear(m_PlayerManager->data.NameChanged, update);
+  hear(m_Authentication->loggedIntoAccount, [this](FirebaseAccount account) { (void)OnLoggedIntoAccount(account); });
   for (const FirebaseAccount& account : m_Authentication->otherAccounts()) (void)OnLoggedIntoAccount(account);
   co_return;
 }
@@ -50,7 +50,7 @@ void GameAccountManager::updateCard() {
   }
 }
 
-Task<> GameAccountManager::WriteCard() {
+Task<> GameAccountManager::writeCard() {
   logInfo("#ACCOUNT# try update if needed");
   if (!isOfToday()) co_return;
   updateCard();
@@ -111,7 +111,7 @@ Task<> GameAccountManager::OnLoggedIntoAccount(FirebaseAccount account) {
   m_EventAggregator->Publish(told);
 }
 
-Task<> GameAccountManager::SwitchAccountAsync(FirebaseAccount toAccount) {
+Task<> GameAccountManager::switchAccountAsync(FirebaseAccount toAccount) {
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::Other});
   bool isSwitched = co_await m_Authentication->SwitchToAccountAsync(toAccount);
   if (isSwitched) {
@@ -123,7 +123,7 @@ Task<> GameAccountManager::SwitchAccountAsync(FirebaseAccount toAccount) {
   m_EventAggregator->Publish(Events::LoadingFinished{.withError = true});
 }
 
-Task<> GameAccountManager::KeepCurrentAsync(FirebaseAccount other) {
+Task<> GameAccountManager::keepCurrentAsync(FirebaseAccount other) {
   for (const IdentityUser::Record& record : other.providerData()) {
     ILoginProvider* provider = providerOf(record);
     if (!provider || !provider->isAuthenticated()) continue;

@@ -33,13 +33,13 @@ class GameAccountManager : public GameManager {
   const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }
   bool isGuest() const { return m_Authentication->primaryAccount().isGuestAccount(); }  // no other phone finds him
   static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
-  void SwitchAccount(FirebaseAccount toAccount) { (void)SwitchAccountAsync(toAccount); }
-  void KeepCurrent(FirebaseAccount other) { (void)KeepCurrentAsync(other); }
+  void SwitchAccount(FirebaseAccount toAccount) { (void)switchAccountAsync(toAccount); }
+  void KeepCurrent(FirebaseAccount other) { (void)keepCurrentAsync(other); }
 
  private:
-  engine::Task<> SwitchAccountAsync(FirebaseAccount toAccount);
-  engine::Task<> KeepCurrentAsync(FirebaseAccount other);
-  engine::Task<> WriteCard();
+  engine::Task<> switchAccountAsync(FirebaseAccount toAccount);
+  engine::Task<> keepCurrentAsync(FirebaseAccount other);
+  engine::Task<> writeCard();
   engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
   void updateCard();
   bool isOfToday() const;  // the player's record is that of the primary account

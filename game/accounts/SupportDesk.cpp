@@ -20,18 +20,18 @@ COMPONENT(SupportDesk)
 static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
 
 engine::Task<> SupportDesk::InitAsync() {
-  Hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
-  Hear<Events::PlayerDataGetDone>([this](auto&) {
+  hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
+  hear<Events::PlayerDataGetDone>([this](auto&) {
     const std::string& player = m_PlayerManager->data.playerId();
     if (platform.login && std::exchange(m_LoggedInAs, player) != player)  // he may have changed his account
       platform.login(player, m_PlayerManager->data.playerName());
     askUnreadMessages();
     (void)registerPushToken();
   });
-  Hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // his record never comes
+  hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // his record never comes
     if (platform.login) platform.login(ban.responce.playerId, ban.responce.playerName);
   });
-  if (m_Notifications) Hear(m_Notifications->OnDeviceTokenReceived, [this](auto&) { (void)registerPushToken(); });
+  if (m_Notifications) hear(m_Notifications->OnDeviceTokenReceived, [this](auto&) { (void)registerPushToken(); });
   co_return;
 }
 

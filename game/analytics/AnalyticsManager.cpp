@@ -57,8 +57,8 @@ std::string orderIn(const std::string& receipt) {
 void AnalyticsManager::Construct(Corvane::Core::IGDPRModule& consent) { consent.Add(*this); }
 
 engine::Task<> AnalyticsManager::InitAsync() {
-  Hear<AnalyticsEvent>([this](const AnalyticsEvent& event) { ReportEvent(event); });
-  Hear<PlayerReported>([this](const PlayerReported& player) {
+  hear<AnalyticsEvent>([this](const AnalyticsEvent& event) { ReportEvent(event); });
+  hear<PlayerReported>([this](const PlayerReported& player) {
     AnalyticsParameters known(player.details.begin(), player.details.end());
     known.emplace_back("report", player.playerId);
     known.emplace_back("place", player.place);

@@ -37,22 +37,22 @@ class BattleAnalytics : public GameManager {
   NEEDS(m_AnalyticsManager, m_PlayerManager, m_LegendsManager, m_BoostersManager, m_WeaponAttachmentsManager,
         m_XpPoolManager)
   engine::Task<> InitAsync() override {
-    Hear<GameStartConnectingAndLoading>([this](auto&) { m_ConnectionStartTime = engine::Time::unscaledNow(); });
-    Hear<Networking::RealtimeMaxCCUReached>([this](const Networking::RealtimeMaxCCUReached& full) {
+    hear<GameStartConnectingAndLoading>([this](auto&) { m_ConnectionStartTime = engine::Time::unscaledNow(); });
+    hear<Networking::RealtimeMaxCCUReached>([this](const Networking::RealtimeMaxCCUReached& full) {
       report("ccu_limit", {{"connection", full.when}});
     });
-    Hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
+    hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
       if (!battle.reconnect) begin(battle);
     });
-    Hear<ItemTakeEvent>([this](const ItemTakeEvent& item) { reportPickup(item); });
-    Hear<SomeoneDiedEvent>([this](const SomeoneDiedEvent& death) { someoneDied(death); });
-    Hear<KillSomethingByLocal>([this](const KillSomethingByLocal& kill) {
+    hear<ItemTakeEvent>([this](const ItemTakeEvent& item) { reportPickup(item); });
+    hear<SomeoneDiedEvent>([this](const SomeoneDiedEvent& death) { someoneDied(death); });
+    hear<KillSomethingByLocal>([this](const KillSomethingByLocal& kill) {
       reportKill(*kill.killedByData, kill.npcsAssetCreator.get(), kill.dieTime, kill.entityType, "");
     });
-    Hear<Game::BattleEndDataCollector>(
+    hear<Game::BattleEndDataCollector>(
         [this](const Game::BattleEndDataCollector& end) { m_AbilitiesUsed = end.action->ability; });
-    Hear<BattleEndForMeEvent>([this](const BattleEndForMeEvent& end) { reportEnd(end); });
-    Hear<ShowGameEndEvent>([this](auto&) {
+    hear<BattleEndForMeEvent>([this](const BattleEndForMeEvent& end) { reportEnd(end); });
+    hear<ShowGameEndEvent>([this](auto&) {
       engine::logInfo("#ANALYTICS# battle duration " + std::to_string(secondsSince(m_BattleStartTime)));
     });
     co_return;
@@ -85,7 +85,7 @@ class BattleAnalytics : public GameManager {
   }
   std::string boostersOf(Meta::PlayerLegend& hero) const {
     auto names = nlohmann::json::array();
-    const auto slots = m_BoostersManager->GetSlots(hero);
+    const auto slots = m_BoostersManager->getSlots(hero);
     for (size_t i = 0; i < slots.size(); i++) {
       if (!slots[i].node) continue;
       const auto worn = m_BoostersManager->GetEquippedBooster(hero, int(i));

@@ -18,7 +18,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
  public:
   NEEDS(m_AnalyticsManager, m_PlayerManager, m_LegendsManager, m_Results, m_RealtimeConnection)
   engine::Task<> InitAsync() override {
-    Hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
+    hear<ConnectedToBattle>([this](const ConnectedToBattle& battle) {
       m_BattleId = battle.battleId;
       m_IsLocal = battle.isLocal;
       report("battle_info", {{"map", battle.mapName},
@@ -26,16 +26,16 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
                              {"no_bots", battle.botCount},
                              {"mode", battle.modeAnalyticsName}});
     });
-    Hear<GameStart>([this](auto&) {
+    hear<GameStart>([this](auto&) {
       m_LastTold = 0;
       follow();
     });
-    Hear<GameReconnected>([this](auto&) { follow(); });
-    Hear<CrateOpenedEvent>([this](const CrateOpenedEvent& crate) {
+    hear<GameReconnected>([this](auto&) { follow(); });
+    hear<CrateOpenedEvent>([this](const CrateOpenedEvent& crate) {
       report(crate.eventType,
              {{"time", crate.onTime}, {"coordinates", coordinates(crate.position)}, {"how", crate.openType}});
     });
-    Hear<SomeoneDiedEvent>([this](const SomeoneDiedEvent& death) {
+    hear<SomeoneDiedEvent>([this](const SomeoneDiedEvent& death) {
       if (!death.killed.isBot) return;
       AnalyticsParameters known{{"time", death.dieTime},
                                 {"bot_type", death.botPreset},
@@ -93,7 +93,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
     m_LastTold = second;
     AnalyticsParameters known{{"battle_id", m_Results->lastBattleId()}, {"mode", mode->analyticName()}};
     auto players = nlohmann::ordered_json::object();
-    for (const PlayerHolder& holder : frame.Players()) {
+    for (const PlayerHolder& holder : frame.players()) {
       const std::string key = "p" + std::to_string(holder.player.slot());
       if (frame.Config().gameType == GameType::Teambattle) {
         const auto* team = holder.modeData.get<TeamBattleSpecific>();

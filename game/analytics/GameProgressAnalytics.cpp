@@ -81,29 +81,29 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     reportCrates(rewards);
   }
   template <class Action> void hearClaim(const char* area) {
-    Hear<Action>([this, area](const Action& done) { reportClaim(done.serverResult->rewards, area); });
+    hear<Action>([this, area](const Action& done) { reportClaim(done.serverResult->rewards, area); });
   }
 
   // ---- First steps
 
   void hearFirstSteps() {
-    Hear<Game::GameResultEvent>([this](const Game::GameResultEvent& event) { battleAnswered(*event.dataHolder); });
-    Hear<TutorialCompletedEvent>([this](const TutorialCompletedEvent& lesson) {
+    hear<Game::GameResultEvent>([this](const Game::GameResultEvent& event) { battleAnswered(*event.dataHolder); });
+    hear<TutorialCompletedEvent>([this](const TutorialCompletedEvent& lesson) {
       report(std::string(::nameOf(lesson.tutorialId)), {}, AnalyticSites::AttributionEvents);
     });
-    Hear<TutorialStepComplete>([this](const TutorialStepComplete& step) {
+    hear<TutorialStepComplete>([this](const TutorialStepComplete& step) {
       report(step.stepName, {{"time", int32_t(step.time)}}, AnalyticSites::AttributionEvents);
     });
-    Hear<Tutorial2Progress>([this](const Tutorial2Progress& step) {
+    hear<Tutorial2Progress>([this](const Tutorial2Progress& step) {
       report("tutorial_2_progress", {{"start_phase", step.stepName}}, AnalyticSites::AttributionEvents);
     });
-    Hear<PickHeroServerAction>([this](const PickHeroServerAction& pick) {
+    hear<PickHeroServerAction>([this](const PickHeroServerAction& pick) {
       report("hero_picked", {{"hero", pick.pickedHero}, {"position", pick.recordOrder}}, AnalyticSites::All);
     });
-    Hear<StartModeSelected>([this](const StartModeSelected& mode) {
+    hear<StartModeSelected>([this](const StartModeSelected& mode) {
       report("start_mode", {{"mode", mode.pvp ? "pvp" : "pve"}}, AnalyticSites::All);
     });
-    Hear<FirstNameSelected>([this](auto&) { report("name_set", {}, AnalyticSites::All); });
+    hear<FirstNameSelected>([this](auto&) { report("name_set", {}, AnalyticSites::All); });
   }
   void battleAnswered(const Game::GameResultHolder& holder) {
     if (!holder.hasResult() || !holder.startedGame()) return;
@@ -119,61 +119,61 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   // ---- Levels, heroes, gear
 
   void hearHeroes() {
-    Hear<LevelUp>([this](const LevelUp& level) {
+    hear<LevelUp>([this](const LevelUp& level) {
       report("player_level_up", {{"level", level.newLevel}});
       reportClaim(level.rewards, "player_levelup", std::to_string(level.newLevel));
     });
-    Hear<UnlockSkin>([this](const UnlockSkin& skin) {
+    hear<UnlockSkin>([this](const UnlockSkin& skin) {
       report("skin_unlocked", {{"legend_name", skin.legendDefinitionName},
                                {"skin_id", std::to_string(skin.skinId)},
                                {"is_first", skin.isLegend}});
     });
-    Hear<HeroLevelUp>([this](const HeroLevelUp& raised) {
+    hear<HeroLevelUp>([this](const HeroLevelUp& raised) {
       report("hero_level_upgraded", {{"hero_id", raised.hero->definitionName()},
                                      {"level_number", raised.hero->level()},
                                      {"cards_spent", raised.cardCost}});
     });
-    Hear<HeroPathUpdatedEvent>([this](const HeroPathUpdatedEvent& path) {
+    hear<HeroPathUpdatedEvent>([this](const HeroPathUpdatedEvent& path) {
       report("hero_path_upgraded", {{"hero_id", path.hero->definitionName()},
                                     {"cost", reported(path.cost)},
                                     {"level", path.node.level},
                                     {"row", path.node.row},
                                     {"node", path.GetPosition()}});
     });
-    Hear<MasteryPathLevelUp>([this](const MasteryPathLevelUp& level) {
+    hear<MasteryPathLevelUp>([this](const MasteryPathLevelUp& level) {
       report("mastery_path_level_up", {{"hero_id", level.heroId}, {"level", level.newLevel}});
     });
-    Hear<MasteryPathRewardClaimed>([this](const MasteryPathRewardClaimed& claimed) {
+    hear<MasteryPathRewardClaimed>([this](const MasteryPathRewardClaimed& claimed) {
       reportWith("mastery_claimed",
                  {{"hero_id", claimed.heroId}, {"mastery_level", claimed.level}, {"reward_index", claimed.rewardIndex}},
                  claimed.rewards);
     });
-    Hear<BoosterEquipped>([this](const BoosterEquipped& put) {
+    hear<BoosterEquipped>([this](const BoosterEquipped& put) {
       report("booster_equip", {{"booster_id", put.booster.booster->fullId},
                                {"booster_tier", put.booster.tier},
                                {"hero_id", put.booster.forHero->definitionName()},
                                {"slot_index", put.slotId}});
     });
-    Hear<BoosterConverted>([this](const BoosterConverted& made) {
+    hear<BoosterConverted>([this](const BoosterConverted& made) {
       report("booster_converted", {{"booster_id", made.booster.booster->fullId},
                                    {"hero_id", made.booster.forHero->definitionName()},
                                    {"new_tier", made.booster.tier},
                                    {"dusts_spent", made.atomsCost},
                                    {"is_selected", made.booster.selectedInSlot >= 0}});
     });
-    Hear<WeaponAttachmentsSlotLeveledUp>([this](const WeaponAttachmentsSlotLeveledUp& slot) {
+    hear<WeaponAttachmentsSlotLeveledUp>([this](const WeaponAttachmentsSlotLeveledUp& slot) {
       report("attach_slot_lvl_up", {{"slot_id", std::string(nameOf(slot.slotId))},
                                     {"level_number", slot.newLevel},
                                     {"bucks_spent", slot.bucks},
                                     {"blueprints_spent", slot.blueprints}});
     });
-    Hear<WeaponAttachmentsMerged>([this](const WeaponAttachmentsMerged& merged) {
+    hear<WeaponAttachmentsMerged>([this](const WeaponAttachmentsMerged& merged) {
       report("attach_merged", {{"merged_type", merged.attachmentId}, {"new_quality", merged.newQuality}});
     });
-    Hear<ClanLevelUp>([this](const ClanLevelUp& clan) {
+    hear<ClanLevelUp>([this](const ClanLevelUp& clan) {
       report("clan_levelup", {{"clan", clan.clanId}, {"from_level", clan.beforeLevel}, {"to_level", clan.newLevel}});
     });
-    Hear<RevealModeSlotAction>([this](const RevealModeSlotAction& reveal) {
+    hear<RevealModeSlotAction>([this](const RevealModeSlotAction& reveal) {
       report("mode_slot_revealed", {{"slot", reveal.revealedSlot}});
     });
   }
@@ -191,16 +191,16 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     report(name, std::move(known));
   }
   void hearAssignments() {
-    Hear<Meta::AssignmentFinishedEvent>([this](const Meta::AssignmentFinishedEvent& finished) {
+    hear<Meta::AssignmentFinishedEvent>([this](const Meta::AssignmentFinishedEvent& finished) {
       if (finished.sendToServer) reportPlayed("assignment_completed", *finished.assignment);
     });
-    Hear<AssignmentSkipped>(
+    hear<AssignmentSkipped>(
         [this](const AssignmentSkipped& skipped) { reportPlayed("assignment_skipped", *skipped.assignment); });
-    Hear<AssignmentClaimed>([this](const AssignmentClaimed& claimed) {
+    hear<AssignmentClaimed>([this](const AssignmentClaimed& claimed) {
       report("assignment_rewards_claimed", about(*claimed.assignment));
       reportClaim(claimed.assignment->rewards, "daily_assignment");
     });
-    Hear<AssignmentMilestoneClaimed>([this](const AssignmentMilestoneClaimed& claimed) {
+    hear<AssignmentMilestoneClaimed>([this](const AssignmentMilestoneClaimed& claimed) {
       AnalyticsParameters known;
       add(known, claimed.rewards);
       known.emplace_back("milestone", claimed.index);
@@ -212,24 +212,24 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   // ---- Crates
 
   void hearCrates() {
-    Hear<UnlockableCrateUnlockStarted>([this](const UnlockableCrateUnlockStarted& crate) {
+    hear<UnlockableCrateUnlockStarted>([this](const UnlockableCrateUnlockStarted& crate) {
       report(crate.addedToQueue ? "crate_queued" : "crate_unlock_start",
              {{"crate_id", crate.lootboxId}, {"wait_time", crate.time}});
     });
-    Hear<UnlockableCrateUnlockSkipped>([this](const UnlockableCrateUnlockSkipped& crate) {
+    hear<UnlockableCrateUnlockSkipped>([this](const UnlockableCrateUnlockSkipped& crate) {
       report("crate_unlock_skip", {{"crate_id", crate.lootboxId},
                                    {"remaining_time", crate.time},
                                    {"unlocking_another_crate", crate.unlockingAnother},
                                    {"gold_spent", crate.cost}});
     });
-    Hear<ShortenUnlockableCrateProgress>([this](const ShortenUnlockableCrateProgress& crate) {
+    hear<ShortenUnlockableCrateProgress>([this](const ShortenUnlockableCrateProgress& crate) {
       report("crate_shorten", {{"crate_id", crate.lootboxId},
                                {"remaining_time", crate.reducedTime},
                                {"original_remaining_time", crate.originalTime}});
     });
-    Hear<UnlockableCrateOpened>(
+    hear<UnlockableCrateOpened>(
         [this](const UnlockableCrateOpened& crate) { reportCrate(crate.lootboxId, crate.rewards); });
-    Hear<BuyCrateServerAction>([this](const BuyCrateServerAction& bought) {
+    hear<BuyCrateServerAction>([this](const BuyCrateServerAction& bought) {
       const Rewards& rewards = bought.serverResult->rewards;
       const auto crate = std::ranges::find(rewards, RewardType::Lootbox, &RewardDataRaw::type);
       if (crate != rewards.end()) reportCrate(crate->param, crate->subRewards);
@@ -238,7 +238,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     hearClaim<ClaimFreeRewardCrate>("free-reward-crate");
     hearClaim<OpennTrophyCrateAction>("trophycrate");
     hearClaim<ClaimMessageAction>("inbox");
-    Hear<TrophyRoadClaimed>([this](const TrophyRoadClaimed& road) {
+    hear<TrophyRoadClaimed>([this](const TrophyRoadClaimed& road) {
       reportWith("trophy_road_claimed", {{"level", road.level}, {"isSubs", road.isSubstitute}}, road.rewards);
     });
   }
@@ -246,13 +246,13 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   // ---- The shop
 
   void hearShop() {
-    Hear<PurchaseAnalyticEvent>([this](const PurchaseAnalyticEvent& bought) { reportPurchase(bought); });
-    Hear<StartSpecialOfferAction>([this](const StartSpecialOfferAction& offer) {
+    hear<PurchaseAnalyticEvent>([this](const PurchaseAnalyticEvent& bought) { reportPurchase(bought); });
+    hear<StartSpecialOfferAction>([this](const StartSpecialOfferAction& offer) {
       if (const JsonPart& started = offer.serverResult->offer)
         report("new_offer", {{"offer_id", started.as<Meta::OfferPackDataRaw>().fullId()}});
     });
-    Hear<NewPiggyBankLoaded>([this](const NewPiggyBankLoaded& bank) { (void)reportBank(bank); });
-    Hear<PiggyBankFull>([this](const PiggyBankFull& bank) {
+    hear<NewPiggyBankLoaded>([this](const NewPiggyBankLoaded& bank) { (void)reportBank(bank); });
+    hear<PiggyBankFull>([this](const PiggyBankFull& bank) {
       report("piggy_filled", {{"level", bank.level}, {"inTime", bank.inTime}});
     });
   }
@@ -281,27 +281,27 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   // ---- The season's pass and events
 
   void hearEvents() {
-    Hear<SeasonPassShown>([this](const SeasonPassShown& shown) {
+    hear<SeasonPassShown>([this](const SeasonPassShown& shown) {
       std::string path = shown.originalScreen;
       std::ranges::transform(path, path.begin(),
                              [](char c) { return c == ' ' ? '_' : char(std::tolower(uint8_t(c))); });
       report("seasonpass_visit",
              {{"screen", shown.isScreen ? "season_pass_screen" : "legendary_pass_offer"}, {"path", path}});
     });
-    Hear<SeasonPassXpUpdated>([this](const SeasonPassXpUpdated& pass) {
+    hear<SeasonPassXpUpdated>([this](const SeasonPassXpUpdated& pass) {
       if (pass.newLevel >= 0)
         report("seasonpass_level_achieved", {{"seasonpass_level", pass.newLevel}, {"legendary", pass.legendaryActive}});
     });
-    Hear<SeasonPassClaimed>([this](const SeasonPassClaimed& claimed) {
+    hear<SeasonPassClaimed>([this](const SeasonPassClaimed& claimed) {
       AnalyticsParameters known{{"seasonpass_level", claimed.tier}, {"passType", int32_t(claimed.passType)}};
       add(known, claimed.rewards);
       report("seasonpass_reward_claim", std::move(known));
       reportClaim(claimed.rewards, "seasonpass", std::to_string(claimed.tier));
     });
-    Hear<HotWRewardClaimed>([this](const HotWRewardClaimed& claimed) {
+    hear<HotWRewardClaimed>([this](const HotWRewardClaimed& claimed) {
       reportWith("hotw_reward_claim", {{"tier", claimed.rewardIndex + 1}, {"pass", claimed.pass}}, claimed.rewards);
     });
-    Hear<ToWRewardClaimed>([this](const ToWRewardClaimed& claimed) {
+    hear<ToWRewardClaimed>([this](const ToWRewardClaimed& claimed) {
       reportWith("tow_reward_claim", {{"tier", claimed.rewardIndex + 1}, {"pass", claimed.pass}}, claimed.rewards);
     });
   }
@@ -318,11 +318,11 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     m_AnalyticsManager->ReportAdRevenue(revenue);
   }
   void hearAds() {
-    Hear<AdClosed>([this](const AdClosed& ad) {
+    hear<AdClosed>([this](const AdClosed& ad) {
       if (ad.wasSkipped) report("ad_skipped", {{"area", ad.place}});
       else reportAd("ad_watched", {{"finished", ad.success}, {"area", ad.place}}, ad.revenue);
     });
-    Hear<AdInterstitialDone>([this](const AdInterstitialDone& ad) {
+    hear<AdInterstitialDone>([this](const AdInterstitialDone& ad) {
       constexpr const char* RESULTS[] = {"NoAd", "FailedToShow", "Showed"};
       reportAd("ad_interstitial", {{"result", RESULTS[size_t(ad.status)]}}, ad.revenue);
     });

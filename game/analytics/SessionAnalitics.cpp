@@ -23,8 +23,8 @@ class SessionAnalitics : public Corvane::Core::GameManager {
   NEEDS(m_AnaliticsManager, m_Sites, m_PlayerManager, m_ClanManager, m_XpPoolManager, m_Tables, m_PersistenceModule)
   engine::Task<> InitAsync() override {
     m_SavedData = m_PersistenceModule->Load<SessionAnalyticsData>();
-    Hear<Meta::GetQuasarVolleyDataServerAction>([this](auto&) { downloaded(); });
-    Hear<Events::BattleEndForMeEvent>([this](const Events::BattleEndForMeEvent& end) {
+    hear<Meta::GetQuasarVolleyDataServerAction>([this](auto&) { downloaded(); });
+    hear<Events::BattleEndForMeEvent>([this](const Events::BattleEndForMeEvent& end) {
       if (end.gameMode)
         m_BattleAnalyticsData.SetBattleEnd(end.gameMode->analyticName(), end.playerPosition, end.consideredAsWin);
     });
@@ -53,8 +53,8 @@ class SessionAnalitics : public Corvane::Core::GameManager {
       reportStart();
     }
     const auto& tables = m_Tables->loaded();
-    m_Sites->SetUserProperty("config_version", std::to_string(tables.timestamp));
-    m_Sites->SetUserProperty("config_variant", tables.variant);
+    m_Sites->setUserProperty("config_version", std::to_string(tables.timestamp));
+    m_Sites->setUserProperty("config_variant", tables.variant);
     report("config_variant_received", {{"config_variant", tables.variant}, {"version", int64_t(tables.timestamp)}});
   }
   void checkInstall() {

@@ -19,13 +19,13 @@ class AchievementsManager : public GameManager {
   engine::Task<> InitAsync() override {
     const auto file = engine::Content::find("Definitions/Achievements", ".json");
     readJsonText(engine::Content::read(file.value_or("")).value_or("{}"), m_Achievements);
-    Hear<Events::BattleEndForMeEvent>([this](const Events::BattleEndForMeEvent& end) { OnBattleEndd(end); });
-    Hear<Events::LevelUp>([this](const Events::LevelUp& level) { CheckPlayerLevel(level.newLevel); });
-    Hear<Events::PlayerDataGetDone>([this](auto&) {
+    hear<Events::BattleEndForMeEvent>([this](const Events::BattleEndForMeEvent& end) { OnBattleEndd(end); });
+    hear<Events::LevelUp>([this](const Events::LevelUp& level) { CheckPlayerLevel(level.newLevel); });
+    hear<Events::PlayerDataGetDone>([this](auto&) {
       if (std::exchange(m_IsWaiting, false)) CheckOneTimeAcheavments();
     });
     if (!m_SocialProvider) co_return;
-    Hear(m_SocialProvider->Logged, [this](const std::string&) { OnLoggedIn(); });
+    hear(m_SocialProvider->Logged, [this](const std::string&) { OnLoggedIn(); });
     if (m_SocialProvider->isAuthenticated()) OnLoggedIn();
   }
 

@@ -103,9 +103,9 @@ std::optional<AssignmentCondition> AssignmentCondition::read(AssignmentOption ki
   const auto isIn = [&](const auto* row) { return row ? std::optional(AssignmentCondition{option}) : std::nullopt; };
   switch (kind) {
     case Option::None: return AssignmentCondition{};
-    case Option::Mode: return isIn(tables.Need<GameModes>().GetRow(option));
+    case Option::Mode: return isIn(tables.need<GameModes>().GetRow(option));
     case Option::Hero:
-    case Option::XpHero: return isIn(tables.Need<Heroes>().GetRow(option));
+    case Option::XpHero: return isIn(tables.need<Heroes>().GetRow(option));
     case Option::Class: {
       const auto heroClass = named<HeroClass>(option);
       return member<HeroClass>(heroClass ? int(*heroClass) : number(option));

@@ -19,12 +19,12 @@ COMPONENT(AssignmentManager)
 void AssignmentManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/assignments"); }
 
 engine::Task<> AssignmentManager::InitAsync() {
-  Hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });
+  hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });
   // Who comes back goes on with what he had.
-  Hear<Events::GameReconnected>([this](auto&) { m_Mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr; });
-  Hear<Game::BattleEndDataCollector>([this](const Game::BattleEndDataCollector& end) { BattleEnd(end); });
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { ResultResponseFromserver(battle); });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { OnEnterMenu(); });
+  hear<Events::GameReconnected>([this](auto&) { m_Mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr; });
+  hear<Game::BattleEndDataCollector>([this](const Game::BattleEndDataCollector& end) { BattleEnd(end); });
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { ResultResponseFromserver(battle); });
+  hear<Events::GameFlowEnterMenu>([this](auto&) { OnEnterMenu(); });
   co_return;
 }
 
@@ -187,7 +187,7 @@ engine::Task<bool> AssignmentManager::SkipAssignmentAsync(Assignment assignment,
   }
   const int price = isAdSkip ? 0 : group.skipCost();
   auto skip = std::make_shared<Server::SkipAssignmentServerAction>(group.groupCode, assignment->index, price, isAdSkip);
-  const bool isSkipped = co_await m_PlayerManager->Buy(price, Wallet::Currency::Gold, skip);
+  const bool isSkipped = co_await m_PlayerManager->buy(price, Wallet::Currency::Gold, skip);
   if (!isSkipped) co_return false;
   Load(skip->serverResult->assignmentsData.as<AssignmentsDataRaw>());
   m_EventAggregator->Publish(Events::AssignmentSkipped(assignment));

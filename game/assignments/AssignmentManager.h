@@ -88,7 +88,7 @@ class AssignmentManager : public GameManager,
   // ---- What the player does
   void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: see Deed
   void PlayerHeroMoved(Fixed moveDistance);
-  void PlayerDied() { m_Deaths++; }
+  void playerDied() { m_Deaths++; }
 
   void ClaimAssignment(const Assignment& assignment);
   // None: none is due, or it failed. A crate among them shows itself.

@@ -21,7 +21,7 @@ std::string AssignmentManager::GetFormatedText(const AssignmentBase& assignment)
   const std::string amount = NumberFormatting::Format(assignment.target);
   const auto text = [&](const std::string& said) { return texts.LocalizeFormat(id, amount, said); };
   const auto modeName = [&] {
-    return texts.Localize(GameModeSetting(*tables().Need<GameModes>().GetRow(name)).nameSimplifiedLoc());
+    return texts.Localize(GameModeSetting(*tables().need<GameModes>().GetRow(name)).nameSimplifiedLoc());
   };
   switch (kind.option) {
     case AssignmentOption::None: return text("");

@@ -18,8 +18,8 @@ class DeedCounter : public GameManager {
   engine::Task<> InitAsync() override {
     hearMatch();
     hearMenu();
-    Hear<Events::GameStart>([this](auto&) { hearSession(); });
-    Hear<Events::GameReconnected>([this](auto&) { hearSession(); });  // in a new session
+    hear<Events::GameStart>([this](auto&) { hearSession(); });
+    hear<Events::GameReconnected>([this](auto&) { hearSession(); });  // in a new session
     co_return;
   }
 
@@ -27,31 +27,31 @@ class DeedCounter : public GameManager {
   void count(Deed deed, int64_t amount = 1, std::string_view what = "") { m_Assignments->Count(deed, amount, what); }
 
   void hearMatch() {
-    Hear<Events::PlayerKilledByLocalEvent>([this](auto& kill) { count(Deed::KillPlayer, !kill.infoOnly); });
-    Hear<Events::KillSomethingByLocal>([this](auto& kill) {
+    hear<Events::PlayerKilledByLocalEvent>([this](auto& kill) { count(Deed::KillPlayer, !kill.infoOnly); });
+    hear<Events::KillSomethingByLocal>([this](auto& kill) {
       if (kill.entityType == EntityTypes::SimpleNPC) count(Deed::KillMercenary);
       if (kill.entityType != EntityTypes::Zombie) return;
       if (kill.killedEntityParentData == GREEN_ZOMBIE) count(Deed::KillZombie);
       if (kill.killedEntityParentData == RED_ZOMBIE) count(Deed::KillExplosiveZombie);
     });
-    Hear<Events::LocalPlayerDealDamage>([this](auto& hit) {
+    hear<Events::LocalPlayerDealDamage>([this](auto& hit) {
       if (dynamic_cast<const Events::KilledByPlayer*>(hit.damageSourceData.get())) count(Deed::DealDamage, hit.damage);
     });
-    Hear<Events::SomeoneDiedEvent>([this](auto& death) {
-      if (death.killed.isLocal) m_Assignments->PlayerDied();
+    hear<Events::SomeoneDiedEvent>([this](auto& death) {
+      if (death.killed.isLocal) m_Assignments->playerDied();
     });
   }
 
   void hearMenu() {
-    Hear<Events::HeroCardsGained>([this](auto& cards) {
+    hear<Events::HeroCardsGained>([this](auto& cards) {
       if (cards.hero) count(Deed::GainHeroCard, cards.count, nameOf(cards.hero->rarity()));
     });
-    Hear<Events::LootboxOpenedEvent>([this](auto& crate) {
+    hear<Events::LootboxOpenedEvent>([this](auto& crate) {
       if (crate.rewards) count(Deed::OpenLootbox, crate.count);
     });
-    Hear<Events::UnlockableCrateUnlockSkipped>([this](auto&) { count(Deed::SpeedUpLootbox); });
-    Hear<Events::ShortenUnlockableCrateProgress>([this](auto&) { count(Deed::SpeedUpLootbox); });
-    Hear<Events::AdRewardEvent>([this](auto&) { count(Deed::WatchAd); });
+    hear<Events::UnlockableCrateUnlockSkipped>([this](auto&) { count(Deed::SpeedUpLootbox); });
+    hear<Events::ShortenUnlockableCrateProgress>([this](auto&) { count(Deed::SpeedUpLootbox); });
+    hear<Events::AdRewardEvent>([this](auto&) { count(Deed::WatchAd); });
   }
 
   // In verified ticks alone: events tell wrong guesses, too.
@@ -60,22 +60,22 @@ class DeedCounter : public GameManager {
     if (!game) return;  // a battle of testers, which nobody plays
     const PlayerRef me(game->localSlot(0));
     auto& events = game->events;
-    m_Heard = {events.SubscribeVerified<EventUsedPlayerAbility>(
+    m_Heard = {events.subscribeVerified<EventUsedPlayerAbility>(
                    [=, this](auto& use, int32_t) { count(Deed::UseAbility, use.player == me); }),
-               events.SubscribeVerified<EventDashUsed>(
+               events.subscribeVerified<EventDashUsed>(
                    [=, this](auto& dash, int32_t) { count(Deed::Dash, dash.player == me); }),
-               events.SubscribeVerified<EventUseGadgetEvent>(
+               events.subscribeVerified<EventUseGadgetEvent>(
                    [=, this](auto& use, int32_t) { count(Deed::UseGadget, use.player == me, nameOf(use.gadget)); }),
-               events.SubscribeVerified<EventPlayerSpawnFinished>(
+               events.subscribeVerified<EventPlayerSpawnFinished>(
                    [=, this](auto& spawn, int32_t) { count(Deed::Revive, spawn.aliveBy == me && spawn.player != me); }),
-               events.SubscribeVerified<EventJumppadUsed>([=, this](auto& jump, int32_t) {
+               events.subscribeVerified<EventJumppadUsed>([=, this](auto& jump, int32_t) {
                  const auto* jumper = game->verified().get<LiveData>(jump.character);
                  count(Deed::UseJumppad, jumper && jumper->myOwner == me);
                }),
-               events.SubscribeVerified<EventItemTaken>([=, this](auto& taken, int32_t) {
+               events.subscribeVerified<EventItemTaken>([=, this](auto& taken, int32_t) {
                  if (taken.byPlayer == me) take(taken.itemData);
                }),
-               events.SubscribeVerified<EventItemDisassembled>([=, this](auto& taken, int32_t) {
+               events.subscribeVerified<EventItemDisassembled>([=, this](auto& taken, int32_t) {
                  count(Deed::TakeGadget, taken.byPlayer == me && taken.itemData.gadget());
                })};
   }

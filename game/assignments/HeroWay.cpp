@@ -10,7 +10,7 @@ class HeroWay : public engine::Component {
   NEEDS(m_Assignments)
   void Construct(MatchRunner& runner) {
     if (m_Assignments)
-      runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment.verified, moment.local); });
+      runner.viewUpdated.add(this, [this](const Moment& moment) { follow(moment.verified, moment.local); });
   }
 
  private:

@@ -9,7 +9,7 @@ struct ShowTrackingQuestion {};
 // this: he reads first why. What he then answers is the platform's affair.
 class ATTDisplayer : public Corvane::Core::GameManager {
  public:
-  engine::Task<> Ask() {
+  engine::Task<> ask() {
     m_Read = {};
     m_EventAggregator->Publish(ShowTrackingQuestion{});
     co_await m_Read.task();

@@ -18,7 +18,7 @@ void ConsentManager::Construct(Corvane::Core::IGDPRModule& module, IConsentForm&
 }
 
 engine::Task<> ConsentManager::InitAsync() {
-  Hear<Events::StartLoading>([this](auto&) { m_HasMenu = true; });
+  hear<Events::StartLoading>([this](auto&) { m_HasMenu = true; });
   if (!m_GDPRModule->hasConsent()) (void)RunConsentChecker();
   co_return;
 }
@@ -29,7 +29,7 @@ engine::Task<> ConsentManager::RunConsentChecker() {
   int errors = 0;  // in a row
   for (bool isDone = false; !isDone;) {
     try {
-      co_await AskPlayer();
+      co_await askPlayer();
       isDone = true;
     } catch (const std::exception& error) {
       engine::logWarning(std::string("#Consent# ") + error.what());
@@ -44,12 +44,12 @@ engine::Task<> ConsentManager::RunConsentChecker() {
   }
   if (m_Tracking) {
     co_await engine::until([this] { return m_HasMenu; });  // its window came with it
-    co_await m_Tracking->Ask();
+    co_await m_Tracking->ask();
   }
   m_GDPRModule->GiveConsent(0);
 }
 
-engine::Task<> ConsentManager::AskPlayer() {
+engine::Task<> ConsentManager::askPlayer() {
   constexpr double LONGEST = 4;  // seconds
   for (;;) {
     const auto loading = m_ConsentForm->Load();

@@ -17,7 +17,7 @@ class ConsentManager : public Corvane::Core::GameManager {
 
  private:
   engine::Task<> RunConsentChecker();
-  engine::Task<> AskPlayer();
+  engine::Task<> askPlayer();
   engine::Task<> DisplayError();
 
   engine::Ref<Corvane::Core::IGDPRModule> m_GDPRModule;

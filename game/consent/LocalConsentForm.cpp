@@ -20,7 +20,7 @@ engine::Task<> LocalConsentForm::Show() {
 }
 
 // Where nothing can be kept, he is asked again at the next start.
-void LocalConsentForm::Agree() {
+void LocalConsentForm::agree() {
   m_Core->settings.set(AGREED, "yes");
   m_Core->settings.save();
   m_Agreed.complete();

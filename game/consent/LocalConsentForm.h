@@ -12,7 +12,7 @@ class LocalConsentForm : public Corvane::Core::GameManager, public IConsentForm 
   NEEDS(m_Core)
   engine::Task<Status> Load() override;
   engine::Task<> Show() override;
-  void Agree();
+  void agree();
 
  private:
   engine::Ref<Corvane::Core::Core> m_Core;

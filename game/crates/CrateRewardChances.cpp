@@ -124,7 +124,7 @@ static std::vector<CrateRewardChances> certainCrate(const std::string& content, 
 std::vector<CrateRewardChances> CrateRewardChances::of(const std::string& crateId, const LegendsManager& heroes,
                                                        bool isBoostersUnlocked) {
   ConfigurationsModule& tables = heroes.tables();
-  if (const FTUECratesRow* fixed = tables.Need<FTUECrates>().GetRow(crateId))
+  if (const FTUECratesRow* fixed = tables.need<FTUECrates>().GetRow(crateId))
     return certainCrate(fixed->Content.text, heroes, isBoostersUnlocked);
   if (const CrateConfig* table = tables.GetConfig<CrateConfig>(crateId)) return drawnCrate(*table, isBoostersUnlocked);
   engine::logError("#CratesManager# Crate [" + crateId + "] config file not found!");
@@ -158,10 +158,10 @@ std::array<float, 4> CrateRewardChances::ofCapsule(const std::string& capsuleId,
   for (const CapsuleConfigRow& row : table->rows) {
     int rarity = 0;
     if (row.RewardType == "HeroSkin") {
-      if (const auto* skin = tables.Need<Skins>().GetRow(row.RewardId)) rarity = skin->rarity;
+      if (const auto* skin = tables.need<Skins>().GetRow(row.RewardId)) rarity = skin->rarity;
     } else if (row.RewardType == "Trail") {
-      if (const auto* trail = tables.Need<Trails>().GetRow(row.RewardId)) rarity = trail->Rarity;
-    } else if (const auto* pod = tables.Need<DropPads>().GetRow(row.RewardId)) {
+      if (const auto* trail = tables.need<Trails>().GetRow(row.RewardId)) rarity = trail->Rarity;
+    } else if (const auto* pod = tables.need<DropPads>().GetRow(row.RewardId)) {
       rarity = pod->Rarity;
     }
     chances[size_t(std::clamp(rarity, 0, 3))] += float(row.Chance);

@@ -15,8 +15,8 @@ COMPONENT(CratesManager)
 
 void CratesManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/crates");
-  playerManager.data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
-  playerManager.data.OnReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
+  playerManager.data.onReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
+  playerManager.data.onReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
     m_EventAggregator->Publish(Events::LootboxOpenedEvent{reward.param, reward.subRewards, reward.amount});
   });
 }
@@ -27,7 +27,7 @@ void CratesManager::tellChange(bool fromClientAction) const {
 }
 
 int CratesManager::number(const std::string& name, int otherwise) const {
-  const auto* row = m_Tables->tables().Need<GeneralNumbers>().GetRow(name);
+  const auto* row = m_Tables->tables().need<GeneralNumbers>().GetRow(name);
   return row ? row->Value : otherwise;
 }
 int CratesManager::maxTokens() const { return generalNumber(m_Tables->tables(), "TokensForCrate"); }
@@ -120,7 +120,7 @@ int CratesManager::GetFullUnlockMinutes(int slot) const {
   return number("UnlockTime-" + GetSlot(slot).crateId, TWO_HOURS);
 }
 int CratesManager::GenUnlockCost(int minutes) const {
-  const auto& table = m_Tables->tables().Need<DecimalNumbers>();
+  const auto& table = m_Tables->tables().need<DecimalNumbers>();
   auto value = [&](const char* name) { return table.GetRow(name) ? table.GetRow(name)->Value : 0; };
   return Server::OpenCrateAction::GenUnlockCost(minutes, value("GoldCoefficient"), value("GoldExpCoefficient"));
 }
@@ -159,7 +159,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
 }
 
 // Whoever has dealt with one crate has seen what there is to do at home, and may invite others.
-void CratesManager::rememberFirst() { m_PlayerManager->data.CompleteTutorial(TutorialId::FirstCrateStartUnlocking); }
+void CratesManager::rememberFirst() { m_PlayerManager->data.completeTutorial(TutorialId::FirstCrateStartUnlocking); }
 
 // What it costs to open one whose time isn't over.
 Events::UnlockableCrateUnlockSkipped CratesManager::hurry(int slot, Server::OpenCrateAction& open) const {
@@ -200,7 +200,7 @@ int CratesManager::GetAdReduceTimeInSec(int slot) const {
 }
 int CratesManager::minTimeToShowShortenAd() const { return generalNumber(m_Tables->tables(), "UnlockTimeShowAd"); }
 
-void CratesManager::ShortenByAd(int slot) {
+void CratesManager::shortenByAd(int slot) {
   UnlockableCrateDataRaw& crate = m_RawData.slots.at(size_t(slot));
   m_RawData.adsUsed++;
   if (crate.isStarted()) {

@@ -102,7 +102,7 @@ class CratesManager : public GameManager,
   bool CanAdForSlot(int slot) const;
   int GetAdReduceTimeInSec(int slot) const;
   int minTimeToShowShortenAd() const;
-  void ShortenByAd(int slot);  // one was watched
+  void shortenByAd(int slot);  // one was watched
 
   // ---- A battle with all slots full brings no crate: the player is reminded before it
   bool isReminderAllowed() const;

@@ -15,12 +15,12 @@ COMPONENT(FreeRewardManager)
 void FreeRewardManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/freeRewards"); }
 
 engine::Task<> FreeRewardManager::InitAsync() {
-  Hear<Events::AdRewardEvent>([this](auto&) {
+  hear<Events::AdRewardEvent>([this](auto&) {
     if (!featureUnlocked()) return;
     m_RawData.watchedAds++;
     m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
   });
-  Hear<Events::PurchaseCompletedForGui>([this](auto& purchase) { onPurchaseEnded(purchase); });
+  hear<Events::PurchaseCompletedForGui>([this](auto& purchase) { onPurchaseEnded(purchase); });
   co_return;
 }
 
@@ -71,13 +71,13 @@ bool FreeRewardManager::ClaimFreeReward(int tier) {
   return true;
 }
 
-RewardDataRaw FreeRewardManager::BeginTier(int tier) {
+RewardDataRaw FreeRewardManager::beginTier(int tier) {
   m_IsTierSent = true;
   m_RawData.tieredRewards.claimed = tier + 1;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
   return GetAllRewards().at(size_t(tier)).reward;
 }
-void FreeRewardManager::EndTier(int tier, const RewardDataRaw& reward) {
+void FreeRewardManager::endTier(int tier, const RewardDataRaw& reward) {
   m_Claim = nullptr;
   if (tier < tiersCount()) m_RawData.tieredRewards.tiers[size_t(tier)].reward = reward;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedDataForTier = tier});

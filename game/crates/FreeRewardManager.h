@@ -55,8 +55,8 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   bool ClaimFreeReward(int tier);  // false: it isn't its turn
 
   // The shop tells how the purchase of a tier goes on.
-  RewardDataRaw BeginTier(int tier);
-  void EndTier(int tier, const RewardDataRaw& reward);
+  RewardDataRaw beginTier(int tier);
+  void endTier(int tier, const RewardDataRaw& reward);
 
  protected:
   void OnLoaded() override;

@@ -16,9 +16,9 @@ COMPONENT(WeaponAttachmentsManager)
 void WeaponAttachmentsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/attachments");
   build();
-  playerManager.data.OnReward(RewardType::WeaponAttachment, this,
+  playerManager.data.onReward(RewardType::WeaponAttachment, this,
                               [this](const RewardDataRaw& reward) { give(reward); });
-  playerManager.data.OnReward(RewardType::Blueprint, this,
+  playerManager.data.onReward(RewardType::Blueprint, this,
                               [this](const RewardDataRaw& reward) { giveBlueprints(reward); });
 }
 
@@ -31,14 +31,14 @@ void WeaponAttachmentsManager::build() {
 void WeaponAttachmentsManager::OnLoaded() {
   build();
   for (const auto& [id, copies] : m_RawData.items)
-    if (!m_Tables->tables().Need<waDefinition>().GetRow(id)) engine::logError("#WA# there is no piece called " + id);
+    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) engine::logError("#WA# there is no piece called " + id);
   m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
 }
 
 // ---- What he has
 
 const waDefinitionRow& WeaponAttachmentsManager::rowOf(const std::string& pieceId) const {
-  const waDefinition& all = m_Tables->tables().Need<waDefinition>();
+  const waDefinition& all = m_Tables->tables().need<waDefinition>();
   const waDefinitionRow* row = all.GetRow(pieceId);
   return row ? *row : all.rows.front();
 }
@@ -49,7 +49,7 @@ WeaponAttachmentSlot WeaponAttachmentsManager::GetAttachmentSlot(const std::stri
 std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(const std::string& wearer) const {
   std::vector<AttachmentRaw> all;
   for (const auto& [id, copies] : m_RawData.items) {
-    if (!m_Tables->tables().Need<waDefinition>().GetRow(id)) continue;  // OnLoaded has told of it
+    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) continue;  // OnLoaded has told of it
     const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(id)).GetEquippedAttachment(wearer);
     for (int quality = 0; quality < int(copies.size()); quality++) {
       const AttachmentRaw piece{id, quality};
@@ -70,7 +70,7 @@ bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const 
   }
   auto& equipped = m_RawData.GetSlot(GetAttachmentSlot(piece.id)).equipped;
   equipped[heroId] = piece;
-  for (const HeroesRow& hero : m_Tables->tables().Need<Heroes>().rows)
+  for (const HeroesRow& hero : m_Tables->tables().need<Heroes>().rows)
     if (all && hero.Used) equipped[hero.Id] = piece;
   m_ServerModule->BufferAction(Server::EquipAttachmentCommand(heroId, piece.id, piece.quality, all));
   m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
@@ -78,7 +78,7 @@ bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const 
 }
 
 const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) const {
-  const auto& rows = m_Tables->tables().Need<waSlotLevels>().rows;
+  const auto& rows = m_Tables->tables().need<waSlotLevels>().rows;
   return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
 }
 
@@ -100,7 +100,7 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
     co_return false;
   }
   auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, isFree);
-  const bool isRaised = co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade);
+  const bool isRaised = co_await m_PlayerManager->buy(bucks, Wallet::Currency::Bucks, upgrade);
   if (!isRaised) co_return false;
   AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
   raised.level = level;
@@ -112,7 +112,7 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
 // ---- Merging
 
 static const waMergingsRow* mergingOf(ConfigurationsModule& tables, int quality) {
-  for (const waMergingsRow& row : tables.Need<waMergings>().rows)
+  for (const waMergingsRow& row : tables.need<waMergings>().rows)
     if (row.item1Quality == quality) return &row;
   return nullptr;
 }
@@ -160,14 +160,14 @@ engine::Task<bool> WeaponAttachmentsManager::MergeAttachments(std::array<Attachm
 
 int WeaponAttachmentsManager::mergedAtOnce() const {
   int best = -1;
-  for (const waMergingsRow& row : m_Tables->tables().Need<waMergings>().rows) {
+  for (const waMergingsRow& row : m_Tables->tables().need<waMergings>().rows) {
     const std::string same = "s" + std::to_string(row.item1Quality);
     if (row.Item2 != same || row.Item3 != same) break;
     best = row.item1Quality;
   }
   return best;
 }
-bool WeaponAttachmentsManager::CanMergeAll() const { return CanMergeAnything(mergedAtOnce()); }
+bool WeaponAttachmentsManager::CanMergeAll() const { return canMergeAnything(mergedAtOnce()); }
 
 engine::Task<std::vector<RewardDataRaw>> WeaponAttachmentsManager::MergeAll() {
   auto merge = std::make_shared<Server::MergeAllAction>();
@@ -182,7 +182,7 @@ engine::Task<std::vector<RewardDataRaw>> WeaponAttachmentsManager::MergeAll() {
 void WeaponAttachmentsManager::give(const RewardDataRaw& reward) {
   AttachmentRaw piece;
   if (!reward.param.empty()) readJsonText(reward.param, piece);
-  const bool isKnown = m_Tables->tables().Need<waDefinition>().GetRow(piece.id);
+  const bool isKnown = m_Tables->tables().need<waDefinition>().GetRow(piece.id);
   if (!isKnown || piece.quality < 0 || size_t(piece.quality) >= GEAR_QUALITIES)
     return engine::logError("#WA# there is no piece " + reward.param);
   m_RawData.AddAttachment(piece, reward.amount);
@@ -198,29 +198,29 @@ void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
 
 // ---- What wants attention
 
-bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
+bool WeaponAttachmentsManager::canUpgradeSlot(WeaponAttachmentSlot slot) const {
   const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
   return next && GetSlot(slot).blueprints >= next->Blueprints;
 }
 
 // Each copy fills one place, as the player would lay them.
-bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
+bool WeaponAttachmentsManager::canMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
   const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;
   for (auto other = all.begin(); other != all.end() && place < 3; ++other)
     place += other != laid && CanMergeWith(first, *other, place);
   return place == 3;
 }
-bool WeaponAttachmentsManager::CanMergeAnything(int bestQuality) const {
+bool WeaponAttachmentsManager::canMergeAnything(int bestQuality) const {
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory();
   for (size_t i = 0; i < all.size(); i++) {
     const bool isNew = i == 0 || all[i] != all[i - 1];  // copies follow each other
-    if (isNew && all[i].quality <= bestQuality && CanMerge(all[i], all)) return true;
+    if (isNew && all[i].quality <= bestQuality && canMerge(all[i], all)) return true;
   }
   return false;
 }
 
-bool WeaponAttachmentsManager::IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const {
+bool WeaponAttachmentsManager::isBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const {
   const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(piece.id)).GetEquippedAttachment(heroId);
   return !worn || worn->quality < piece.quality;
 }
@@ -228,16 +228,16 @@ bool WeaponAttachmentsManager::IsBetterThanWorn(const AttachmentRaw& piece, cons
 bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId) const {
   for (int i = 0; i < SLOTS; i++) {
     const auto slot = WeaponAttachmentSlot(i);
-    if (GetSlot(slot).GetEquippedAttachment(heroId) && CanUpgradeSlot(slot)) return true;
+    if (GetSlot(slot).GetEquippedAttachment(heroId) && canUpgradeSlot(slot)) return true;
   }
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory(heroId);
-  return CanMergeAnything() || std::any_of(all.begin(), all.end(),
-                                           [&](const AttachmentRaw& piece) { return IsBetterThanWorn(piece, heroId); });
+  return canMergeAnything() || std::any_of(all.begin(), all.end(),
+                                           [&](const AttachmentRaw& piece) { return isBetterThanWorn(piece, heroId); });
 }
 
 // ---- What it is worth
 
-StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const std::string& heroId,
+StatBonuses WeaponAttachmentsManager::getCurrentStats(PlayerAbility hero, const std::string& heroId,
                                                       int heroLevel) const {
   RuntimePlayer player;
   player.playerAbility = hero;
@@ -246,10 +246,10 @@ StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const 
   return m_Rules->GetBonuses(player);
 }
 
-StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
+StatBonuses WeaponAttachmentsManager::getMaxStats(PlayerAbility hero) const {
   constexpr uint8_t TOP_LEVEL = 255;    // the tables limit it
   std::map<int32_t, StatBonuses> best;  // by slot
-  const auto& pieces = m_Tables->tables().Need<waDefinition>().rows;
+  const auto& pieces = m_Tables->tables().need<waDefinition>().rows;
   for (size_t i = 0; i < pieces.size(); i++) {
     RuntimePlayer player;
     player.playerAbility = hero;
@@ -262,9 +262,9 @@ StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
   return sum;
 }
 
-std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::GetBaseStats(const AttachmentRaw& piece,
+std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::getBaseStats(const AttachmentRaw& piece,
                                                                                        int usedLevel) const {
-  const auto& pieces = m_Tables->tables().Need<waDefinition>().rows;
+  const auto& pieces = m_Tables->tables().need<waDefinition>().rows;
   const WeaponAttachmentDefinition& definition =
       m_Rules->attachmentDefinitions.at(size_t(&rowOf(piece.id) - pieces.data()) + 1);
   std::vector<BaseStat> stats;
@@ -282,7 +282,7 @@ std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetS
   std::vector<PieceSkill> all;
   const std::vector<std::string>& keys = rowOf(pieceId).skills;
   for (int quality = 0; quality < int(keys.size()); quality++)
-    if (const waSkillsRow* skill = m_Tables->tables().Need<waSkills>().GetRow(keys[size_t(quality)]))
+    if (const waSkillsRow* skill = m_Tables->tables().need<waSkills>().GetRow(keys[size_t(quality)]))
       if (const int32_t value = skill->values.at(size_t(hero)); value != 0)  // else his ability has no use for it
         all.push_back({skill->Key, quality, value});
   return all;
@@ -290,7 +290,7 @@ std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetS
 
 AttachmentSlotsData WeaponAttachmentsManager::FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId,
                                                               int heroLevel) const {
-  slots.diff = m_Gear->LevelSpread(m_RawData, heroId, heroLevel);
+  slots.diff = m_Gear->levelSpread(m_RawData, heroId, heroLevel);
   return slots;
 }
 

@@ -16,7 +16,7 @@ COMPONENT(BoostersManager)
 void BoostersManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/heroBoosters");
   m_Catalogue.emplace(m_Tables->tables());
-  playerManager.data.OnReward(
+  playerManager.data.onReward(
       RewardType::BoosterCard, this, [this](const RewardDataRaw& reward) { give(reward); },
       [this](const RewardDataRaw& reward) {
         BoosterInReward card;
@@ -27,8 +27,8 @@ void BoostersManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> BoostersManager::InitAsync() {
-  Hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
-    auto slots = GetSlots(*path.hero);
+  hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
+    auto slots = getSlots(*path.hero);
     auto opened =
         std::find_if(slots.begin(), slots.end(), [&](const BoosterSlot& slot) { return slot.node == path.node; });
     if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
@@ -79,7 +79,7 @@ std::optional<BoosterInDeck> BoostersManager::GetEquippedBooster(PlayerLegend& h
   return std::nullopt;
 }
 
-std::vector<BoosterSlot> BoostersManager::GetSlots(const PlayerLegend& hero) const {
+std::vector<BoosterSlot> BoostersManager::getSlots(const PlayerLegend& hero) const {
   std::vector<BoosterSlot> slots;
   hero.heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
     NodePlace place{level, row, index};
@@ -91,7 +91,7 @@ std::vector<BoosterSlot> BoostersManager::GetSlots(const PlayerLegend& hero) con
 }
 
 bool BoostersManager::HasAnyFreeBoosterForSlot(PlayerLegend& hero, int slot) const {
-  BoosterStyleType style = GetSlots(hero).at(size_t(slot)).style;
+  BoosterStyleType style = getSlots(hero).at(size_t(slot)).style;
   auto all = GetBoostersForHero(hero);
   return std::any_of(all.begin(), all.end(), [&](const BoosterInDeck& card) {
     return card.isOwned() && card.selectedInSlot < 0 && card.CanUseForSlotType(style);
@@ -112,7 +112,7 @@ void BoostersManager::EquipBooster(const BoosterInDeck& booster, int slot) {
 // ---- Tiers
 
 int BoostersManager::GetConvertCost(const BoosterInDeck& booster) const {
-  const auto& rows = m_Tables->tables().Need<BoosterRarityConstants>().rows;
+  const auto& rows = m_Tables->tables().need<BoosterRarityConstants>().rows;
   const auto& atoms = rows.at(size_t(booster.booster->rarity)).AtomsToConvert;
   size_t step = size_t(booster.tier) - 1;
   return step < atoms.size() ? atoms[step] : -1;

@@ -30,7 +30,7 @@ std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
 bool PlayerLegend::canTakeNextStep() const {
   const auto node = nextHeroPathNode();
   if (!node) return canLevelUp();
-  const Server::Cost cost = PriceOf(*node).cost;
+  const Server::Cost cost = priceOf(*node).cost;
   return cost.isFree() || (cost.isForWallet() && m_All.m_PlayerManager->data.wallet.CanPay(cost.amount, cost.currency));
 }
 
@@ -42,7 +42,7 @@ int PlayerLegend::UnlockedHeroPathNodes() const {
   return count;
 }
 
-int PlayerLegend::UnlockedPassives() const {
+int PlayerLegend::unlockedPassives() const {
   RuntimePlayer nobody;
   return heroPathDefinition().FillRuntimeData(nobody, raw().heroPath).passives;
 }
@@ -79,7 +79,7 @@ int PlayerLegend::GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const {
 }
 
 // The very first node is a gift. A frenzy cuts its part of the price, in whole coins.
-NodePrice PlayerLegend::PriceOf(NodePlace node) const {
+NodePrice PlayerLegend::priceOf(NodePlace node) const {
   const HeroUpgradeNode* definition = heroPathDefinition().GetNode(node.level, node.row, node.index);
   NodePrice price;
   if (!definition) return price;
@@ -96,13 +96,13 @@ NodePrice PlayerLegend::PriceOf(NodePlace node) const {
 
 bool PlayerLegend::UnlockHeroPathNode(NodePlace node) {
   if (!CanUnlockHeroPathNode(node)) return false;
-  const NodePrice price = PriceOf(node);
+  const NodePrice price = priceOf(node);
   PlayerManager& player = *m_All.m_PlayerManager;
   const Server::UnlockHeroPathCommand unlock(definitionName(), node.level, node.row, node.index, price.cost,
                                              price.frenzyId);
   if (!player.BuyAtOnce(price.cost.amount, price.cost.currency, unlock)) return false;
   mutableRaw().heroPath.Purchase(node.level, node.row, node.index);
-  player.data.CompleteTutorial(TutorialId::HeroUpgradeFirstTime);
+  player.data.completeTutorial(TutorialId::HeroUpgradeFirstTime);
   m_All.m_EventAggregator->Publish(Events::HeroPathUpdatedEvent{this, node, price.cost});
   return true;
 }

@@ -7,7 +7,7 @@ namespace QV::Meta {
 std::vector<HeroSkin> PlayerLegend::allSkins() const {
   std::vector<HeroSkin> skins{{}};
   const std::string prefix = definitionName() + ".";
-  for (const SkinsRow& row : m_All.tables().Need<Skins>().rows) {
+  for (const SkinsRow& row : m_All.tables().need<Skins>().rows) {
     if (!row.skin.starts_with(prefix)) continue;
     int variant = std::atoi(row.skin.c_str() + prefix.size());
     if (variant == 0) skins[0] = {0, row.Group, row.Chance};
@@ -22,12 +22,12 @@ bool PlayerLegend::IsSkinOwned(int variant) const {
   return found != raw().skins.end() && found->second.unlocked;
 }
 
-void PlayerLegend::SetTrail(const std::string& id) {
+void PlayerLegend::setTrail(const std::string& id) {
   mutableRaw().selectedTrail = id;
   m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateTrailSelect(id, definitionName()));
   m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});
 }
-void PlayerLegend::SetDropPad(const std::string& id) {
+void PlayerLegend::setDropPad(const std::string& id) {
   mutableRaw().selectedDropPad = id;
   m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateDropPodSelect(id, definitionName()));
   m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});
@@ -38,7 +38,7 @@ engine::Task<bool> PlayerLegend::PurchaseSkinAsync(int variant) {
   if (cost < 0 || IsSkinOwned(variant)) co_return false;
   PlayerManager& player = *m_All.m_PlayerManager;
   auto buy = std::make_shared<Server::BuySkinAction>(definitionName(), variant, cost);
-  const bool isBought = co_await player.Buy(cost, Wallet::Currency::Shards, buy);
+  const bool isBought = co_await player.buy(cost, Wallet::Currency::Shards, buy);
   if (!isBought) co_return false;
   player.data.AddReward({RewardType::HeroSkin, variant, 0, 0, definitionName()}, false);
   co_return true;

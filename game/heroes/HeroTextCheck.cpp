@@ -20,7 +20,7 @@ class Checker {
  public:
   explicit Checker(ConfigurationsModule& tables)
       : m_Tables(tables),
-        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(
+        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(
             Corvane::Core::Texts())) {}
 
   HeroTextCheck run() {
@@ -35,13 +35,13 @@ class Checker {
     }
     for (int i = 0; i < memberCount<HeroClass>(); i++) need("Class_" + std::string(nameOf(HeroClass(i))));
     for (int i = 0; i < memberCount<Rarity>(); i++) need("Rarity_" + std::string(nameOf(Rarity(i))));
-    for (const BoostersRow& row : m_Tables.Need<Boosters>().rows)
+    for (const BoostersRow& row : m_Tables.need<Boosters>().rows)
       tell("Booster_" + row.BoosterId, "booster-" + row.BoosterId, {numbers(row.Tier1), numbers(row.Tier5)});
-    for (const waDefinitionRow& row : m_Tables.Need<waDefinition>().rows) {
+    for (const waDefinitionRow& row : m_Tables.need<waDefinition>().rows) {
       need("GearItem_" + row.Key);
       sprite("gear-" + row.Key);
     }
-    for (const waSkillsRow& row : m_Tables.Need<waSkills>().rows)
+    for (const waSkillsRow& row : m_Tables.need<waSkills>().rows)
       need("GearSkill_" + row.Key.substr(0, row.Key.rfind('-')));
     return std::move(m_Result);
   }

@@ -74,7 +74,7 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
   }
   if (node->as<HeroUpgradePerkPassive>()) {
     const std::string id(nameOf(PassiveAbility(hero.ability())));
-    const int owned = hero.UnlockedPassives();
+    const int owned = hero.unlockedPassives();
     auto at = [&](int level) { return numbersOf(hero, "Passive", level); };
     // Everybody has the passive ability: the first node makes it better, too.
     return textOf(texts, "Passive_" + id, isClaimed ? allColored(at(owned), true) : changes(at(owned), at(owned + 1)),
@@ -106,7 +106,7 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
 std::string nextStepText(const PlayerLegend& hero) {
   const LocalizationModule& texts = hero.all().localization();
   if (const auto node = hero.nextHeroPathNode()) {
-    const Server::Cost cost = hero.PriceOf(*node).cost;
+    const Server::Cost cost = hero.priceOf(*node).cost;
     return nodeText(hero, *node).name + " · " + (cost.isFree() ? texts.Localize("ID_Free") : Wallet::textOf(cost));
   }
   if (hero.isMaxHeroLevel()) return texts.Localize("ID_MaxLevel");
@@ -141,7 +141,7 @@ std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade)
 HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,
                      const std::string& fullId, int tier) {
   Numbers numbers;
-  if (const BoostersRow* row = tables.Need<Boosters>().GetRow(fullId)) {
+  if (const BoostersRow* row = tables.need<Boosters>().GetRow(fullId)) {
     const auto* tiers = &row->Tier1;
     const decltype(tiers) all[] = {&row->Tier1, &row->Tier2, &row->Tier3, &row->Tier4, &row->Tier5};
     for (Fixed value : *all[std::clamp(tier, 1, 5) - 1])

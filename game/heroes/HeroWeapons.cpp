@@ -8,7 +8,7 @@
 namespace QV::Meta {
 
 static const WeaponConcreteTier& weaponOrFirst(const WeaponCatalogue& all, const std::string& id) {
-  return all.allWeapons.at(all.IndexOf(id, "#HERO#"));
+  return all.allWeapons.at(all.indexOf(id, "#HERO#"));
 }
 const WeaponConcreteTier& PlayerLegend::usedWeapon() const { return weaponOrFirst(m_All.weapons(), selectedWeapon()); }
 const WeaponConcreteTier& PlayerLegend::startWeapon() const {

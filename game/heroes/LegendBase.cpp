@@ -14,7 +14,7 @@ std::string LegendBase::rarityName() const {
 }
 
 const SkinsRow* LegendBase::skinRow(int variant) const {
-  return m_LegendsManager->tables().Need<Skins>().GetRow(definitionName() + "." + std::to_string(variant));
+  return m_LegendsManager->tables().need<Skins>().GetRow(definitionName() + "." + std::to_string(variant));
 }
 std::string LegendBase::GetSkinNameForVariant(int variant) const {
   return variant > 0 && skinRow(variant) ? definitionName() + "." + std::to_string(variant) : definitionName();

@@ -30,15 +30,15 @@ void LegendsManager::Construct(PlayerManager& playerManager) {
     const PlayerLegend* hero = GetPlayerLegend(heroId);
     return hero && hero->IsWeaopnOwned(weapon);
   };
-  player.OnReward(
+  player.onReward(
       RewardType::HeroSkin, this, [this](const RewardDataRaw& reward) { giveSkin(reward); }, isSkinOwned);
-  player.OnReward(RewardType::HeroCard, this, [this](const RewardDataRaw& reward) { giveCards(reward); });
-  player.OnReward(
+  player.onReward(RewardType::HeroCard, this, [this](const RewardDataRaw& reward) { giveCards(reward); });
+  player.onReward(
       RewardType::HeroWeapon, this, [this](const RewardDataRaw& reward) { giveWeapon(reward); }, isWeaponOwned);
 }
 
 engine::Task<> LegendsManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (!Analytics::BattleAnalyticsData::IsCountedInAllPlayedBattles(battle.analyticsName)) return;
     auto hero = m_RawData.heroes.find(battle.heroId);
     if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
@@ -76,10 +76,10 @@ void LegendsManager::findUnlockPlaces() const {
     UnlockPlace& known = m_UnlockPlaces[size_t(hero->ability())];
     if (known.place == UnlockVatiant::Default) known = place;
   };
-  const auto& levels = tables().Need<PlayerLevels>().rows;
+  const auto& levels = tables().need<PlayerLevels>().rows;
   for (size_t i = 0; i < levels.size(); i++)
     give(Server::rewardIn(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
-  const auto& steps = tables().Need<TrophyRoad>().rows;
+  const auto& steps = tables().need<TrophyRoad>().rows;
   for (size_t i = 0; i < steps.size(); i++)
     give(Server::rewardIn(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
   if (!m_Season) return;
@@ -178,7 +178,7 @@ bool LegendsManager::SetSkinVariant(PlayerLegend& hero, int variant) {
   return true;
 }
 
-engine::Task<bool> LegendsManager::PickStartHero(PlayerLegend& hero, int place) {
+engine::Task<bool> LegendsManager::pickStartHero(PlayerLegend& hero, int place) {
   auto pick = std::make_shared<Server::PickHeroServerAction>(hero.definitionName(), place);
   co_await m_ServerModule->LoadRequest(pick);
   if (!pick->isSuccess()) co_return false;

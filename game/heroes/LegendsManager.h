@@ -51,7 +51,7 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
 
   bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
   bool SetSkinVariant(PlayerLegend& hero, int variant);                 // the same
-  engine::Task<bool> PickStartHero(PlayerLegend& hero, int place = 1);  // once; place: where he stood, from the left
+  engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);  // once; place: where he stood, from the left
 
   // ---- What wants attention
   int HeroesWithRedBadgeToShow() const;

@@ -10,7 +10,7 @@ COMPONENT(MasteryManager)
 
 void MasteryManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/masteryPathData");
-  playerManager.data.OnReward(RewardType::MasteryPathExperience, this,
+  playerManager.data.onReward(RewardType::MasteryPathExperience, this,
                               [this](const RewardDataRaw& reward) { AddMasteryPathXp(reward.param, reward.amount); });
 }
 

@@ -28,13 +28,13 @@ UnlockPlace PlayerLegend::unlockPlace() const { return m_All.unlockPlaceOf(abili
 
 int PlayerLegend::levelForMatchmaking() const {
   const auto* row =
-      m_All.tables().Need<MatchmakingConstants>().GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);
+      m_All.tables().need<MatchmakingConstants>().GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);
   bool isNew = row && raw().battlesFromLevelUp < row->Value;
   return std::max(level() - int(isNew), 1);
 }
 
-int PlayerLegend::GetCardsForLevel(int wanted) const {
-  const auto& rows = m_All.tables().Need<HeroLevels>().rows;
+int PlayerLegend::getCardsForLevel(int wanted) const {
+  const auto& rows = m_All.tables().need<HeroLevels>().rows;
   if (wanted < 1 || size_t(wanted) > rows.size()) return -1;
   return cardsFor(rows[size_t(wanted) - 1], int(rarity()));
 }
@@ -120,7 +120,7 @@ std::optional<int> PlayerLegend::ClaimOrLevelUp() {
 
 // ---- In battle
 
-Fixed PlayerLegend::passiveBoost() const { return kind().passiveBoost(UnlockedPassives()); }
+Fixed PlayerLegend::passiveBoost() const { return kind().passiveBoost(unlockedPassives()); }
 
 int PlayerLegend::baseHealth() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseHp; }
 int PlayerLegend::baseArmorCap() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseKevlar; }
@@ -138,10 +138,10 @@ int PlayerLegend::maxFirePower() const {
   return most;
 }
 StatBonuses PlayerLegend::currentStatBonuses() const {
-  return m_All.m_Gear ? m_All.m_Gear->GetCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
+  return m_All.m_Gear ? m_All.m_Gear->getCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
 }
 StatBonuses PlayerLegend::maxStatBonuses() const {
-  return m_All.m_Gear ? m_All.m_Gear->GetMaxStats(ability()) : StatBonuses();
+  return m_All.m_Gear ? m_All.m_Gear->getMaxStats(ability()) : StatBonuses();
 }
 
 RuntimePlayer PlayerLegend::GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId,

@@ -32,8 +32,8 @@ RewardDataRaw rewardToCome(RewardDataRaw reward, const PlayerData& data, const L
     case RewardType::HeroSkin:
       if (reward.amount <= 0) return Server::rewardIn(stringConstant(tables, "DefaultLevelReward"));
       return forShards("HeroSkin", hero->GetSkinRarity(reward.amount));
-    case RewardType::Trail: return forShards("Trail", tables.Need<Trails>().GetRow(reward.param)->Rarity);
-    case RewardType::DropPod: return forShards("DropPod", tables.Need<DropPads>().GetRow(reward.param)->Rarity);
+    case RewardType::Trail: return forShards("Trail", tables.need<Trails>().GetRow(reward.param)->Rarity);
+    case RewardType::DropPod: return forShards("DropPod", tables.need<DropPads>().GetRow(reward.param)->Rarity);
     default: return data.GetOwnedPlayerCustomizationReplacement(reward);
   }
 }

@@ -22,14 +22,14 @@ void HeroOfTheWeekManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> HeroOfTheWeekManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (const auto& week = battle.result.hotwBattleData) countBattle(*week);
   });
-  Hear<Server::BuyHotwPassAction>([this](auto&) {
+  hear<Server::BuyHotwPassAction>([this](auto&) {
     m_PlayerData.data().havePass = true;
     m_EventAggregator->Publish(Events::HotWPassPurchased{});
   });
-  Hear<Server::PurchaseHotwShopAction>([this](const Server::PurchaseHotwShopAction& purchase) {
+  hear<Server::PurchaseHotwShopAction>([this](const Server::PurchaseHotwShopAction& purchase) {
     m_PlayerData.data().SetPurchased(purchase.group, purchase.index);
     m_EventAggregator->Publish(Events::LiveEventsChanged{});
   });
@@ -55,7 +55,7 @@ bool HeroOfTheWeekManager::isHeroOfTheWeek(const PlayerLegend& hero) const {
   return isRunning() && hero.definitionName() == week().hero;
 }
 float HeroOfTheWeekManager::multiplier() const {
-  const auto* usual = m_Tables->tables().Need<DecimalNumbers>().GetRow("HeroOfTheWeekXpMultiplier");
+  const auto* usual = m_Tables->tables().need<DecimalNumbers>().GetRow("HeroOfTheWeekXpMultiplier");
   return isRunning() || !usual ? week().xpBonus : usual->Value;
 }
 
@@ -70,7 +70,7 @@ LiveEventCard HeroOfTheWeekManager::card() const {
           .canClaim = CanClaimAnything(),
           .isNew = needPopUp() || NeedShowShopRedBadge()};
 }
-void HeroOfTheWeekManager::Open() const { m_EventAggregator->Publish(Events::OpenHeroOfTheWeek{}); }
+void HeroOfTheWeekManager::open() const { m_EventAggregator->Publish(Events::OpenHeroOfTheWeek{}); }
 
 void HeroOfTheWeekManager::SetHotWSeen() {
   if (!needPopUp()) return;
@@ -112,7 +112,7 @@ engine::Task<> HeroOfTheWeekManager::RefreshHotw() {
 std::shared_ptr<LadderEvent::Claim> HeroOfTheWeekManager::claimOf(int tier, bool isPass) const {
   return std::make_shared<Server::ClaimHotwServerAction>(tier, isPass);
 }
-void HeroOfTheWeekManager::TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
+void HeroOfTheWeekManager::tellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
   m_EventAggregator->Publish(Events::HotWRewardClaimed(tier, isPass, rewards));
 }
 LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOfPass(const Server::Cost& cost) {
@@ -124,8 +124,8 @@ LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOf(int group, int slot
 }
 
 // His shop may sell for real money, too.
-void HeroOfTheWeekManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
-  LadderEvent::AddGoods(byProduct);
+void HeroOfTheWeekManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
+  LadderEvent::addGoods(byProduct);
   const auto& shop = week().shop;
   for (int group = 0; m_ShopManager && group < int(shop.size()); group++)
     for (int slot = 0; slot < int(shop[size_t(group)].slots.size()); slot++) {

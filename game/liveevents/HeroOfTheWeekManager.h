@@ -41,7 +41,7 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
 
   const std::string& calendarId() const { return progress().eventId; }  // of one that may sell him
 
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
   void Load(RunningHeroOfTheWeek week) { m_RawData.Load(std::move(week)); }
 
@@ -53,11 +53,11 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   bool hasEvents() const;  // he has come so far that they are open to him
   bool isUnlocked() const override;
   LiveEventCard card() const override;
-  void Open() const override;
-  void OnStarted() override { m_EventAggregator->Publish(Events::HotwStarted{}); }
-  void OnExpired() override { m_EventAggregator->Publish(Events::HotwExpired{}); }
+  void open() const override;
+  void onBegun() override { m_EventAggregator->Publish(Events::HotwStarted{}); }
+  void onExpired() override { m_EventAggregator->Publish(Events::HotwExpired{}); }
   std::shared_ptr<Claim> claimOf(int tier, bool isPass) const override;
-  void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const override;
+  void tellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const override;
   LadderEvent::PurchaseAction purchaseOfPass(const Server::Cost& cost) override;
 
   const TokenDefinition* wares() const override { return isRunning() ? &week() : nullptr; }

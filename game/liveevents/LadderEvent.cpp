@@ -57,7 +57,7 @@ engine::Task<std::optional<PlayerData::Rewards>> LadderEvent::ClaimTier(int tier
   auto rewards = co_await m_PlayerManager->Claim(wanted, claim, [&](const PlayerData::Rewards&) {
     (isPass ? progress().claimedPass : progress().claimedNodes).insert(tier);
   });
-  if (rewards) TellClaimed(tier, isPass, *rewards);
+  if (rewards) tellClaimed(tier, isPass, *rewards);
   co_return rewards;
 }
 
@@ -65,10 +65,10 @@ engine::Task<std::optional<PlayerData::Rewards>> LadderEvent::ClaimTier(int tier
 
 engine::Task<bool> LadderEvent::PurchasePass() {
   if (!havePassOffer() || havePassPurchased() || !m_ShopManager) co_return false;
-  const bool isBought = co_await m_ShopManager->Buy(purchaseOfPass(passCost()));
+  const bool isBought = co_await m_ShopManager->buy(purchaseOfPass(passCost()));
   co_return isBought;
 }
-void LadderEvent::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void LadderEvent::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   if (!definition().iap.empty() && m_ShopManager)
     byProduct[definition().iap] = [this](const Server::Cost& cost) { return purchaseOfPass(cost); };
 }

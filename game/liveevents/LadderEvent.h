@@ -35,7 +35,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   Server::Cost passCost() const { return {Server::Currency::RealMoney, 0, definition().iap}; }
   int passValue() const { return havePassOffer() ? definition().passValue : 0; }  // percent of its price
   engine::Task<bool> PurchasePass();
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
  protected:
   virtual const TowDefinition& definition() const = 0;
@@ -43,7 +43,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   LadderPlayerData& progress() { return const_cast<LadderPlayerData&>(std::as_const(*this).progress()); }
   bool isSeen() const override { return progress().seen; }
   virtual std::shared_ptr<Claim> claimOf(int tier, bool isPass) const = 0;
-  virtual void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const = 0;
+  virtual void tellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const = 0;
   virtual PurchaseAction purchaseOfPass(const Server::Cost& cost) = 0;
 
   engine::OptionalRef<Server::IPayDesk> m_ShopManager;

@@ -11,15 +11,15 @@ namespace QV::Meta {
 COMPONENT(LiveEvent)
 
 engine::Task<> LiveEvent::InitAsync() {
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
-  Hear<Events::PlayerDataGetDone>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  hear<Events::PlayerDataGetDone>([this](auto&) {
     for (const LiveEventCard& card : running())
       for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
         (void)preDownloadPicture(picture);
   });
   // The server tells of most events only who may take part.
-  Hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
+  hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;
 }
 
@@ -29,7 +29,7 @@ void LiveEvent::DoUpdate() {
   if (!m_IsInMenu || engine::Time::unscaledNow() < m_NextLook) return;
   m_NextLook = engine::Time::unscaledNow() + OFTEN;
   const bool isOn = isRunning();
-  if (std::exchange(m_WasRunning, isOn) != isOn) isOn ? OnStarted() : OnExpired();
+  if (std::exchange(m_WasRunning, isOn) != isOn) isOn ? onBegun() : onExpired();
 }
 
 bool LiveEvent::isRunning() const {
@@ -45,7 +45,7 @@ std::vector<LiveEventCard> LiveEvent::running() const {
   if (shown.picture.empty()) shown.picture = headerTexture();
   shown.endTimestamp = times().end;
   shown.open = [self = engine::Ref(this)] {
-    if (self) self->Open();
+    if (self) self->open();
   };
   return {shown};
 }
@@ -53,7 +53,7 @@ std::vector<LiveEventCard> LiveEvent::running() const {
 // Its window says that it was seen.
 engine::Task<bool> LiveEvent::Show() {
   constexpr float OPENS = 0.5f;  // seconds
-  Open();
+  open();
   co_await engine::unscaledSeconds(OPENS);
   co_return !needPopUp();
 }

@@ -44,9 +44,9 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual bool isUnlocked() const { return true; }
   virtual bool isSeen() const = 0;         // its window was open before
   virtual LiveEventCard card() const = 0;  // all but its end and how to open it; without a picture it has the header's
-  virtual void Open() const = 0;
-  virtual void OnStarted() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
-  virtual void OnExpired() = 0;
+  virtual void open() const = 0;
+  virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
+  virtual void onExpired() = 0;
   bool isOver() const { return m_IsInMenu && !m_WasRunning && times().end > 0 && now() >= double(times().end); }
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
 

@@ -18,13 +18,13 @@ void ScavengerHuntManager::Construct(PlayerManager& playerManager) {
 
 engine::Task<> ScavengerHuntManager::InitAsync() {
   m_SeenData = m_Persistence->Load<SeenData>();
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     const auto& hunt = battle.result.scavengeBattleData;
     if (!hunt) return;
     m_PlayerData.data().gainedToday = hunt->afterBattle;
     m_PlayerManager->data.wallet.Add(hunt->gained, currency());
   });
-  Hear<Server::PurchaseScavengeHuntAction>([this](const Server::PurchaseScavengeHuntAction& purchase) {
+  hear<Server::PurchaseScavengeHuntAction>([this](const Server::PurchaseScavengeHuntAction& purchase) {
     m_PlayerData.data().SetPurchased(purchase.group, purchase.index);
     m_EventAggregator->Publish(Events::LiveEventsChanged{});
   });
@@ -40,7 +40,7 @@ LiveEventCard ScavengerHuntManager::card() const {
           .picture = hunt().previewIcon,
           .isNew = ShowRedBadge()};
 }
-void ScavengerHuntManager::Open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
+void ScavengerHuntManager::open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
 
 // Of a new hunt, and then once on each of the player's own days.
 bool ScavengerHuntManager::ShowRedBadge() const {

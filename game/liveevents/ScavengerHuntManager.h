@@ -33,8 +33,8 @@ class ScavengerHuntManager : public LiveEvent, public TokenShop {
   Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
   bool isSeen() const override { return m_PlayerData.data().seen; }
   LiveEventCard card() const override;
-  void Open() const override;
-  void OnExpired() override { m_EventAggregator->Publish(Events::ScavengerExpired{}); }
+  void open() const override;
+  void onExpired() override { m_EventAggregator->Publish(Events::ScavengerExpired{}); }
 
   const TokenDefinition* wares() const override { return isRunning() ? &hunt() : nullptr; }
   const TokenPlayerData& bought() const override { return m_PlayerData.data(); }

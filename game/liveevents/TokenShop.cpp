@@ -42,7 +42,7 @@ engine::Task<bool> TokenShop::Purchase(Deal deal) {
   if (GetAvailableToPurchase(deal.group, deal.slot) < 1 || !payDesk()) co_return false;
   const ScavengerHuntShopSlot& item = *GetShopItem(deal.group, deal.slot);
   if (IsLocked(item) || item.reward != deal.item.reward) co_return false;
-  const bool isBought = co_await payDesk()->Buy(purchaseOf(deal.group, deal.slot, deal.item.cost));
+  const bool isBought = co_await payDesk()->buy(purchaseOf(deal.group, deal.slot, deal.item.cost));
   co_return isBought;
 }
 

@@ -15,10 +15,10 @@ void TugOfWarManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> TugOfWarManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (battle.result.towData) m_PlayerData.data().points = battle.result.towData->totalPoints;
   });
-  Hear<Server::BuyToWPassAction>([this](auto&) {
+  hear<Server::BuyToWPassAction>([this](auto&) {
     m_PlayerData.data().havePass = true;
     m_EventAggregator->Publish(Events::LiveEventsChanged{});
   });
@@ -35,7 +35,7 @@ LiveEventCard TugOfWarManager::card() const {
           .canClaim = CanClaimAnything(),
           .isNew = needPopUp()};
 }
-void TugOfWarManager::Open() const { m_EventAggregator->Publish(Events::OpenTugOfWar{}); }
+void TugOfWarManager::open() const { m_EventAggregator->Publish(Events::OpenTugOfWar{}); }
 
 void TugOfWarManager::SetTowSeen() {
   if (!needPopUp()) return;
@@ -47,7 +47,7 @@ void TugOfWarManager::SetTowSeen() {
 std::shared_ptr<LadderEvent::Claim> TugOfWarManager::claimOf(int tier, bool isPass) const {
   return std::make_shared<Server::ClaimTowServerAction>(tier, isPass);
 }
-void TugOfWarManager::TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
+void TugOfWarManager::tellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const {
   m_EventAggregator->Publish(Events::ToWRewardClaimed(tier, isPass, rewards));
 }
 LadderEvent::PurchaseAction TugOfWarManager::purchaseOfPass(const Server::Cost& cost) {

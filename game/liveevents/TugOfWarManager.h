@@ -25,10 +25,10 @@ class TugOfWarManager : public LadderEvent {
   const LadderPlayerData& progress() const override { return m_PlayerData.data(); }
   Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
   LiveEventCard card() const override;
-  void Open() const override;
-  void OnExpired() override { m_EventAggregator->Publish(Events::TowExpired{}); }
+  void open() const override;
+  void onExpired() override { m_EventAggregator->Publish(Events::TowExpired{}); }
   std::shared_ptr<Claim> claimOf(int tier, bool isPass) const override;
-  void TellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const override;
+  void tellClaimed(int tier, bool isPass, const PlayerData::Rewards& rewards) const override;
   PurchaseAction purchaseOfPass(const Server::Cost& cost) override;
 
   Part<RunningTow> m_RawData;

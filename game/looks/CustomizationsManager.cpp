@@ -18,7 +18,7 @@ void CustomizationsManager::Construct(PlayerManager& playerManager) {
   m_Random = RandomSession(int32_t(std::random_device()()));
   for (auto [type, category] :
        {std::pair(RewardType::Trail, Category::Trails), std::pair(RewardType::DropPod, Category::DropPods)})
-    playerManager.data.OnReward(
+    playerManager.data.onReward(
         type, this, [this, category](const RewardDataRaw& reward) { own(category, reward.param); },
         [this, category](const RewardDataRaw& reward) {
           const Cosmetic* look = GetCustomization(category, reward.param);
@@ -38,8 +38,8 @@ static std::vector<Cosmetic> catalogue(const std::vector<Row>& rows, std::vector
   return all;
 }
 void CustomizationsManager::OnLoaded() {
-  m_Trails = catalogue(m_Tables->tables().Need<Trails>().rows, m_RawData.ownedTrails);
-  m_Pods = catalogue(m_Tables->tables().Need<DropPads>().rows, m_RawData.ownedDropPads);
+  m_Trails = catalogue(m_Tables->tables().need<Trails>().rows, m_RawData.ownedTrails);
+  m_Pods = catalogue(m_Tables->tables().need<DropPads>().rows, m_RawData.ownedDropPads);
 }
 
 const Cosmetic* CustomizationsManager::GetCustomization(Category category, std::string_view id) const {
@@ -56,7 +56,7 @@ const Cosmetic& CustomizationsManager::GetDefault(Category category) const {
 bool CustomizationsManager::Select(Category category, const std::string& id, PlayerLegend& hero) const {
   const Cosmetic* wanted = GetCustomization(category, id);
   if (!wanted || !wanted->isUnlocked || !hero.isFound()) return false;
-  category == Category::Trails ? hero.SetTrail(id) : hero.SetDropPad(id);
+  category == Category::Trails ? hero.setTrail(id) : hero.setDropPad(id);
   return true;
 }
 int CustomizationsManager::codeOf(Category category, std::string_view id) const {
@@ -66,7 +66,7 @@ int CustomizationsManager::codeOf(Category category, std::string_view id) const 
 
 // Bots wear what befits their strength: first a group is drawn for it, then one of the group.
 int CustomizationsManager::draw(Category category, int matchmakingDifficulty, bool isFtue) {
-  const auto* row = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
+  const auto* row = m_Tables->tables().need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !row) return GetDefault(category).code;
   int group = category == Category::Trails ? row->GetRandomTrailGroup(m_Random) : row->GetRandomPodGroup(m_Random);
   std::vector<int32_t> chances;
@@ -91,7 +91,7 @@ engine::Task<bool> CustomizationsManager::Purchase(Category category, std::strin
   int price = wanted->shards;
   auto buy = category == Category::Trails ? Server::BuyCustomicationAction::BuyTrail(id, price)
                                           : Server::BuyCustomicationAction::BuyPod(id, price);
-  const bool isBought = co_await m_PlayerManager->Buy(price, Wallet::Currency::Shards, buy);
+  const bool isBought = co_await m_PlayerManager->buy(price, Wallet::Currency::Shards, buy);
   if (!isBought) co_return false;
   own(category, id);
   co_return true;

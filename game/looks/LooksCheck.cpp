@@ -45,7 +45,7 @@ class Checker {
  public:
   explicit Checker(ConfigurationsModule& tables)
       : m_Tables(tables),
-        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(
+        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(
             Corvane::Core::Texts())) {}
 
   Names run() {
@@ -66,10 +66,10 @@ class Checker {
       if (rarity < 0 || rarity >= memberCount<Rarity>())
         m_Mistakes.insert(whose + ": there is no rarity " + std::to_string(rarity));
     };
-    for (const HeroesRow& row : m_Tables.Need<Heroes>().rows) check(row.Id, row.Rarity);
-    for (const BoostersRow& row : m_Tables.Need<Boosters>().rows) check(row.BoosterId, row.Rarity);
-    for (const TrailsRow& row : m_Tables.Need<Trails>().rows) check(row.Id, row.Rarity);
-    for (const DropPadsRow& row : m_Tables.Need<DropPads>().rows) check(row.Id, row.Rarity);
+    for (const HeroesRow& row : m_Tables.need<Heroes>().rows) check(row.Id, row.Rarity);
+    for (const BoostersRow& row : m_Tables.need<Boosters>().rows) check(row.BoosterId, row.Rarity);
+    for (const TrailsRow& row : m_Tables.need<Trails>().rows) check(row.Id, row.Rarity);
+    for (const DropPadsRow& row : m_Tables.need<DropPads>().rows) check(row.Id, row.Rarity);
   }
 
   void presets() {
@@ -93,40 +93,40 @@ class Checker {
     for (const std::string& file : engine::Content::all("maps", ".map"))
       maps.push_back(std::filesystem::path(file).stem());
     check<MapInfo>(maps);
-    for (const GameModesRow& row : m_Tables.Need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
+    for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }
 
   Names crates() const {  // those that the tables name, and the one that stands for any other
     Names all{"crate-first", "unimplemented-crate"};
-    for (const CrateShopRow& row : m_Tables.Need<CrateShop>().rows) all.push_back(row.Crate);
+    for (const CrateShopRow& row : m_Tables.need<CrateShop>().rows) all.push_back(row.Crate);
     return all;
   }
 
   Names icons() const {  // that show no hero
     Names all;
-    const auto& heroes = m_Tables.Need<Heroes>().rows;
-    for (const IconsRow& row : m_Tables.Need<Icons>().rows)
+    const auto& heroes = m_Tables.need<Heroes>().rows;
+    for (const IconsRow& row : m_Tables.need<Icons>().rows)
       if (std::ranges::find(heroes, row.IconID, &HeroesRow::Icon) == heroes.end())
         all.push_back(std::to_string(row.IconID));
     return all;
   }
 
   void cosmetics() {
-    for (const SkinsRow& row : m_Tables.Need<Skins>().rows) {
+    for (const SkinsRow& row : m_Tables.need<Skins>().rows) {
       std::string id = row.skin;
       if (size_t point = id.find('.'); point != id.npos) id.erase(point, 1);
       text(row.skin, "ID_HeroSkin" + id);
       mesh(row.skin, row.skin.ends_with(".0") ? row.skin.substr(0, row.skin.size() - 2) : row.skin);
     }
-    for (const DropPadsRow& row : m_Tables.Need<DropPads>().rows) {
+    for (const DropPadsRow& row : m_Tables.need<DropPads>().rows) {
       text(row.Id, "ID_DropPod_" + row.Id);
       mesh(row.Id, row.Id);
     }
-    for (const TrailsRow& row : m_Tables.Need<Trails>().rows) {
+    for (const TrailsRow& row : m_Tables.need<Trails>().rows) {
       text(row.Id, "ID_Trail_" + row.Id);
       made(row.Id, "Trail_" + row.Id);
     }
-    for (const TitlesRow& row : m_Tables.Need<Titles>().rows)
+    for (const TitlesRow& row : m_Tables.need<Titles>().rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }
 

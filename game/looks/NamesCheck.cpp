@@ -19,7 +19,7 @@ namespace {
 class NamesCheck {
  public:
   NamesCheck() {
-    m_English = LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(Texts());
+    m_English = LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(Texts());
     for (const auto& [id, text] : m_English) m_Texts.insert(id);
     if (const auto critical = CriticalLocalizations::load())
       for (const auto& [id, texts] : critical->localizations) m_Texts.insert(id);
@@ -104,7 +104,7 @@ class NamesCheck {
     }
   }
   // Single values of the design tables: number("XpPoolSize"), generalNumber(tables(), hasVip ? "A" : "B"),
-  // Need<DecimalNumbers>().GetRow("A"). An unknown one would be 0 or empty.
+  // need<DecimalNumbers>().GetRow("A"). An unknown one would be 0 or empty.
   void readConstants(const std::string& line) {
     static const std::regex CALL(
         R"re((\.number|\w+)(?:>\(\)\.GetRow)?\((?:[^"()]|\(\))*(?:"([\w-]+)" : )?"([\w-]+)"\))re");

@@ -22,13 +22,13 @@ void PlayerCustomizationInventory::Construct() {
   m_PlayerManager->AddDataObject<CustomizationInventory>(m_Titles, "playerData/titles");
   for (auto [type, inventory] :
        {std::pair(RewardType::PlayerIco, &m_Icons), std::pair(RewardType::PlayerTitle, &m_Titles)})
-    m_PlayerManager->data.OnReward(
+    m_PlayerManager->data.onReward(
         type, this, [inventory](const RewardDataRaw& reward) { inventory->add(reward.amount); },
         [inventory](const RewardDataRaw& reward) { return inventory->has(reward.amount); });
 }
 
 engine::Task<> PlayerCustomizationInventory::InitAsync() {
-  Hear<Server::PickHeroServerAction>([this](const auto& picked) { InitIcons(picked.pickedHero); });
+  hear<Server::PickHeroServerAction>([this](const auto& picked) { InitIcons(picked.pickedHero); });
   co_return;
 }
 
@@ -38,7 +38,7 @@ int PlayerCustomizationInventory::GetSelectedIco() const {
   return m_Icons.selected() != 0 ? m_Icons.selected() : GetDefaultPlayerIcon();
 }
 int PlayerCustomizationInventory::GetDefaultPlayerIcon() const {
-  const auto& rows = m_Tables->tables().Need<Icons>().rows;
+  const auto& rows = m_Tables->tables().need<Icons>().rows;
   return rows.empty() ? 0 : rows.front().IconID;
 }
 bool PlayerCustomizationInventory::SelectIco(int icoId) {
@@ -50,12 +50,12 @@ bool PlayerCustomizationInventory::SelectIco(int icoId) {
 }
 std::vector<int> PlayerCustomizationInventory::GetAllIcons() const {
   std::vector<int> all;
-  for (const IconsRow& row : m_Tables->tables().Need<Icons>().rows)
+  for (const IconsRow& row : m_Tables->tables().need<Icons>().rows)
     if (!row.Hidden || OwnsIcon(row.IconID)) all.push_back(row.IconID);
   return all;
 }
 int PlayerCustomizationInventory::iconOfHero(const std::string& heroId) const {
-  const HeroesRow* row = m_Tables->tables().Need<Heroes>().GetRow(heroId);
+  const HeroesRow* row = m_Tables->tables().need<Heroes>().GetRow(heroId);
   return row ? row->Icon : 0;
 }
 void PlayerCustomizationInventory::InitIcons(const std::string& heroId) {
@@ -71,7 +71,7 @@ bool PlayerCustomizationInventory::SelectTitle(int titleId) {
   return true;
 }
 std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
-  std::vector<TitlesRow> rows = m_Tables->tables().Need<Titles>().rows;
+  std::vector<TitlesRow> rows = m_Tables->tables().need<Titles>().rows;
   std::erase_if(rows, [this](const TitlesRow& row) { return row.Hidden && !OwnsTitle(row.TitleID); });
   std::ranges::stable_sort(rows, {}, [this](const TitlesRow& row) {
     return std::tuple(row.TitleID != NULL_TITLE_ID, !OwnsTitle(row.TitleID), row.Rarity);
@@ -80,8 +80,8 @@ std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
   for (const TitlesRow& row : rows) all.push_back(row.TitleID);
   return all;
 }
-bool PlayerCustomizationInventory::OwnsAllTitles() const {
-  return std::ranges::all_of(m_Tables->tables().Need<Titles>().rows,
+bool PlayerCustomizationInventory::ownsAllTitles() const {
+  return std::ranges::all_of(m_Tables->tables().need<Titles>().rows,
                              [this](const TitlesRow& row) { return OwnsTitle(row.TitleID); });
 }
 namespace {
@@ -90,8 +90,8 @@ struct TitleLook {
   FIELDS(color)
 };
 }  // namespace
-std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
-  const auto& rows = m_Tables->tables().Need<Titles>().rows;
+std::optional<engine::Color> PlayerCustomizationInventory::getTitleColor(int titleId) const {
+  const auto& rows = m_Tables->tables().need<Titles>().rows;
   const auto row = std::ranges::find(rows, titleId, &TitlesRow::TitleID);
   if (row == rows.end() || row->GuiData.text.empty()) return std::nullopt;
   try {
@@ -113,7 +113,7 @@ void PlayerCustomizationInventory::SelectFlag(int flag) {
 }
 std::vector<int> PlayerCustomizationInventory::GetAllFlagIds() const {
   std::vector<int> all;
-  for (const FlagsRow& row : m_Tables->tables().Need<Flags>().rows) all.push_back(row.ID);
+  for (const FlagsRow& row : m_Tables->tables().need<Flags>().rows) all.push_back(row.ID);
   return all;
 }
 
@@ -128,19 +128,19 @@ template <class Row> static const Row* drawOf(const std::vector<Row>& rows, int 
 }
 
 int PlayerCustomizationInventory::GetRandomIco(const std::string& heroId, int matchmakingDifficulty, bool isFtue) {
-  const auto* looks = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
+  const auto* looks = m_Tables->tables().need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !looks) return iconOfHero(heroId);
-  const auto* drawn = drawOf(m_Tables->tables().Need<Icons>().rows, looks->GetRandomIcoGroup(m_Random), m_Random);
+  const auto* drawn = drawOf(m_Tables->tables().need<Icons>().rows, looks->GetRandomIcoGroup(m_Random), m_Random);
   return drawn ? drawn->IconID : iconOfHero(heroId);
 }
 int PlayerCustomizationInventory::GetRandomTitle(int matchmakingDifficulty, bool isFtue) {
-  const auto* looks = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
+  const auto* looks = m_Tables->tables().need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !looks) return NULL_TITLE_ID;
-  const auto* drawn = drawOf(m_Tables->tables().Need<Titles>().rows, looks->GetRandomTitleGroup(m_Random), m_Random);
+  const auto* drawn = drawOf(m_Tables->tables().need<Titles>().rows, looks->GetRandomTitleGroup(m_Random), m_Random);
   return drawn ? drawn->TitleID : NULL_TITLE_ID;
 }
 int PlayerCustomizationInventory::GetRandomFlag(std::string_view region) {
-  return m_Tables->tables().Need<Flags>().GetRandomFlagForRegion(region, m_Random);
+  return m_Tables->tables().need<Flags>().GetRandomFlagForRegion(region, m_Random);
 }
 
 }  // namespace QV::Meta

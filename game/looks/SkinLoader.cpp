@@ -21,15 +21,15 @@ static void log(const std::string& text) { engine::logInfo("#SKIN# " + text); }
 
 engine::Task<> SkinLoader::InitAsync() {
   using Events::StartLoading;
-  Hear<StartLoading>([this](const StartLoading& loading) {
+  hear<StartLoading>([this](const StartLoading& loading) {
     using enum StartLoading::LoadingType;
     const Meta::PlayerLegend* hero = m_LegendManager->selected;
     if (loading.type == EndGame) KeepOnlyUsedSkins(false);
     else if (loading.type == StartGame && hero) KeepOnlySkins({hero->skinName(), podOf(*hero)}, true);
   });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
-  Hear<Events::TeamMatesUpdatedEvent>([this](auto&) { KeepOnlyUsedSkins(true); });
-  Hear<Events::OpenHeroDetails>(
+  hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
+  hear<Events::TeamMatesUpdatedEvent>([this](auto&) { KeepOnlyUsedSkins(true); });
+  hear<Events::OpenHeroDetails>(
       [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); });
   co_return;
 }

@@ -35,10 +35,10 @@ void NotificationsManager::Construct(Service& service, Corvane::Core::Localizati
 }
 
 engine::Task<> NotificationsManager::InitAsync() {
-  Hear(m_Service->OnClickedNotification, [this](const auto& data) { OnNotificationClicked(data); });
-  Hear(m_Service->OnDeviceTokenReceived, [this](auto&) { (void)SendDeviceTokenToServer(); });
-  Hear<Events::PlayerDataGetDone>([this](auto&) { (void)SendDeviceTokenToServer(); });
-  Hear(m_Settings->OnSettingsChanged, [this] { (void)AskForPermissionIfNeeded(); });
+  hear(m_Service->OnClickedNotification, [this](const auto& data) { OnNotificationClicked(data); });
+  hear(m_Service->OnDeviceTokenReceived, [this](auto&) { (void)SendDeviceTokenToServer(); });
+  hear<Events::PlayerDataGetDone>([this](auto&) { (void)SendDeviceTokenToServer(); });
+  hear(m_Settings->OnSettingsChanged, [this] { (void)AskForPermissionIfNeeded(); });
   co_return;
 }
 

@@ -14,7 +14,7 @@ COMPONENT(AdsManager)
 
 void AdsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/adsData");
-  playerManager.data.OnReward(RewardType::SkipRewardedAd, this, [this](const RewardDataRaw&) {
+  playerManager.data.onReward(RewardType::SkipRewardedAd, this, [this](const RewardDataRaw&) {
     const bool hadOne = haveRewardedAd();
     m_RawData.rewardedSkip = m_WasSkipping = true;
     if (!hadOne) tellState();
@@ -25,8 +25,8 @@ void AdsManager::Construct(PlayerManager& playerManager) {
 
 // Loading takes a while, so each is asked for before anybody wants to see it.
 engine::Task<> AdsManager::InitAsync() {
-  Hear<Events::BattleEndForMeEvent>([this](auto&) { AskForInterstitial(); });
-  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  hear<Events::BattleEndForMeEvent>([this](auto&) { AskForInterstitial(); });
+  hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::EndGame) AskForRewardedAd();
   });
   co_return;

@@ -28,7 +28,7 @@ RewardDataRaw BattleBonusManager::rewardOf(Offer offer, bool isWin) const {
   return {.type = RewardType::Lootbox, .amount = 1, .param = stringConstant(m_Tables->tables(), crate)};
 }
 
-void BattleBonusManager::ReportShown() {
+void BattleBonusManager::reportShown() {
   m_RawData.battlesToShow = m_PlayerManager->data.totalPlayedBattles() + number("BattleCrateMatches");
   m_ServerModule->BufferAction(Server::BattleCrateOfferedCommand());
 }

@@ -18,7 +18,7 @@ class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusMana
 
   Offer offer() const;
   RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // of one that there is
-  void ReportShown();  // the next crate comes after some battles, whether he takes this one or not
+  void reportShown();  // the next crate comes after some battles, whether he takes this one or not
   engine::Task<bool> Claim(Offer offer, bool isWin);  // false: he didn't see the video, or the server refused
 
  private:

@@ -13,11 +13,11 @@ namespace QV {
 COMPONENT(DueAtHome)
 
 engine::Task<> DueAtHome::InitAsync() {
-  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_IsAtHome = true;
     m_Failed.clear();
   });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) {
+  hear<Events::GameFlowLeaveMenu>([this](auto&) {
     m_IsAtHome = false;
     m_Showing.stop();
   });
@@ -28,11 +28,11 @@ void DueAtHome::DoUpdate() {
   constexpr double OFTEN = 0.1;  // seconds
   if (!m_IsAtHome || m_Showing.isRunning() || engine::Time::unscaledNow() < m_LooksAgainAt) return;
   m_LooksAgainAt = engine::Time::unscaledNow() + OFTEN;
-  if (next()) m_Showing = start(ShowNext());
+  if (next()) m_Showing = start(showNext());
 }
 
 // Without the pause, one window would come while the player still looks at the last one's place.
-engine::Routine DueAtHome::ShowNext() {
+engine::Routine DueAtHome::showNext() {
   co_await engine::seconds(0.2);
   IDueAtHome* due = next();
   const Corvane::Core::GUIMenu* menu = m_GuiModule->menu();

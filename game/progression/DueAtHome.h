@@ -23,7 +23,7 @@ class DueAtHome : public Corvane::Core::GameManager {
  private:
   bool isQuiet() const;
   IDueAtHome* next() const;  // none: nothing is due, or he is busy
-  engine::Routine ShowNext();
+  engine::Routine showNext();
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<IMenuTutorials> m_Lessons;

@@ -16,7 +16,7 @@ engine::Task<bool> LevelUpNotice::Show() {
 }
 
 engine::Task<> NewSeasonNotice::InitAsync() {
-  Hear<Events::SeasonRewardsClaimed>([this](auto&) { m_IsDue = true; });
+  hear<Events::SeasonRewardsClaimed>([this](auto&) { m_IsDue = true; });
   co_return;
 }
 engine::Task<bool> NewSeasonNotice::Show() {

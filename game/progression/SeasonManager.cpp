@@ -28,7 +28,7 @@ bool SeasonDataRaw::IsLegendaryPlusVariant() const {
 void SeasonManager::Construct(PlayerManager& playerManager) { receive(playerManager, "seasson"); }
 
 engine::Task<> SeasonManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (battle.result.haveNewSeason) ForceExpire();
   });
   co_return;
@@ -95,7 +95,7 @@ bool SeasonManager::CanEffenctsTogether(BattleEffect one, BattleEffect other) {
 }
 
 std::optional<engine::Color> SeasonManager::GetEffectGuiColor(BattleEffect effect) const {
-  const auto* row = m_Tables->tables().Need<BattleModifiers>().GetRow(nameOf(effect));
+  const auto* row = m_Tables->tables().need<BattleModifiers>().GetRow(nameOf(effect));
   if (!row || row->Color.empty()) return std::nullopt;
   engine::Color color;
   readJsonText('"' + row->Color + '"', color);
@@ -108,7 +108,7 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
   Effects none{BattleEffect::None, BattleEffect::None};
   if (limit < 1 || m_RawData.battleModifiers.empty()) return none;
 
-  const auto& table = m_Tables->tables().Need<BattleModifiers>();
+  const auto& table = m_Tables->tables().need<BattleModifiers>();
   const std::vector<std::string>& allowed = mode.allowedModifiers();
   auto possible = [&](const std::string& name) -> std::optional<BattleEffect> {
     auto effect = named<BattleEffect>(name);

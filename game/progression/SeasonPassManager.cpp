@@ -21,13 +21,13 @@ bool SeasonPassDataRaw::IsClaimed(int tier, PassType pass) const {
 
 void SeasonPassManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/seasonPass");
-  playerManager.data.OnReward(RewardType::SeasonPassExperience, this,
+  playerManager.data.onReward(RewardType::SeasonPassExperience, this,
                               [this](const RewardDataRaw& reward) { AddXp(reward.amount); });
 }
 
 // What was bought counts once it is paid, and the server has said so.
 engine::Task<> SeasonPassManager::InitAsync() {
-  Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& end) {
+  hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& end) {
     const auto* pass = dynamic_cast<const Server::BuyLegendaryPassAction*>(end.action.get());
     if (!pass || !end.success()) return;
     SetLegendaryPassState(pass->withBundle ? LegendaryPassState::PurchasedWithBundle : LegendaryPassState::Purchased);

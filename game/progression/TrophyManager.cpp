@@ -47,7 +47,7 @@ void PlayerTrophiesDataRaw::AddTrophies(const std::string& heroId, int trophies,
 void TrophyManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophies"); }
 
 engine::Task<> TrophyManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (!battle.result.trophyAndRank) return;
     const Server::BattleEndTrophyData& change = *battle.result.trophyAndRank;
     int added = change.totalAddedTrophies();
@@ -88,7 +88,7 @@ void TrophyManager::SetRankUpShown() {
 int TrophyManager::vipProtectionLeft() const {
   return generalNumber(m_Tables->tables(), "TrophyProtectionVip") - m_RawData.vipProtectionUsed;
 }
-engine::Task<bool> TrophyManager::RestoreTrophies() {
+engine::Task<bool> TrophyManager::restoreTrophies() {
   auto restore = std::make_shared<Server::RestoreTrophyAction>();
   co_await m_ServerModule->LoadRequest(restore);
   if (!restore->isSuccess()) co_return false;

@@ -89,7 +89,7 @@ class TrophyManager : public GameManager,
   void SetRankUpShown();
   int vipProtectionLeft() const;
   bool canShowAdLossProtection() const;
-  engine::Task<bool> RestoreTrophies();  // those that the last battle cost; false: the server refused
+  engine::Task<bool> restoreTrophies();  // those that the last battle cost; false: the server refused
 
   // ---- The crate that trophies fill, a few times a day
   bool isTrophyCrateFeatureUnlocked() const;

@@ -25,7 +25,7 @@ std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotification
 
 // ---- Levels
 
-const std::vector<TrophyRoadRow>& TrophyRoadManager::rows() const { return m_Tables->tables().Need<TrophyRoad>().rows; }
+const std::vector<TrophyRoadRow>& TrophyRoadManager::rows() const { return m_Tables->tables().need<TrophyRoad>().rows; }
 int TrophyRoadManager::totalLevels() const { return int(rows().size()); }
 bool TrophyRoadManager::isUnlocked() const {
   return m_PlayerManager->data.totalPlayedBattles() >= generalNumber(m_Tables->tables(), "TrophyroadUnlockBattles");

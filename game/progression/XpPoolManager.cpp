@@ -12,12 +12,12 @@ COMPONENT(XpPoolManager)
 
 void XpPoolManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/xpPool");
-  playerManager.data.OnReward(RewardType::XpDoubler, this,
+  playerManager.data.onReward(RewardType::XpDoubler, this,
                               [this](const RewardDataRaw& reward) { m_RawData.xpDoubler += reward.amount; });
 }
 
 engine::Task<> XpPoolManager::InitAsync() {
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (battle.result.xpPool) Load(battle.result.xpPool.as<XpPoolRaw>());
   });
   co_return;

@@ -15,10 +15,10 @@ namespace QV::Meta {
 COMPONENT(RateUsManager)
 
 engine::Task<> RateUsManager::InitAsync() {
-  Hear<Game::GameResultEvent>([this](const Game::GameResultEvent& battle) {
+  hear<Game::GameResultEvent>([this](const Game::GameResultEvent& battle) {
     m_IsDue = battle.dataHolder->isConsideredAsWin() && canShowAfterBattle();
   });
-  Hear<Events::PurchaseAnalyticEvent>([this](const Events::PurchaseAnalyticEvent& bought) {
+  hear<Events::PurchaseAnalyticEvent>([this](const Events::PurchaseAnalyticEvent& bought) {
     if (bought.iapData && canShowAfterSpend()) m_IsDue = true;
   });
   co_return;

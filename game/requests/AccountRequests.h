@@ -15,7 +15,7 @@ class QvRegisterOrLoginAction : public RegisterOrLoginServerAction {
     postData.set("firebaseId", firebaseId);
   }
   // The tables that a new player shall get, not those that the client has loaded.
-  void OnFormReady(TextMap& form) override { form.set("variant", m_ForcedVariant); }
+  void onFormReady(TextMap& form) override { form.set("variant", m_ForcedVariant); }
 
  private:
   std::string m_ForcedVariant;

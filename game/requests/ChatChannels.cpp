@@ -36,7 +36,7 @@ void ChatChannelBase::Updated(const CoreChatMessage* received, size_t count) {
     OnSendDone();
   }
   OnNewMessage();
-  if (received && !IsOwn(*received)) OnReceived(*received);
+  if (received && !isOwn(*received)) onReceived(*received);
 }
 
 // A connection that breaks can tell so in two ways.
@@ -117,7 +117,7 @@ void PartyChatChannel::Send(CoreChatMessage message) {
   if (!m_Raise || !m_Raise(Corvane::Core::jsonText(message))) failSending();
 }
 
-bool PartyChatChannel::Receive(const std::string& json, const std::string& author, const std::string& name,
+bool PartyChatChannel::receive(const std::string& json, const std::string& author, const std::string& name,
                                int64_t now) {
   CoreChatMessage message;
   try {

@@ -33,12 +33,12 @@ class ChatChannelBase : public engine::Referable {
   virtual std::vector<CoreChatMessage> GetAllMessages() const = 0;
   // The first one's. Each keeps its number when older ones drop out.
   int64_t firstNumber() const { return m_Count - int64_t(GetAllMessages().size()); }
-  bool IsOwn(const CoreChatMessage& message) const { return message.author == m_Author.playerId(); }
+  bool isOwn(const CoreChatMessage& message) const { return message.author == m_Author.playerId(); }
 
   const std::string channelName;
   bool sendingInProgress = false, isOnline = false;
   engine::Event<> OnNewMessage, OnSendDone, OnStatusChanged;
-  engine::Event<const CoreChatMessage&> OnReceived;       // somebody else has just said it
+  engine::Event<const CoreChatMessage&> onReceived;       // somebody else has just said it
   engine::Event<const std::string&> OnFailedSendMessage;  // the text
 
  protected:
@@ -91,7 +91,7 @@ class PartyChatChannel : public ChatChannelBase {
   void RoomConnected();
   void Deinitialize();
   // False: it is no message. Who has said it, the room tells.
-  bool Receive(const std::string& json, const std::string& author, const std::string& name, int64_t now);
+  bool receive(const std::string& json, const std::string& author, const std::string& name, int64_t now);
   void MarkSeen();
 
   bool isConnected() const override { return m_Raise && isOnline; }

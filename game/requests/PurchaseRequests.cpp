@@ -45,7 +45,7 @@ void BaseShopServerAction::announce(const std::string& crate, int count) {
   m_AnnouncedCrate = crate;
   publish(LootboxOpenedEvent{.lootboxId = crate, .count = count});
 }
-void BaseShopServerAction::TakeBack() {
+void BaseShopServerAction::takeBack() {
   if (!m_AnnouncedCrate.empty()) publish(LootboxOpeningFailed{std::exchange(m_AnnouncedCrate, "")});
 }
 
@@ -93,9 +93,9 @@ BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Co
   m_DoneEvent.batchAmount = count;
 }
 void BuyCrateServerAction::giveAtOnce() {
-  announce(m_Services->CrateOfRow(m_slotId), m_DoneEvent.batchAmount);
+  announce(m_Services->crateOfRow(m_slotId), m_DoneEvent.batchAmount);
   complete();
-  m_Services->PurchaseCrateLocally(m_slotId);
+  m_Services->purchaseCrateLocally(m_slotId);
   publish(ShopUpdated{});
 }
 void BuyCrateServerAction::OnSuccess() {
@@ -113,10 +113,10 @@ void BuyCurrencyServerAction::giveAtOnce() {  // the server's rewards aren't app
   m_Given.subRewards.clear();
   complete({m_Given});
   m_Services->AddReward(m_Given, true);
-  m_Services->PurchaseCurrencyLocally(m_slotId);
+  m_Services->purchaseCurrencyLocally(m_slotId);
   publish(ShopUpdated{});
 }
-void BuyCurrencyServerAction::TakeBack() {
+void BuyCurrencyServerAction::takeBack() {
   m_Given.amount = -m_Given.amount;
   if (m_Given.amount != 0) m_Services->AddReward(std::exchange(m_Given, {}), true);
 }
@@ -246,7 +246,7 @@ ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const 
   m_DoneEvent.reportCrate = true;
 }
 void ClaimFreeRewardTiered::giveAtOnce() {
-  RewardDataRaw reward = m_Services->ClaimFreeTier(m_Tier);
+  RewardDataRaw reward = m_Services->claimFreeTier(m_Tier);
   m_IsLootbox = reward.type == RewardType::Lootbox;
   if (!m_IsLootbox) return;
   announce(reward.param);
@@ -256,7 +256,7 @@ void ClaimFreeRewardTiered::OnSuccess() {
   applyRewards();
   BaseShopServerAction::OnSuccess();
   if (!m_IsLootbox) complete(rewards());
-  if (!rewards().empty()) m_Services->ReplaceFreeTier(m_Tier, rewards()[0]);
+  if (!rewards().empty()) m_Services->replaceFreeTier(m_Tier, rewards()[0]);
 }
 
 }  // namespace QV::Server

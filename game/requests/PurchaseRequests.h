@@ -23,7 +23,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void BeforeSendAction() {
     if (!cost.isInapp()) giveAtOnce();
   }
-  virtual void TakeBack();  // it failed: a crate that was announced stays closed
+  virtual void takeBack();  // it failed: a crate that was announced stays closed
   const std::string& slot() const { return m_slotId; }
   virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player did nothing
   virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
@@ -74,7 +74,7 @@ class BuyCrateServerAction : public BaseShopServerAction {
 class BuyCurrencyServerAction : public BaseShopServerAction {
  public:
   BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot);
-  void TakeBack() override;
+  void takeBack() override;
   std::string GetPlace() const override { return "shop-" + m_slotId; }
 
  protected:
@@ -174,7 +174,7 @@ class PurchaseClanShopAction : public RewardPurchase {
 class CalendarClaimAction : public BaseShopServerAction {
  public:
   CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier);
-  void BeforeSendAction() override { postData.set("menu_time_add", m_Services->TakeMenuSeconds()); }
+  void BeforeSendAction() override { postData.set("menu_time_add", m_Services->takeMenuSeconds()); }
   std::string GetPlace() const override { return m_Kind.analyticType + "#" + m_slotId; }
 
  protected:

@@ -64,20 +64,20 @@ struct IPurchaseServices {
   virtual void SetNoAdsPurchased() = 0;
   virtual void SaveSpend(const JsonPart& spend) = 0;
   virtual void FirstPurchaseDone() = 0;
-  virtual int TakeMenuSeconds() = 0;  // that the player spent in menus since they were last reported
+  virtual int takeMenuSeconds() = 0;  // that the player spent in menus since they were last reported
 
   // The shop's sections. What is bought before the server answers is counted there, with the time of the next purchase.
-  virtual std::string CrateOfRow(const std::string& slot) = 0;
+  virtual std::string crateOfRow(const std::string& slot) = 0;
   virtual RewardDataRaw CurrencyRowToReward(const std::string& slot) = 0;
-  virtual void PurchaseCrateLocally(const std::string& slot) = 0;
-  virtual void PurchaseCurrencyLocally(const std::string& slot) = 0;
+  virtual void purchaseCrateLocally(const std::string& slot) = 0;
+  virtual void purchaseCurrencyLocally(const std::string& slot) = 0;
   virtual void UpdateCrateData(const JsonPart& section) = 0;
   virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // none, if it is another section
   virtual void UpdateDealData(const JsonPart& deals) = 0;
 
   virtual void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) = 0;
-  virtual RewardDataRaw ClaimFreeTier(int tier) = 0;  // answers what it held
-  virtual void ReplaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
+  virtual RewardDataRaw claimFreeTier(int tier) = 0;  // answers what it held
+  virtual void replaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };
 
 // Lets the player pay for a purchase, by money of the game or by watching an advertisement, and sends it. How it ended

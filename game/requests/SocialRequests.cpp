@@ -30,7 +30,7 @@ void GetAllMessagesAction::OnSuccess() {
     for (const DatabaseMessage& message : serverResult->inbox->messages) consume(message);
   loadFriends(*m_Friends, *serverResult);
   if (serverResult->clanRequests) m_Clans->LoadJoinRequests(serverResult->clanRequests);
-  m_Clans->SetNextWarCheck(serverResult->nextClanWarCheck);
+  m_Clans->setNextWarCheck(serverResult->nextClanWarCheck);
 }
 
 void GetAllMessagesAction::consume(const DatabaseMessage& message) {

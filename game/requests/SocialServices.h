@@ -12,7 +12,7 @@ struct IInbox {
   virtual void GetAllMessages() = 0;  // from the server
   virtual void DeleteMessage(const std::string& messageId) = 0;
   virtual void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) = 0;
-  virtual void StopRoutines() = 0;  // while there is no connection
+  virtual void stopAsking() = 0;  // while there is no connection
 };
 struct IFriends {
   virtual ~IFriends() = default;
@@ -28,7 +28,7 @@ struct IClans {
   virtual void LoadJoinRequests(const JsonPart& requests) = 0;
   virtual void ForceRefreshClanData(bool canOutsideClan) = 0;
   virtual void MarkChanged(int memberBalance) = 0;
-  virtual void SetNextWarCheck(int64_t time) = 0;
+  virtual void setNextWarCheck(int64_t time) = 0;
 };
 
 // Whether the player is in a clan, when that becomes known or changes.

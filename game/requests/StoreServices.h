@@ -3,11 +3,11 @@
 // purchase (PurchaseRequests.h), and the shop does the rest:
 //
 //   auto wait = Wait();  // not for an ad, which covers the screen itself
-//   const bool isBought = co_await m_Shop->Buy(std::make_shared<Server::BuyToWPassAction>(*m_Shop, cost));
+//   const bool isBought = co_await m_Shop->buy(std::make_shared<Server::BuyToWPassAction>(*m_Shop, cost));
 //
 // Purchases that succeeded are published, and the feature whose things were bought takes its part of the reply:
 //
-//   Hear<Server::BuyToWPassAction>([this](auto& bought) { m_RawData.hasPass = true; });
+//   hear<Server::BuyToWPassAction>([this](auto& bought) { m_RawData.hasPass = true; });
 
 #include "engine/core/Task.h"
 #include "game/requests/PurchaseServices.h"
@@ -21,17 +21,17 @@ namespace QV::Server {
 // The shop, for features below it.
 struct IPayDesk : IShop {
   // False: he didn't pay, the server refused, or something else is being bought.
-  virtual engine::Task<bool> Buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+  virtual engine::Task<bool> buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
   // Of one that is paid for already.
   virtual engine::Task<bool> SendToServerAsync(std::shared_ptr<BaseShopServerAction> purchase) = 0;
   // A payment since then brought what it was for.
-  virtual bool WasGiven(const std::string& product, int64_t boughtAt) const = 0;
+  virtual bool wasGiven(const std::string& product, int64_t boughtAt) const = 0;
 };
 
 // Knows how long the player looks at menus.
 struct IMenuTime {
   virtual ~IMenuTime() = default;
-  virtual int TakeMenuSeconds() = 0;  // since they were last reported
+  virtual int takeMenuSeconds() = 0;  // since they were last reported
 };
 
 // A feature that sells something for real money. What was paid for before the program ended is asked for again at the
@@ -39,7 +39,7 @@ struct IMenuTime {
 struct IStoreSeller {
   using MakePurchase = std::function<std::shared_ptr<BaseShopServerAction>(const Cost& cost)>;
   virtual ~IStoreSeller() = default;
-  virtual void AddGoods(std::map<std::string, MakePurchase>& byProduct) = 0;
+  virtual void addGoods(std::map<std::string, MakePurchase>& byProduct) = 0;
 };
 
 // The platform's store, where real money is paid.

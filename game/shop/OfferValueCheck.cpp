@@ -22,9 +22,9 @@ json live(const std::string& name) {
 class Prices {
  public:
   explicit Prices(ConfigurationsModule& tables) : m_Products(live("Store").at("products")) {
-    for (const CrateShopRow& row : tables.Need<CrateShop>().rows)
+    for (const CrateShopRow& row : tables.need<CrateShop>().rows)
       add({.type = RewardType::Lootbox, .amount = 1, .param = row.Crate}, priceIn(row.MainCost.text));
-    for (const CurrencyShopRow& row : tables.Need<CurrencyShop>().rows)
+    for (const CurrencyShopRow& row : tables.need<CurrencyShop>().rows)
       add({.type = RewardType::Currency, .amount = row.Amount, .param = row.Currency}, priceIn(row.Cost.text));
     const json offers = live("Offers");
     for (const json& deal : offers.at("deals"))
@@ -112,9 +112,9 @@ void ValueCheck::checkOffers() {
     if (row.SaleTriggered > 0)
       check("SingleOffer.json: " + row.OfferId + " on sale", rewards, priceIn(row.SaleCost.text), row.SaleValue);
   };
-  for (const OfferPacksRow& pack : m_Tables.Need<OfferPacks>().rows)
+  for (const OfferPacksRow& pack : m_Tables.need<OfferPacks>().rows)
     for (const std::string& id : pack.Offers) {
-      const SingleOfferRow* row = m_Tables.Need<SingleOffer>().GetRow(id);
+      const SingleOfferRow* row = m_Tables.need<SingleOffer>().GetRow(id);
       if (!row) continue;
       const std::vector<RewardDataRaw> rewards = Server::rewardsIn(row->Rewards.text);
       if (!pack.Variant.starts_with("currency")) checkRow(*row, rewards);

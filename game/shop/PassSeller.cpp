@@ -31,9 +31,9 @@ engine::Task<bool> PassSeller::TryBuyLegendaryPass(bool withBundle) {
   const bool isInitial = !m_SeasonPassManager->legendaryPassActive();
   const Server::Cost cost = GetCost(withBundle);
   auto purchase = std::make_shared<BuyLegendaryPassAction>(*m_Shop, cost, isInitial, withBundle);
-  co_return co_await m_Shop->Buy(purchase);
+  co_return co_await m_Shop->buy(purchase);
 }
-void PassSeller::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void PassSeller::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const Server::Cost& price, bool isInitial, bool withBundle) {
     if (price.inappId.empty()) return;  // there is no season yet
     byProduct[price.inappId] = [=, this](const Server::Cost& cost) {
@@ -49,6 +49,6 @@ bool PassSeller::needsShopBadge() const { return m_SeasonPassManager->needShowSh
 bool PassSeller::canRemind() const {
   return m_SeasonPassManager->isSeasonPassButtonUnlocked() && m_SeasonPassManager->maximumTier() > 0 && canBuy(false);
 }
-void PassSeller::Remind() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
+void PassSeller::remind() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
 
 }  // namespace QV::Meta

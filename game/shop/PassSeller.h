@@ -21,8 +21,8 @@ class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public 
   bool needsShopBadge() const override;
   std::string reminderId() const override { return "-ToShowPass"; }
   bool canRemind() const override;
-  void Remind() override;
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void remind() override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
  private:
   engine::Ref<SeasonPassManager> m_SeasonPassManager;

@@ -18,13 +18,13 @@ using Server::Cost, Server::Currency, Server::priceIn, Server::ShopItemShownComm
 // ---- The tables
 
 ConfigurationsModule& ShopManager::tables() const { return m_Tables->tables(); }
-const std::vector<CrateShopRow>& ShopManager::crateConfig() const { return tables().Need<CrateShop>().rows; }
-const std::vector<CurrencyShopRow>& ShopManager::currencyConfig() const { return tables().Need<CurrencyShop>().rows; }
+const std::vector<CrateShopRow>& ShopManager::crateConfig() const { return tables().need<CrateShop>().rows; }
+const std::vector<CurrencyShopRow>& ShopManager::currencyConfig() const { return tables().need<CurrencyShop>().rows; }
 const CrateShopRow* ShopManager::crateRow(const std::string& slot) const {
-  return tables().Need<CrateShop>().GetRow(slot);
+  return tables().need<CrateShop>().GetRow(slot);
 }
 const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
-  return tables().Need<CurrencyShop>().GetRow(slot);
+  return tables().need<CurrencyShop>().GetRow(slot);
 }
 
 // Who has no boosters yet can't use a crate with nothing else.
@@ -44,7 +44,7 @@ std::vector<CrateShopRow> ShopManager::GetVisibleShopCrateRows() const {
   return visible;
 }
 
-std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
+std::vector<CurrencyShopRow> ShopManager::getCurrencyForAds() const {
   std::vector<CurrencyShopRow> found;
   for (const CurrencyShopRow& row : currencyConfig()) {
     const bool isKnown = std::ranges::find(found, row.Currency, &CurrencyShopRow::Currency) != found.end();
@@ -65,7 +65,7 @@ Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
   return priceIn((isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost).text);
 }
 // At whatever price: the one that was paid may not be today's.
-void ShopManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void ShopManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const JsonText& cell, const MakePurchase& make) {
     if (isBlank(cell.text)) return;
     if (const Cost cost = priceIn(cell.text); cost.isInapp()) byProduct.emplace(cost.inappId, make);
@@ -210,7 +210,7 @@ Events::ShopTimePass ShopManager::passedBetween(double last, double now) const {
     passed.isCurrency |= isBack(currencyShop(), row.SlotName, row.Limit);
   passed.isCurrencyDoubler = currencyShop().eventOffer && isIn(currencyShop().eventOffer->expire);
   passed.isPurchaseBonus = m_RawData.firstPurchaseRewardTimer > 0 && isIn(m_RawData.firstPurchaseRewardTimer);
-  for (IShopShelf* shelf : m_Shelves) shelf->CheckTime(last, now, passed);
+  for (IShopShelf* shelf : m_Shelves) shelf->checkTime(last, now, passed);
   return passed;
 }
 

@@ -23,9 +23,9 @@ COMPONENT(ShopManager)
 void ShopManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/shop"); }
 
 engine::Task<> ShopManager::InitAsync() {
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (!battle.result.startedEvents) return;
     const auto started = battle.result.startedEvents.as<EventsStartedRaw>();
     if (started.currencyEvent) m_RawData.currencyData.eventOffer = started.currencyEvent;
@@ -37,7 +37,7 @@ engine::Task<> ShopManager::InitAsync() {
 
 // ---- Paying
 
-engine::Task<bool> ShopManager::Buy(Purchase purchase) {
+engine::Task<bool> ShopManager::buy(Purchase purchase) {
   if (m_Buying && !m_Buying->isDone()) co_return false;
   m_Buying = PayAndProcess(std::move(purchase));
   co_return co_await *m_Buying;
@@ -60,9 +60,9 @@ engine::Task<bool> ShopManager::SendToServerAsync(Purchase purchase) {
 }
 engine::Task<bool> ShopManager::buy(Purchase purchase, int32_t price, Server::Currency currency) {
   const std::function<void()> showAtOnce = [purchase] { purchase->BeforeSendAction(); };
-  const bool isBought = co_await m_PlayerManager->Buy(price, currency, purchase, showAtOnce);
+  const bool isBought = co_await m_PlayerManager->buy(price, currency, purchase, showAtOnce);
   if (isBought) co_return true;
-  purchase->TakeBack();
+  purchase->takeBack();
   co_return fail(purchase, FinishState::ProcessingFailed);
 }
 
@@ -90,10 +90,10 @@ engine::Task<bool> ShopManager::TryBuyCrate(std::string slot, bool multi) {
   const int count = multi ? GetCrateMultipleCount(*row) : 1;
   if (multi && count < 2) return refuse("can not buy crate " + slot + " multiple times");
   const Server::Cost cost = multi ? GetCrateMultipleCost(*row) : GetCrateCost(*row);
-  return Buy(std::make_shared<Server::BuyCrateServerAction>(*this, cost, slot, count));
+  return buy(std::make_shared<Server::BuyCrateServerAction>(*this, cost, slot, count));
 }
 
-void ShopManager::ShowCrate(const std::string& slot) {
+void ShopManager::showCrate(const std::string& slot) {
   const CrateShopRow* row = crateRow(slot);
   if (!row) return void(refuse("crate " + slot + " do not exist"));
   m_EventAggregator->Publish(Events::OpenCratePurchase{.crateId = row->Crate,
@@ -110,7 +110,7 @@ engine::Task<bool> ShopManager::TryBuyCurrency(std::string slot) {
   if (!row) return refuse("currency offer " + slot + " do not exist");
   if (!currencyShop().CanPurchase(slot, row->Limit, int64_t(now())))
     return refuse("can not buy currency offer " + slot);
-  return Buy(std::make_shared<Server::BuyCurrencyServerAction>(*this, GetCurrencyCost(*row), slot));
+  return buy(std::make_shared<Server::BuyCurrencyServerAction>(*this, GetCurrencyCost(*row), slot));
 }
 
 engine::Task<bool> ShopManager::TryBuyDailyDeal(int index) {
@@ -118,13 +118,13 @@ engine::Task<bool> ShopManager::TryBuyDailyDeal(int index) {
   if (!isThere || !dailyDeals()[size_t(index)].CanPurchase(int64_t(now())))
     return refuse("can not buy daily deal " + std::to_string(index));
   const Server::Cost& cost = dailyDeals()[size_t(index)].cost;
-  return Buy(std::make_shared<Server::BuyDailyDealServerAction>(*this, cost, index));
+  return buy(std::make_shared<Server::BuyDailyDealServerAction>(*this, cost, index));
 }
 
 engine::Task<bool> ShopManager::PurchaseWeapon(PlayerLegend& hero, std::string weaponId) {
   const auto cost = hero.GetPremiumWeaponCost(weaponId);
   if (!cost || !hero.isFound() || hero.IsWeaopnOwned(weaponId)) return refuse("can not buy weapon " + weaponId);
-  return Buy(std::make_shared<Server::PurchaseWeaponAction>(*this, *cost, hero.definitionName(), weaponId));
+  return buy(std::make_shared<Server::PurchaseWeaponAction>(*this, *cost, hero.definitionName(), weaponId));
 }
 
 // ---- What purchases change
@@ -135,7 +135,7 @@ void ShopManager::AddReward(const RewardDataRaw& reward, bool locally) {
 int32_t ShopManager::GetCurrency(Server::Currency currency) { return m_PlayerManager->data.wallet.Get(currency); }
 void ShopManager::SetNoAdsPurchased() { m_AdsManager->SetNoAdsPurchased(); }
 void ShopManager::SaveSpend(const JsonPart& spend) { m_RawData.spendData = spend.as<std::vector<SpendData>>(); }
-bool ShopManager::WasGiven(const std::string& product, int64_t boughtAt) const {
+bool ShopManager::wasGiven(const std::string& product, int64_t boughtAt) const {
   return std::ranges::any_of(
       m_RawData.spendData, [&](const SpendData& spent) { return spent.iap == product && spent.spendTime >= boughtAt; });
 }
@@ -145,7 +145,7 @@ void ShopManager::FirstPurchaseDone() {
   m_EventAggregator->Publish(Events::PurchaseBonusUsed{});
 }
 
-std::string ShopManager::CrateOfRow(const std::string& slot) {
+std::string ShopManager::crateOfRow(const std::string& slot) {
   const CrateShopRow* row = crateRow(slot);
   return row ? row->Crate : "";
 }
@@ -154,10 +154,10 @@ RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
   return row ? CurrencyRowToReward(*row) : RewardDataRaw{};
 }
 // The column says minutes and means seconds; the server counts so, too.
-void ShopManager::PurchaseCrateLocally(const std::string& slot) {
+void ShopManager::purchaseCrateLocally(const std::string& slot) {
   if (const auto* row = crateRow(slot)) m_RawData.crateData.PurchaseLocally(slot, row->EveryMinutes, int64_t(now()));
 }
-void ShopManager::PurchaseCurrencyLocally(const std::string& slot) {
+void ShopManager::purchaseCurrencyLocally(const std::string& slot) {
   if (const auto* row = currencyRow(slot)) m_RawData.currencyData.PurchaseLocally(slot, row->Delay, int64_t(now()));
 }
 
@@ -174,7 +174,7 @@ void ShopManager::UpdateDealData(const JsonPart& deals) { replace(m_RawData.dail
 void ShopManager::SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) {
   if (PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId)) hero->SetWeaponPurchased(weaponId, true);
 }
-RewardDataRaw ShopManager::ClaimFreeTier(int tier) { return m_FreeRewards->BeginTier(tier); }
-void ShopManager::ReplaceFreeTier(int tier, const RewardDataRaw& reward) { m_FreeRewards->EndTier(tier, reward); }
+RewardDataRaw ShopManager::claimFreeTier(int tier) { return m_FreeRewards->beginTier(tier); }
+void ShopManager::replaceFreeTier(int tier, const RewardDataRaw& reward) { m_FreeRewards->endTier(tier, reward); }
 
 }  // namespace QV::Meta

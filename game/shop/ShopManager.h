@@ -4,7 +4,7 @@
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ShopManager->TryBuyCrate("CrateWood");
 //
-// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and say Buy(purchase).
+// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and say buy(purchase).
 
 #include "framework/content/tables/ShopTables.h"
 #include "game/flow/events/IShopShelf.h"
@@ -42,11 +42,11 @@ class ShopManager : public GameManager,
   engine::Task<> InitAsync() override;
 
   // ---- To buy. Each answers whether the player has it; a dialog tells him of what can't be had now.
-  engine::Task<bool> Buy(Purchase purchase) override;
+  engine::Task<bool> buy(Purchase purchase) override;
   void BuySelfManaged(Purchase purchase) override { (void)PayAndProcess(std::move(purchase)); }
   engine::Task<bool> SendToServerAsync(Purchase purchase) override;
   engine::Task<bool> TryBuyCrate(std::string slot, bool multi = false);
-  void ShowCrate(const std::string& slot);  // what may be in it, and its prices
+  void showCrate(const std::string& slot);  // what may be in it, and its prices
   engine::Task<bool> TryBuyCurrency(std::string slot);
   engine::Task<bool> TryBuyDailyDeal(int index);
   engine::Task<bool> PurchaseWeapon(PlayerLegend& hero, std::string weaponId);
@@ -60,7 +60,7 @@ class ShopManager : public GameManager,
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
   std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // before he has boosters, without crates full of them
-  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
+  std::vector<CurrencyShopRow> getCurrencyForAds() const;     // that can be had now, one of each
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;
@@ -95,7 +95,7 @@ class ShopManager : public GameManager,
   bool HasFirstPurchaseBonus() const { return double(m_RawData.firstPurchaseRewardTimer) > now(); }
   std::vector<RewardDataRaw> GetFirstPurchaseBonusRewards() const;
 
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
   // ---- What purchases change
   EventAggregator& events() override { return *m_EventAggregator; }
@@ -103,19 +103,19 @@ class ShopManager : public GameManager,
   int32_t GetCurrency(Server::Currency currency) override;
   void SetNoAdsPurchased() override;
   void SaveSpend(const JsonPart& spend) override;
-  bool WasGiven(const std::string& product, int64_t boughtAt) const override;
+  bool wasGiven(const std::string& product, int64_t boughtAt) const override;
   void FirstPurchaseDone() override;
-  int TakeMenuSeconds() override { return m_MenuTime ? m_MenuTime->TakeMenuSeconds() : 0; }
-  std::string CrateOfRow(const std::string& slot) override;
+  int takeMenuSeconds() override { return m_MenuTime ? m_MenuTime->takeMenuSeconds() : 0; }
+  std::string crateOfRow(const std::string& slot) override;
   RewardDataRaw CurrencyRowToReward(const std::string& slot) override;
-  void PurchaseCrateLocally(const std::string& slot) override;
-  void PurchaseCurrencyLocally(const std::string& slot) override;
+  void purchaseCrateLocally(const std::string& slot) override;
+  void purchaseCurrencyLocally(const std::string& slot) override;
   void UpdateCrateData(const JsonPart& section) override;
   void UpdateCurrencyData(const JsonPart& section) override;
   void UpdateDealData(const JsonPart& deals) override;
   void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) override;
-  RewardDataRaw ClaimFreeTier(int tier) override;
-  void ReplaceFreeTier(int tier, const RewardDataRaw& reward) override;
+  RewardDataRaw claimFreeTier(int tier) override;
+  void replaceFreeTier(int tier, const RewardDataRaw& reward) override;
 
  protected:
   void OnLoaded() override { m_EventAggregator->Publish(Events::ShopUpdated{}); }

@@ -20,7 +20,7 @@ engine::Task<VideoPlayer::Shown> VideoPlayer::Show(Format) {
   co_return shown;
 }
 
-void VideoPlayer::Finish(bool isWatched) {
+void VideoPlayer::finish(bool isWatched) {
   if (std::exchange(m_IsRunning, false)) m_IsWatched = isWatched;
 }
 

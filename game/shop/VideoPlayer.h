@@ -14,10 +14,10 @@ class VideoPlayer : public Corvane::Core::GameManager, public Corvane::Core::IMo
   engine::Task<std::string> Load(Format format, std::string) override {
     co_return std::string(format == Format::Banner ? "it has no banners" : "");
   }
-  bool CanShow(Format) const override { return !m_IsRunning; }
+  bool canShow(Format) const override { return !m_IsRunning; }
   engine::Task<Shown> Show(Format format) override;
   void ShowBanner(bool) override {}
-  void Finish(bool isWatched);  // the dialog says so
+  void finish(bool isWatched);  // the dialog says so
 
  private:
   bool m_IsRunning = false, m_IsWatched = false;

@@ -16,7 +16,7 @@ void ChatSession::Construct(Corvane::Core::LocalizationModule& localization) {
   m_FontPreloadManager.emplace(localization);
 }
 engine::Task<> ChatSession::InitAsync() {
-  Hear<Gui::ChatOpenStateChanged>([this](const Gui::ChatOpenStateChanged& chat) { m_IsChatOpen = chat.open; });
+  hear<Gui::ChatOpenStateChanged>([this](const Gui::ChatOpenStateChanged& chat) { m_IsChatOpen = chat.open; });
   co_return;
 }
 

@@ -21,7 +21,7 @@ void InboxManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> InboxManager::InitAsync() {
-  Hear<Events::InboxMessageArrived>([this](const auto& arrived) { AddMessage(arrived.message); });
+  hear<Events::InboxMessageArrived>([this](const auto& arrived) { AddMessage(arrived.message); });
   co_return;
 }
 
@@ -133,7 +133,7 @@ int64_t InboxManager::CheckExpired() {
 
 void InboxManager::keepFor(DatabaseMessage& message, MessagesConfigIds days) const {
   constexpr int64_t DAY = 86400;
-  const MessagesConfigRow* row = m_Tables->tables().Need<MessagesConfig>().GetRow(days);
+  const MessagesConfigRow* row = m_Tables->tables().need<MessagesConfig>().GetRow(days);
   if (row && row->Value > 0) message.expiration = now() + row->Value * DAY;
 }
 

@@ -48,7 +48,7 @@ class InboxManager : public GameManager,
   void GetAllMessages() override { (void)askServer(); }
   void DeleteMessage(const std::string& messageId) override;  // only there
   void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
-  void StopRoutines() override { stopRoutines(); }
+  void stopAsking() override { stopRoutines(); }
 
   DueOrder order() const override { return DueOrder::Letter; }
   bool isDue() const override { return canShowUnreadImportantMessage(); }

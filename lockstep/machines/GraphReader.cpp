@@ -54,7 +54,7 @@ class GraphReader {
  public:
   GraphReader(const std::string& name, const Leaves& leaves, std::vector<std::string>& mistakes)
       : m_Machine(std::make_unique<Machine>()), m_Name(name), m_Leaves(leaves), m_Mistakes(mistakes) {
-    m_Machine->Path = name;
+    m_Machine->path = name;
     m_Machine->m_States.emplace_back();
   }
 

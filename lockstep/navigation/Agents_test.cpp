@@ -30,7 +30,7 @@ struct World : NavigationListener {
     ground.remove(boxShape({0, 0}, {1, 6}));
     mesh = &static_cast<NavMesh&>(assets.add(std::make_unique<NavMesh>(ground.polygons())));
     auto made = std::make_unique<AgentConfig>();
-    made->Path = "agent";
+    made->path = "agent";
     config = &static_cast<AgentConfig&>(assets.add(std::move(made)));
   }
   void onWaypointReached(FrameBase&, EntityRef, Vec2, int flags) override { reached.push_back(flags); }

@@ -32,7 +32,7 @@ struct BodyWorld : CollisionListener2D {
   Vec2 at(EntityRef entity) const { return f.need<Transform2D>(entity).Position; }
 
   void run(int steps) {
-    while (steps--) physics.Step(TICK, layers, *this);
+    while (steps--) physics.step(TICK, layers, *this);
   }
   // Each body wants its own velocity, whatever it runs into: wish(number).
   template <class Wish> void press(Wish&& wish, int steps) {

@@ -18,14 +18,14 @@ void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
   m_Grid.fill(m_Placed);
 }
 
-bool Physics2D::IsStaticEnabled(int index) const {
+bool Physics2D::isStaticEnabled(int index) const {
   bool switched = m_State.switchedStatics[size_t(index) / 64] >> (index % 64) & 1;
-  return Static(index).enabled != switched;
+  return staticAt(index).enabled != switched;
 }
 
-void Physics2D::SwitchStatic(int index, bool on) {
+void Physics2D::switchStatic(int index, bool on) {
   if (size_t(index) >= m_Statics.colliders().size()) return;
-  if (IsStaticEnabled(index) != on) m_State.switchedStatics[size_t(index) / 64] ^= uint64_t(1) << (index % 64);
+  if (isStaticEnabled(index) != on) m_State.switchedStatics[size_t(index) / 64] ^= uint64_t(1) << (index % 64);
 }
 
 void Physics2D::refresh() {
@@ -83,9 +83,9 @@ template <class Visit>
 void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
   if (!(options & HIT_STATICS)) return;
   for (int32_t index : m_Statics.grid().near(center, reach)) {
-    const StaticCollider& collider = Static(index);
+    const StaticCollider& collider = staticAt(index);
     if (wanted(collider.layer, collider.isTrigger, HIT_STATICS, mask, options) && collider.heights.overlaps(heights) &&
-        IsStaticEnabled(index))
+        isStaticEnabled(index))
       visit(Hit2D{.staticIndex = index}, m_Statics.placed(index));
   }
 }
@@ -114,7 +114,7 @@ void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int option
   }
 }
 
-Hits2D Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options,
+Hits2D Physics2D::overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options,
                           Band heights) {
   Hits2D hits;
   PlacedShape placed(shape, position, rotation);
@@ -130,7 +130,7 @@ Hits2D Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, u
   return hits;
 }
 
-Hits2D Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) {
+Hits2D Physics2D::raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) {
   Hits2D hits;
   Vec2 half = direction * (length / 2), reach{fixed::abs(half.x), fixed::abs(half.y)};
   auto check = [&](Hit2D hit, const PlacedShape& other) {
@@ -147,7 +147,7 @@ Hits2D Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask
 }
 
 // Goes along the line piece by piece, and no farther than to the nearest hit.
-std::optional<Hit2D> Physics2D::Line(Vec2 from, Vec2 to, uint32_t mask, int options, Band heights) {
+std::optional<Hit2D> Physics2D::line(Vec2 from, Vec2 to, uint32_t mask, int options, Band heights) {
   constexpr Fixed PIECE = 6;
   Fixed length = distance(from, to);
   Vec2 direction = (to - from) / length;

@@ -62,7 +62,7 @@ struct StaticCollider {
   Fixed rotation;
   uint8_t layer = 0;
   bool isTrigger = false;
-  bool enabled = true;  // at the start; see Physics2D::SwitchStatic
+  bool enabled = true;  // at the start; see Physics2D::switchStatic
   Band heights;
   std::string name, text;
   AssetRef asset;  // what makes it special
@@ -157,7 +157,7 @@ struct CollisionListener2D {
 
 // The physics of one frame. Queries see everything as it is at that moment, whatever was moved since the last step:
 //
-//   for (const Hit2D& hit : physics.Overlap(Shape2D::circle(5), position, 0, ENEMIES, HIT_MOVING, Band::of(vertical)))
+//   for (const Hit2D& hit : physics.overlap(Shape2D::circle(5), position, 0, ENEMIES, HIT_MOVING, Band::of(vertical)))
 class Physics2D {
  public:
   static constexpr size_t LAYERS = 32;
@@ -167,18 +167,18 @@ class Physics2D {
       : m_Frame(frame), m_Statics(statics), m_State(state) {}
   Physics2D(const Physics2D&) = delete;
 
-  Hits2D Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL,
+  Hits2D overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL,
                  Band heights = {});
-  std::optional<Hit2D> Line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID,
+  std::optional<Hit2D> line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID,
                             Band heights = {});  // the nearest
-  Hits2D Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL,
+  Hits2D raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL,
                  Band heights = {});  // all, nearest first
 
-  const StaticCollider& Static(int index) const { return m_Statics.colliders()[size_t(index)]; }
-  bool IsStaticEnabled(int index) const;
-  void SwitchStatic(int index, bool on);
+  const StaticCollider& staticAt(int index) const { return m_Statics.colliders()[size_t(index)]; }
+  bool isStaticEnabled(int index) const;
+  void switchStatic(int index, bool on);
 
-  void Step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener);
+  void step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener);
 
  private:
   class Stepping;

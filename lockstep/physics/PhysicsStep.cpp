@@ -48,7 +48,7 @@ class Physics2D::Stepping {
       if (thing.body)
         for (int32_t index : statics.grid().near(thing.shape.center, thing.reach()))
           if (thing.shape.isNear(statics.placed(index), thing.way + SKIN) && mayMeet(thing, index))
-            addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
+            addContact({a, -1, index}, thing.isTrigger() || physics.staticAt(index).isTrigger);
       for (; couple != couples.end() && couple->a == a; couple++)
         addContact({a, couple->b, -1}, thing.isTrigger() || m_Things[size_t(couple->b)].isTrigger());
     }
@@ -204,8 +204,8 @@ class Physics2D::Stepping {
     return (a.body || b.body) && a.collides >> b.collider->layer & 1 && a.heights.overlaps(b.heights);
   }
   bool mayMeet(const Thing& thing, int32_t index) const {
-    const StaticCollider& other = physics.Static(index);
-    return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.IsStaticEnabled(index);
+    const StaticCollider& other = physics.staticAt(index);
+    return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.isStaticEnabled(index);
   }
   const PlacedShape& shapeOfOther(const Pair& pair) const {
     return pair.b < 0 ? statics.placed(pair.staticIndex) : m_Things[size_t(pair.b)].shape;
@@ -303,7 +303,7 @@ class Physics2D::Stepping {
     for (int i = 0; i < strides; i++) {
       thing.shape.center += way / strides;
       for (int32_t index : statics.grid().near(thing.shape.center, thing.shape.reach))
-        if (mayMeet(thing, index) && !physics.Static(index).isTrigger && !isIgnored(number, index) &&
+        if (mayMeet(thing, index) && !physics.staticAt(index).isTrigger && !isIgnored(number, index) &&
             meet(thing.shape, statics.placed(index)))
           return;
     }
@@ -350,7 +350,7 @@ class Physics2D::Stepping {
   bool m_HasTold = false;
 };
 
-void Physics2D::Step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener) {
+void Physics2D::step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener) {
   Stepping step(*this, deltaTime, layers, listener);
   step.findContacts();
   step.report();

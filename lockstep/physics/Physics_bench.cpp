@@ -153,7 +153,7 @@ BENCH(overlap) {
   return {"100 overlaps of a circle of 5 units / Box2D",
           [=] {
             for (auto& query : scene.queries)
-              for (const Hit2D& hit : ours->physics.Overlap(Shape2D::circle(5), query.from, 0, ~0u))
+              for (const Hit2D& hit : ours->physics.overlap(Shape2D::circle(5), query.from, 0, ~0u))
                 sink += hit.staticIndex;
           },
           [=] {
@@ -168,7 +168,7 @@ BENCH(ray) {
   return {"100 nearest walls on a line of 20 units / Box2D",
           [=] {
             for (auto& query : scene.queries)
-              sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u, HIT_STATICS).has_value();
+              sink += ours->physics.line(query.from, query.from + query.direction * 20, ~0u, HIT_STATICS).has_value();
           },
           [=] {
             for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20);

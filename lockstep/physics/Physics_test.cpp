@@ -38,7 +38,7 @@ TEST_CASE("a body slides along a wall, passes over a low one and stops in a corn
   CHECK(fixed::abs(world.at(walker).x - 4) < 0.02_fp);
   CHECK(fixed::abs(world.at(walker).y - 9) < 0.02_fp);
 
-  world.physics.SwitchStatic(0, false);
+  world.physics.switchStatic(0, false);
   world.f.need<Body2D>(walker).velocity = {5, 0};
   world.run(60);
   CHECK(world.at(walker).x > 8);
@@ -124,22 +124,22 @@ TEST_CASE("queries tell what is there: statics first, of the wanted layers, kind
     return text;
   };
   Shape2D wide = Shape2D::circle(8);
-  CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, ~0u)) == "S0S1BC");
-  CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, ~0u, HIT_ALL, {0, 4})) == "S0BC");
-  CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, 1 << 18)) == "S1");
-  CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, ~0u, HIT_DYNAMICS)) == "B");
+  CHECK(names(world.physics.overlap(wide, {8, 0}, 0, ~0u)) == "S0S1BC");
+  CHECK(names(world.physics.overlap(wide, {8, 0}, 0, ~0u, HIT_ALL, {0, 4})) == "S0BC");
+  CHECK(names(world.physics.overlap(wide, {8, 0}, 0, 1 << 18)) == "S1");
+  CHECK(names(world.physics.overlap(wide, {8, 0}, 0, ~0u, HIT_DYNAMICS)) == "B");
 
-  Hits2D ray = world.physics.Raycast({0, 0}, {1, 0}, 20, ~0u, HIT_ALL, {0, 4});
+  Hits2D ray = world.physics.raycast({0, 0}, {1, 0}, 20, ~0u, HIT_ALL, {0, 4});
   CHECK(names(ray) == "BS0C");
   CHECK(fixed::abs(ray[0].distance - 6.5_fp) < 0.001_fp);
   CHECK(fixed::abs(ray[1].distance - 8.5858_fp) < 0.001_fp);  // a corner of the turned box
-  CHECK(names(world.physics.Raycast({0, 0}, {1, 0}, 6, ~0u, HIT_ALL, {0, 4})).empty());
+  CHECK(names(world.physics.raycast({0, 0}, {1, 0}, 6, ~0u, HIT_ALL, {0, 4})).empty());
 }
 
 TEST_CASE("queries see what was moved, added and removed since the last step") {
   World world;
   EntityRef body = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{});
-  auto isAt = [&](Vec2 place) { return !world.physics.Overlap(Shape2D::circle(1), place, 0, ~0u).empty(); };
+  auto isAt = [&](Vec2 place) { return !world.physics.overlap(Shape2D::circle(1), place, 0, ~0u).empty(); };
   CHECK(isAt({0, 0}));
   world.f.need<Transform2D>(body).Position = {20, 0};
   CHECK_FALSE(isAt({0, 0}));
@@ -164,8 +164,8 @@ TEST_CASE("the nearest hit on a line is the first of all hits along it") {
   int hits = 0;
   for (int i = 0; i < 500; i++) {
     Vec2 from = place(), to = place(), way = to - from;
-    std::optional<Hit2D> nearest = world.physics.Line(from, to, ~0u);
-    Hits2D all = world.physics.Raycast(from, way / way.length(), way.length(), ~0u);
+    std::optional<Hit2D> nearest = world.physics.line(from, to, ~0u);
+    Hits2D all = world.physics.raycast(from, way / way.length(), way.length(), ~0u);
     REQUIRE(nearest.has_value() == !all.empty());
     if (!nearest) continue;
     hits++;
@@ -174,7 +174,7 @@ TEST_CASE("the nearest hit on a line is the first of all hits along it") {
     CHECK(nearest->distance == all[0].distance);
   }
   CHECK(hits > 100);
-  CHECK_FALSE(world.physics.Line({100, 0}, {100, 0}, ~0u));
+  CHECK_FALSE(world.physics.line({100, 0}, {100, 0}, ~0u));
 }
 
 TEST_CASE("a fast body doesn't pass a thin wall") {

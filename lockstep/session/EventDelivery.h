@@ -23,11 +23,11 @@ class EventDelivery {
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
   // For whoever counts: each event as often as it happened, once its tick is verified.
-  template <class Event, class Tell> [[nodiscard]] Subscription SubscribeVerified(Tell tell) {
+  template <class Event, class Tell> [[nodiscard]] Subscription subscribeVerified(Tell tell) {
     return subscribe(m_OfVerified[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  [[nodiscard]] Subscription SubscribeAll(Handler tell) {
+  [[nodiscard]] Subscription subscribeAll(Handler tell) {
     return subscribe(m_Handlers[ALL], std::move(tell));
   }  // heard first
 

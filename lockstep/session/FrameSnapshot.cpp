@@ -1,6 +1,6 @@
 #include "lockstep/session/FrameSnapshot.h"
 
-std::vector<FrameSnapshot::Part> FrameSnapshot::Encode(int32_t tick, std::span<const uint8_t> data) {
+std::vector<FrameSnapshot::Part> FrameSnapshot::encode(int32_t tick, std::span<const uint8_t> data) {
   std::vector<Part> parts;
   auto total = int32_t(data.size());
   do {
@@ -11,7 +11,7 @@ std::vector<FrameSnapshot::Part> FrameSnapshot::Encode(int32_t tick, std::span<c
   return parts;
 }
 
-std::optional<FrameSnapshot> FrameSnapshot::Decode(std::span<const Part> parts) {
+std::optional<FrameSnapshot> FrameSnapshot::decode(std::span<const Part> parts) {
   FrameSnapshot snapshot;
   for (const Part& part : parts) {
     if (part.tick != parts.front().tick || part.totalSize != parts.front().totalSize ||

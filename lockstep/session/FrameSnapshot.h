@@ -19,7 +19,7 @@ struct FrameSnapshot {
     std::vector<uint8_t> data;
     FIELDS(tick, totalSize, last, data)
   };
-  static std::vector<Part> Encode(int32_t tick, std::span<const uint8_t> data);
+  static std::vector<Part> encode(int32_t tick, std::span<const uint8_t> data);
   // None when parts are missing or belong to different snapshots.
-  static std::optional<FrameSnapshot> Decode(std::span<const Part> parts);
+  static std::optional<FrameSnapshot> decode(std::span<const Part> parts);
 };

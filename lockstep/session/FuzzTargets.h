@@ -56,14 +56,14 @@ inline void session(Bytes data) {
   line.rest = data;
   ToyGame game;
   Session session(game, {.runtimeConfig = {1}, .networkClient = &line});
-  for (int tick = 0; tick < 400 && (tick < 10 || !line.rest.empty()) && session.isRunning(); tick++) session.Step();
+  for (int tick = 0; tick < 400 && (tick < 10 || !line.rest.empty()) && session.isRunning(); tick++) session.step();
 }
 
 inline void snapshot(Bytes data) {
   static ToyGame game;
-  static std::unique_ptr<FrameBase> frame = (game.Start({.playerCount = 4}, std::vector<uint8_t>{1}), game.NewFrame());
+  static std::unique_ptr<FrameBase> frame = (game.Start({.playerCount = 4}, std::vector<uint8_t>{1}), game.newFrame());
   if (!restoreSnapshot(*frame, gzip(data)).empty()) return;
-  for (int tick = 0; tick < 5; tick++) game.Advance(*frame, TickInputs(4));
+  for (int tick = 0; tick < 5; tick++) game.advance(*frame, TickInputs(4));
 }
 
 inline void replay(Bytes data) {
@@ -72,7 +72,7 @@ inline void replay(Bytes data) {
   if (!replay) return;
   ToyGame game;
   Session session(game, {.gameMode = GameMode::Replay, .replayProvider = &*replay});
-  for (int tick = 0; tick < 100 && session.isRunning(); tick++) session.Step();
+  for (int tick = 0; tick < 100 && session.isRunning(); tick++) session.step();
 }
 
 struct Target {

@@ -18,7 +18,7 @@ std::vector<uint8_t> recorded(int ticks, uint64_t& checksum) {
                          .PollInput = [&](int) { return PolledInput{uint32_t(fingers.nextInt(0, 8))}; }});
   for (int tick = 0; tick < ticks; tick++) {
     if (tick % 40 == 0) session.SendCommand({uint8_t(tick % 7 + 1)}, tick % 4);
-    session.Step();
+    session.step();
   }
   checksum = session.verified().CalculateChecksum();
   return session.finishRecording().save();
@@ -40,7 +40,7 @@ TEST_CASE("a replay goes the same way, with the assets of its time") {
                            .replayProvider = &*replay,
                            .build = 1,
                            .log = [&](const std::string& line) { log.push_back(line); }});
-    while (session.isRunning()) session.Step();
+    while (session.isRunning()) session.step();
     CHECK(session.verified().Number == 660);
     CHECK((session.verified().CalculateChecksum() == checksum) == (driftsFrom == 0));
     CHECK(session.error() == "");

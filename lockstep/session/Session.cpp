@@ -27,11 +27,11 @@ Session::Session(Simulation& simulation, StartParameters parameters)
 
 Session::~Session() { std::erase(s_All, this); }
 
-bool Session::ShutdownAll() {
+bool Session::shutdownAll() {
   bool any = false;
   for (Session* session : s_All) {
     any |= session->isRunning();
-    session->Shutdown();
+    session->shutdown();
   }
   return any;
 }
@@ -49,7 +49,7 @@ void Session::update(int64_t microseconds) {
   advance(int(std::min<int64_t>(ticks, MOST_TICKS)));
 }
 
-void Session::Step() {
+void Session::step() {
   m_Clock += SECOND / m_Config.updateRate;
   m_IsSeen = false;
   advance(1);
@@ -85,7 +85,7 @@ void Session::join() {
 }
 
 // To the authority, it is a device that comes back.
-void Session::Resync(FrameSnapshot snapshot) {
+void Session::resync(FrameSnapshot snapshot) {
   if (!m_Participant) return;
   m_Parameters.initialFrame = std::move(snapshot);
   m_Own = OwnInputs(m_Parameters.localPlayerCount, m_Parameters.PollInput);
@@ -118,7 +118,7 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
     m_Recorder.emplace(::Replay{.build = m_Parameters.build,
                                 .session = config,
                                 .runtimeConfig = {runtimeConfig.begin(), runtimeConfig.end()},
-                                .assets = m_Simulation.SaveAssets(),
+                                .assets = m_Simulation.saveAssets(),
                                 .snapshot = {snapshot.begin(), snapshot.end()}});
   if (isFirst && m_Parameters.OnGameStart) m_Parameters.OnGameStart(*this);
 }

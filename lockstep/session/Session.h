@@ -6,7 +6,7 @@
 //   while (session.isRunning()) session.update(microseconds);   // once for each picture
 //
 // In a match with others, frames are verified once the input authority has closed their tick, and predicted until
-// then: `verified()` is certain, `predicted()` is what a player sees. A program without a clock calls Step() instead.
+// then: `verified()` is certain, `predicted()` is what a player sees. A program without a clock calls step() instead.
 
 #include "lockstep/session/EventDelivery.h"
 #include "lockstep/session/FrameSnapshot.h"
@@ -42,20 +42,20 @@ class Session {
   Session(const Session&) = delete;
 
   void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
-  void Step();                        // one tick, whatever the clock says; nobody sees it
+  void step();                        // one tick, whatever the clock says; nobody sees it
 
   // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync,
   // the last frames stand still. What the players sent shortly before may be lost.
-  void Resync(FrameSnapshot snapshot);
+  void resync(FrameSnapshot snapshot);
 
   void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) {
     m_Own.send(localPlayer, true, std::move(command));
   }
-  void SendPlayerData(int localPlayer, std::vector<uint8_t> data) { m_Own.send(localPlayer, false, std::move(data)); }
+  void sendPlayerData(int localPlayer, std::vector<uint8_t> data) { m_Own.send(localPlayer, false, std::move(data)); }
 
   // Both take effect at the next update.
-  void Shutdown() { m_Shutdown = true; }
-  static bool ShutdownAll();  // false: none was running
+  void shutdown() { m_Shutdown = true; }
+  static bool shutdownAll();  // false: none was running
   static Session* Default() { return s_All.empty() ? nullptr : s_All.front(); }
 
   bool isRunning() const { return !m_Ended; }  // it may still wait for the others

@@ -105,7 +105,7 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
     subscriptions.push_back(seat->session->events.Subscribe<ToyMarked>(
         [&told = marked[seat->number]](const ToyMarked& event, int32_t) { told.push_back(event.color); }));
   Session& sender = *table.seats[1]->session;
-  sender.SendPlayerData(0, {42});
+  sender.sendPlayerData(0, {42});
   std::vector<int> sent;
   for (int color = 0; color < 30; color++) {
     sender.SendCommand({uint8_t(color)});
@@ -163,7 +163,7 @@ TEST_CASE("whoever counts hears what happened, and nothing that was only guessed
   Session& session = *table.seats[0]->session;
   int told = 0, counted = 0, happened = 0;  // of both players, the other one is guessed wrongly again and again
   Subscription a = session.events.Subscribe<ToyBumped>([&](auto&, int32_t) { told++; });
-  Subscription b = session.events.SubscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
+  Subscription b = session.events.subscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
   Subscription c = session.events.Subscribe<ToySurelyBumped>([&](auto&, int32_t) { happened++; });
   table.tick(60 * 60);
   CHECK(happened > 40);
@@ -189,7 +189,7 @@ TEST_CASE(
   drifted.game.driftsFrom = 0;
   drifted.checksums.clear();
   drifted.session->SendCommand({1});  // lost with the past
-  drifted.session->Resync(table.seats[0]->session->snapshot());
+  drifted.session->resync(table.seats[0]->session->snapshot());
   CHECK(drifted.session->localSlot(0) == 2);
   table.tick(60 * 5);
   drifted.session->SendCommand({2});
@@ -262,16 +262,16 @@ TEST_CASE("alone, frames are verified at once, at the pace of the clock") {
   CHECK(session.verified().Number == 120);
   session.update(5000000);  // the program slept
   CHECK(session.verified().Number == 130);
-  session.SendPlayerData(1, {9});
-  session.Step();
+  session.sendPlayerData(1, {9});
+  session.step();
   CHECK(toy(session.verified()).names.at(1) == std::vector<uint8_t>{9, 0, 0, 0, 0});
   CHECK(starts == 1);
   CHECK(Session::Default() == &session);
-  CHECK(Session::ShutdownAll());
-  session.Step();
+  CHECK(Session::shutdownAll());
+  session.step();
   CHECK_FALSE(session.isRunning());
   CHECK(session.verified().Number == 131);
-  CHECK_FALSE(Session::ShutdownAll());
+  CHECK_FALSE(Session::shutdownAll());
 }
 
 TEST_CASE("rolling back 8 frames on every tick changes nothing") {
@@ -281,11 +281,11 @@ TEST_CASE("rolling back 8 frames on every tick changes nothing") {
   timeline.start(60);
   RandomSession fingers(3);
   std::deque<std::pair<TickInputs, uint64_t>> last;
-  std::unique_ptr<FrameBase> past = game.NewFrame(), again = game.NewFrame();
+  std::unique_ptr<FrameBase> past = game.newFrame(), again = game.newFrame();
   past->Copy(timeline.verified());
   auto advance = [&game](FrameBase& frame, const TickInputs& inputs) {
     frame.Number++;
-    game.Advance(frame, inputs);
+    game.advance(frame, inputs);
   };
   for (int tick = 0; tick < 1000; tick++) {
     TickInputs inputs(4);

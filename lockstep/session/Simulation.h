@@ -17,12 +17,12 @@ class Simulation {
   // nothing.
   virtual std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) = 0;
 
-  virtual std::unique_ptr<FrameBase> NewFrame() = 0;
+  virtual std::unique_ptr<FrameBase> newFrame() = 0;
   virtual void Init(FrameBase& frame) = 0;                               // the first frame of a fresh match
-  virtual void Advance(FrameBase& frame, const TickInputs& inputs) = 0;  // by one tick; its number is set already
+  virtual void advance(FrameBase& frame, const TickInputs& inputs) = 0;  // by one tick; its number is set already
 
   // What the match reads besides its configuration, for a replay that outlives today's tables. Loading comes before
   // Start and says what is wrong, or nothing.
-  virtual std::vector<uint8_t> SaveAssets() = 0;
+  virtual std::vector<uint8_t> saveAssets() = 0;
   virtual std::string LoadAssets(std::span<const uint8_t> assets) = 0;
 };

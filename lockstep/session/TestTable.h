@@ -46,7 +46,7 @@ class TestTable {
     }
     authority.tick();
     for (Session* session : sessions)
-      if (session) session->Step();
+      if (session) session->step();
   }
 
   static constexpr int AUTHORITY = -1;  // its place in the network

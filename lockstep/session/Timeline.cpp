@@ -4,10 +4,10 @@
 
 Timeline::Timeline(Simulation& simulation)
     : m_Simulation(simulation),
-      m_Verified(simulation.NewFrame()),
-      m_Predicted(simulation.NewFrame()),
-      m_Previous(simulation.NewFrame()),
-      m_Revised(simulation.NewFrame()) {
+      m_Verified(simulation.newFrame()),
+      m_Predicted(simulation.newFrame()),
+      m_Previous(simulation.newFrame()),
+      m_Revised(simulation.newFrame()) {
   for (FrameBase* frame : {m_Verified.get(), m_Predicted.get(), m_Previous.get(), m_Revised.get()})
     frame->events = &events;
 }
@@ -31,7 +31,7 @@ std::string Timeline::restore(std::span<const uint8_t> snapshot) {
 void Timeline::advance(FrameBase& frame, const TickInputs& inputs, bool verified) {
   frame.Number++;
   frame.IsVerified = verified;
-  m_Simulation.Advance(frame, inputs);
+  m_Simulation.advance(frame, inputs);
 }
 
 void Timeline::verify(const TickInputs& inputs) {

@@ -42,11 +42,11 @@ class ToyFrame final : public FrameBase {
   std::map<int32_t, std::vector<uint8_t>> names;  // what the players told about themselves
 
   void Copy(const FrameBase& other) override;
-  void SerializePlayers(FrameSerializer& s) override;
+  void serializePlayers(FrameSerializer& s) override;
   const ToyToken* tokenOf(int player);
 
  protected:
-  void SerializeGame(FrameSerializer& s) override { s.value(random); }
+  void serializeGame(FrameSerializer& s) override { s.value(random); }
 
  private:
   static void registerTypes();
@@ -57,10 +57,10 @@ class ToyGame final : public Simulation {
   static constexpr int PLAYERS = 4, TOKENS = 12, SIZE = 100;
 
   std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) override;
-  std::unique_ptr<FrameBase> NewFrame() override { return std::make_unique<ToyFrame>(m_Assets); }
+  std::unique_ptr<FrameBase> newFrame() override { return std::make_unique<ToyFrame>(m_Assets); }
   void Init(FrameBase& frame) override;
-  void Advance(FrameBase& frame, const TickInputs& inputs) override;
-  std::vector<uint8_t> SaveAssets() override { return {uint8_t(speed)}; }
+  void advance(FrameBase& frame, const TickInputs& inputs) override;
+  std::vector<uint8_t> saveAssets() override { return {uint8_t(speed)}; }
   std::string LoadAssets(std::span<const uint8_t> assets) override;
 
   int speed = 1;
@@ -88,7 +88,7 @@ inline void ToyFrame::Copy(const FrameBase& other) {
   names = static_cast<const ToyFrame&>(other).names;
 }
 
-inline void ToyFrame::SerializePlayers(FrameSerializer& s) {
+inline void ToyFrame::serializePlayers(FrameSerializer& s) {
   auto count = int32_t(names.size());
   s.value(count);
   auto entry = names.begin();
@@ -142,7 +142,7 @@ inline void walk(ToyFrame& toy, ToyToken& token, uint32_t word, int speed) {
   }
 }
 
-inline void ToyGame::Advance(FrameBase& frame, const TickInputs& inputs) {
+inline void ToyGame::advance(FrameBase& frame, const TickInputs& inputs) {
   auto& toy = static_cast<ToyFrame&>(frame);
   for (auto [entity, token] : toy.each<ToyToken>()) {
     if (token.player < 0 || size_t(token.player) >= inputs.size()) {

@@ -15,7 +15,7 @@ void setAssetForms(std::vector<AssetForm> all) { forms() = std::move(all); }
 const AssetForm& formOf(const Asset& asset) {
   for (const AssetForm& form : forms())
     if (form.type == typeid(asset)) return form;
-  throw std::runtime_error("The asset " + asset.Path + " has a class without a form.");
+  throw std::runtime_error("The asset " + asset.path + " has a class without a form.");
 }
 
 void serialize(std::shared_ptr<Asset>& asset, FrameSerializer& s) {
@@ -25,10 +25,10 @@ void serialize(std::shared_ptr<Asset>& asset, FrameSerializer& s) {
   if (form == forms().end()) return s.fail("an asset of an unknown class");
   if (s.reading()) asset = form->make();
   AssetRef id = asset->Id;
-  std::string path = asset->Path;
+  std::string path = asset->path;
   serialize(id, s);
   serialize(path, s);
   form->serialize(*asset, s);
   asset->Id = id;  // what it holds may have been replaced as a whole
-  asset->Path = path;
+  asset->path = path;
 }

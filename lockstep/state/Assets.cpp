@@ -11,12 +11,12 @@ AssetRef Assets::refOf(std::string_view path) {
 }
 
 Asset& Assets::add(std::shared_ptr<Asset> asset) {
-  if (!asset->Id) asset->Id = refOf(asset->Path);
+  if (!asset->Id) asset->Id = refOf(asset->path);
   int64_t id = asset->Id.Id;
   auto at = m_ById.begin() + (place(id) - m_ById.begin());
   if (at == m_ById.end() || at->first != id) at = m_ById.insert(at, {id, nullptr});
-  if (at->second) m_ByPath.erase(at->second->Path);
-  if (!asset->Path.empty()) m_ByPath[asset->Path] = asset.get();
+  if (at->second) m_ByPath.erase(at->second->path);
+  if (!asset->path.empty()) m_ByPath[asset->path] = asset.get();
   at->second = std::move(asset);
   m_Latest[ending(id)] = at->second.get();
   return *at->second;

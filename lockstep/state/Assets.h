@@ -18,7 +18,7 @@ class Asset {
   virtual ~Asset() = default;
 
   AssetRef Id;
-  std::string Path;
+  std::string path;
 };
 
 class Assets {

@@ -48,14 +48,14 @@ void FrameBase::Serialize(FrameSerializer& s) {
   s.heap = &heap;
   if (s.reading()) heap.clear();
   entities.serialize(s);
-  SerializeGame(s);
+  serializeGame(s);
 }
 
 uint64_t FrameBase::CalculateChecksum(std::vector<RecordSum>* records) {
   FrameSerializer s = FrameSerializer::checksum(uint64_t(int64_t(Number)));
   s.records = records;
   s.heap = &heap;
-  SerializeGame(s);
+  serializeGame(s);
   s.startRecord("the list of entities");
   entities.serialize(s);
   s.startRecord("the frame's end");

@@ -64,7 +64,7 @@ class FrameBase {
 
   virtual void Copy(const FrameBase& other);
   void Serialize(FrameSerializer& s);  // the state: of entities, then the game's own
-  virtual void SerializePlayers(FrameSerializer&) {
+  virtual void serializePlayers(FrameSerializer&) {
   }  // what players told about themselves: in snapshots, not in the checksum
   // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records`
   // gets the checksum before each record.
@@ -80,7 +80,7 @@ class FrameBase {
   Entities entities{heap};
 
  protected:
-  virtual void SerializeGame(FrameSerializer&) {}  // what a game adds to the state
+  virtual void serializeGame(FrameSerializer&) {}  // what a game adds to the state
 
  private:
   void added(int type, EntityRef entity, void* component);

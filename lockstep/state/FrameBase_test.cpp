@@ -164,7 +164,7 @@ TEST_CASE("assets that rules make belong to the frame: rollbacks take them back,
   auto make = [](FrameBase& frame, int number) {
     auto sign = std::make_unique<Sign>();
     sign->number = number;
-    sign->Path = "sign " + std::to_string(number);
+    sign->path = "sign " + std::to_string(number);
     return frame.assets.add(std::move(sign));
   };
   World original, past, restored;

@@ -49,7 +49,7 @@ std::vector<uint8_t> takeSnapshot(FrameBase& frame) {
   append(data, bytesOf(int32_t(0)));
   append(data, bytesOf(frame.Number));
   append(data, bytesOf(frame.CalculateChecksum()));
-  append(data, written([&](FrameSerializer& s) { frame.SerializePlayers(s); }));
+  append(data, written([&](FrameSerializer& s) { frame.serializePlayers(s); }));
   append(data, written([&](FrameSerializer& s) { frame.Serialize(s); }));
   append(data, written([&](FrameSerializer& s) { frame.assets.Serialize(s); }));
   return gzip(data);
@@ -66,7 +66,7 @@ std::string restoreSnapshot(FrameBase& frame, std::span<const uint8_t> snapshot)
   std::span<const uint8_t> players = blocks.next(), state = blocks.next(), assets = blocks.next();
   std::string error;
   try {
-    error = readFrom(players, [&](FrameSerializer& s) { frame.SerializePlayers(s); });
+    error = readFrom(players, [&](FrameSerializer& s) { frame.serializePlayers(s); });
     if (error.empty()) error = readFrom(assets, [&](FrameSerializer& s) { frame.assets.Serialize(s); });
     if (error.empty()) error = readFrom(state, [&](FrameSerializer& s) { frame.Serialize(s); });
   } catch (const std::length_error& full) {

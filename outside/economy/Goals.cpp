@@ -22,14 +22,14 @@ static int64_t savedFor(const std::string& currency) {
     for (const json& deal : offers["clanShop"]) add(deal["c"]);
   if (currency == "Shards") add(json::parse(rowOf<CrateShop>("CrateShop", "Capsule").MainCost.text));
   if (currency == "Atoms")
-    for (const auto& row : designTables().Need<BoosterRarityConstants>().rows)
+    for (const auto& row : designTables().need<BoosterRarityConstants>().rows)
       dearest = std::max<int64_t>(dearest, row.AtomsToConvert[0]);
   return dearest;
 }
 
 Goals::Goals(const Saver& player) {
   const std::vector<SavedDay>& days = player.days;
-  const auto lastLevel = int64_t(designTables().Need<HeroLevels>().rows.size());
+  const auto lastLevel = int64_t(designTables().need<HeroLevels>().rows.size());
   const int64_t heroes = std::ranges::count(heroTable().rows, true, &HeroesRow::Used);
   firstMaster = firstDay(days, [&](const SavedDay& day) { return day.bestHero == lastLevel; });
   wholeTeam = firstDay(days, [&](const SavedDay& day) { return day.heroes == heroes; });
@@ -51,7 +51,7 @@ Goals::Goals(const Saver& player) {
   if (longestWait > MOST_WAIT) missed.push_back("nothing new for " + std::to_string(longestWait) + " days");
   for (const auto& [currency, idle] : idleDays)
     if (idle > MOST_IDLE) missed.push_back(currency + " of " + std::to_string(int(idle)) + " days lies idle");
-  if (size_t(days.back().level) > designTables().Need<PlayerLevels>().rows.size())
+  if (size_t(days.back().level) > designTables().need<PlayerLevels>().rows.size())
     missed.push_back("no player level is left");
   if (days.back().heroLevels == heroes * lastLevel) missed.push_back("no hero can rise any more");
   if (player.habits.name != "regular") return;

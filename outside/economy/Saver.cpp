@@ -151,11 +151,11 @@ void Saver::takeAll() {
 }
 
 void Saver::takeProgress() {
-  const auto& levels = designTables().Need<PlayerLevels>().rows;
+  const auto& levels = designTables().need<PlayerLevels>().rows;
   const auto level = [this] { return numberAt(m_Record["player"], "level"); };
   while (size_t(level()) <= levels.size() && numberAt(m_Record["player"], "levelXp") >= levels[size_t(level() - 1)].Xp)
     ask("doLevelUp", {{"level", std::to_string(level())}});
-  const auto& road = designTables().Need<TrophyRoad>().rows;
+  const auto& road = designTables().need<TrophyRoad>().rows;
   for (size_t i = 0; i < road.size() && road[i].Trophies <= trophiesOf(m_Record); i++)
     if (!::has(m_Record["trophyRoad"]["cl"], i)) ask("claimTrophyRoad", {{"level", std::to_string(i)}});
   if (!m_Record["trophies"]["rankReward"].empty()) ask("claimRank");
@@ -283,7 +283,7 @@ void Saver::note() {
   day.level = numberAt(m_Record["player"], "level");
   day.rank = numberAt(m_Record["trophies"], "rank");
   day.trophies = trophiesOf(m_Record);
-  const auto last = int64_t(designTables().Need<HeroLevels>().rows.size());
+  const auto last = int64_t(designTables().need<HeroLevels>().rows.size());
   for (const auto& [id, hero] : m_Record["heroes"]["heroes"].items()) {
     const int64_t level = numberAt(hero, "l");
     day.heroes += level > 0;

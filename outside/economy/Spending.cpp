@@ -34,7 +34,7 @@ void Saver::spend() {
 // ---- Heroes
 
 static int64_t cardsFor(const std::string& hero, int64_t level) {
-  return cardsFor(designTables().Need<HeroLevels>().rows[size_t(level - 1)], heroTable().GetRow(hero)->Rarity);
+  return cardsFor(designTables().need<HeroLevels>().rows[size_t(level - 1)], heroTable().GetRow(hero)->Rarity);
 }
 
 // Up to that level, the way to the next one or all of it.
@@ -65,7 +65,7 @@ bool Saver::openPath(const std::string& hero, int64_t levels, bool isWhole) {
 
 // False: he saves for the next level of a favourite.
 bool Saver::raiseHeroes() {
-  const auto last = int64_t(designTables().Need<HeroLevels>().rows.size());
+  const auto last = int64_t(designTables().need<HeroLevels>().rows.size());
   std::vector<std::string> order = heroesByLove();
   for (const auto& [id, hero] : m_Record["heroes"]["heroes"].items())
     if (numberAt(hero, "l") == 0 && hasHero(m_Record, id)) order.insert(order.begin(), id);
@@ -84,7 +84,7 @@ bool Saver::raiseHeroes() {
 
 // The steps that cost no more than that.
 void Saver::raiseGear(int64_t most) {
-  const auto& rows = designTables().Need<waSlotLevels>().rows;
+  const auto& rows = designTables().need<waSlotLevels>().rows;
   for (size_t i = 0; i < m_Record["attachments"]["slots"].size(); i++) {
     const json& slot = m_Record["attachments"]["slots"][i];
     const auto level = size_t(numberAt(slot, "level"));
@@ -159,7 +159,7 @@ void Saver::spendRest() {
   for (const auto& [hero, boosters] : owned.items())
     for (const auto& [id, tier] : boosters.items()) {
       const auto& prices = designTables()
-                               .Need<BoosterRarityConstants>()
+                               .need<BoosterRarityConstants>()
                                .rows[size_t(rowOf<Boosters>("Boosters", id).Rarity)]
                                .AtomsToConvert;
       const auto at = tier.get<size_t>();

@@ -12,7 +12,7 @@ constexpr char TUTORIAL[] = "Tutorial";  // moves neither trophies nor streaks
 // Modes whose names differ only after a "#" share their statistics.
 static const GameModesRow* playedMode(const Call& call) {
   const std::string& name = call.form("analyticsName");
-  for (const GameModesRow& row : designTables().Need<GameModes>().rows)
+  for (const GameModesRow& row : designTables().need<GameModes>().rows)
     if (row.Name.substr(0, row.Name.find('#')) == name) return &row;
   return nullptr;
 }

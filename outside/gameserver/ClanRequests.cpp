@@ -244,9 +244,9 @@ static void requireName(Call& call, const std::string& name) {
 }
 
 template <class Table> static void requirePart(const char* reward, int64_t id, int64_t level, int refusal) {
-  const auto& parts = designTables().Need<Table>().rows;
+  const auto& parts = designTables().need<Table>().rows;
   if (std::ranges::any_of(parts, [&](const EmblemPartRow& part) { return part.ID == id && part.Owned; })) return;
-  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>().rows)
+  for (const ClanLevelsRow& row : designTables().need<ClanLevels>().rows)
     if (row.Level <= level && row.RewardType == reward && row.RewardValue == id) return;
   throw Refusal{refusal, std::string(reward) + " " + std::to_string(id) + " is locked"};
 }

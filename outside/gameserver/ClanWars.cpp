@@ -10,7 +10,7 @@ using QV::Server::ClanWarZones;
 using Division = std::vector<json>;  // the records of its clans, the best first
 
 static int64_t warAt(int64_t now) { return now / DAY; }
-static const std::vector<ClanWarSettingsRow>& divisions() { return designTables().Need<ClanWarSettings>().rows; }
+static const std::vector<ClanWarSettingsRow>& divisions() { return designTables().need<ClanWarSettings>().rows; }
 static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT_MAX : divisions()[division].Size; }
 
 // A day after tomorrow was told by a wrong clock.

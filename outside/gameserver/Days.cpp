@@ -85,7 +85,7 @@ json eventOf(const char* name, int64_t now) {
 json modeSlotsOf(int64_t now) {
   constexpr int64_t TURN = 4 * 3600;
   json slots{{"c", json::object()}, {"p", json::object()}};
-  for (const ModeSlotsRow& row : designTables().Need<ModeSlots>().rows) {
+  for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
     std::vector<std::string> modes(1);
     for (char letter : row.Modes) letter == ',' ? void(modes.emplace_back()) : modes.back().push_back(letter);
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
@@ -181,7 +181,7 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
 // What he had reached of the trophy road, and can't claim with the trophies that are left.
 static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   json& claimed = player["trophyRoad"]["cl"];
-  const auto& rows = designTables().Need<TrophyRoad>().rows;
+  const auto& rows = designTables().need<TrophyRoad>().rows;
   for (size_t i = 0; i < rows.size(); i++) {
     if (rows[i].Trophies <= after || rows[i].Trophies > before || has(claimed, i)) continue;
     owe(player, json::parse(rows[i].Reward.text));

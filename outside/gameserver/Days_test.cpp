@@ -48,7 +48,7 @@ TEST_CASE("steps of the trophy road that were reached come by letter, if the tro
   json player = newPlayer("somebody", 0);
   renew(player, 0);
   player["trophies"]["trophies"]["Sarah"]["tr"] = 5000;
-  const auto& road = designTables().Need<TrophyRoad>().rows;
+  const auto& road = designTables().need<TrophyRoad>().rows;
   const auto tooFar = std::ranges::count_if(road, [](const TrophyRoadRow& row) { return row.Trophies > 4000; });
   REQUIRE(tooFar > 0);
   renew(player, SEASON);

@@ -18,7 +18,7 @@ static void addTrophies(Call& call) {
 
 static void addBoosters(Call& call) {
   json& owned = call.player["heroBoosters"]["own"];
-  for (const BoostersRow& row : designTables().Need<Boosters>().rows)
+  for (const BoostersRow& row : designTables().need<Boosters>().rows)
     for (const std::string& hero : row.Heroes)
       if (!call.has("hero") || call.form("hero") == hero) owned[hero][row.BoosterId] = 5;
   call.reply["heroBoosters"] = call.player["heroBoosters"];

@@ -377,7 +377,7 @@ TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
 TEST_CASE("a new picture is one that the player lacks, until he has all of its rarity") {
   json player = newPlayer("somebody", 0);
   json& owned = player["icons"]["o"];
-  const auto& pictures = designTables().Need<Icons>().rows;
+  const auto& pictures = designTables().need<Icons>().rows;
   for (auto left = std::ranges::count(pictures, 2, &IconsRow::Rarity); left > 0; left--) {
     const json won = certain(player, reward(RewardType::PlayerIco, 1, "Epic"));
     REQUIRE_FALSE(has(owned, won["amount"]));

@@ -31,7 +31,7 @@ static void equip(Call& call) {
   const json worn{{"id", piece.id}, {"quality", piece.quality}};
   equipped[wearer.Id] = worn;
   if (call.form("all") != "1") return;
-  for (const HeroesRow& hero : designTables().Need<Heroes>().rows)  // also those who are still to come
+  for (const HeroesRow& hero : designTables().need<Heroes>().rows)  // also those who are still to come
     if (hero.Used) equipped[hero.Id] = worn;
 }
 
@@ -44,7 +44,7 @@ static bool fits(const std::string& code, const Piece& first, const Piece& other
 }
 
 static const waMergingsRow* mergingOf(size_t quality) {
-  for (const waMergingsRow& row : designTables().Need<waMergings>().rows)
+  for (const waMergingsRow& row : designTables().need<waMergings>().rows)
     if (size_t(row.item1Quality) == quality) return &row;
   return nullptr;
 }
@@ -76,11 +76,11 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
 // into a better piece at once isn't told.
 static void mergeAll(Call& call) {
   std::map<Piece, int64_t> made;
-  for (const waMergingsRow& row : designTables().Need<waMergings>().rows) {
+  for (const waMergingsRow& row : designTables().need<waMergings>().rows) {
     const auto quality = size_t(row.item1Quality);
     const std::string same = "s" + std::to_string(quality);
     if (row.Item2 != same || row.Item3 != same) break;
-    for (const waDefinitionRow& gear : designTables().Need<waDefinition>().rows) {
+    for (const waDefinitionRow& gear : designTables().need<waDefinition>().rows) {
       Piece piece{gear.Key, quality};
       const int64_t times = countOf(call.player, piece) / 3;
       for (int64_t i = 0; i < times; i++) merge(call.player, piece, piece, piece);
@@ -99,7 +99,7 @@ static void mergeAll(Call& call) {
 static void upgradeSlot(Call& call) {
   json& slot = call.player["attachments"]["slots"].at(size_t(call.number("slot")));
   int64_t level = call.number("lvl");
-  const auto& rows = designTables().Need<waSlotLevels>().rows;
+  const auto& rows = designTables().need<waSlotLevels>().rows;
   if (level != numberAt(slot, "level") + 1 || size_t(level) > rows.size())
     throw Refusal{NOT_VALID, "the slot's level is " + slot["level"].dump()};
   if (call.form("ftue") == "1") {

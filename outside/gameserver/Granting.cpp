@@ -65,7 +65,7 @@ static std::string someHero(const json& player, const std::string& rarity) {
 
 static bool isAtLastLevel(const json& player, WeaponAttachmentSlot slot) {
   const json& slots = player.at("attachments").at("slots");
-  return numberAt(slots[size_t(slot)], "level") >= int64_t(designTables().Need<waSlotLevels>().rows.size());
+  return numberAt(slots[size_t(slot)], "level") >= int64_t(designTables().need<waSlotLevels>().rows.size());
 }
 // One that can still rise, if there is any.
 static std::string someSlot(const json& player) {
@@ -81,7 +81,7 @@ static std::string someGear(const std::string& wish) {
   size_t mark = std::min(wish.find('#'), wish.size());
   auto slot = named<WeaponAttachmentSlot>(std::string_view(wish).substr(0, mark));
   std::vector<std::string> fitting;
-  for (const waDefinitionRow& row : designTables().Need<waDefinition>().rows)
+  for (const waDefinitionRow& row : designTables().need<waDefinition>().rows)
     if (!slot || row.Slot == int32_t(*slot)) fitting.push_back(row.Key);
   return json{{"id", oneOf(fitting)}, {"quality", std::atoi(wish.c_str() + std::min(mark + 1, wish.size()))}}.dump();
 }
@@ -95,7 +95,7 @@ static std::string someBooster(const json& player, const std::string& wish) {
     if (numberAt(hero, "l") > 0) owned.push_back(id);
   const std::string hero = dash == wish.npos ? oneOf(owned) : wish.substr(0, dash);
   std::vector<std::string> fitting;
-  for (const BoostersRow& row : designTables().Need<Boosters>().rows) {
+  for (const BoostersRow& row : designTables().need<Boosters>().rows) {
     const bool isHis = row.Heroes.empty() || std::find(row.Heroes.begin(), row.Heroes.end(), hero) != row.Heroes.end();
     if (isHis && RARITIES[std::clamp(row.Rarity, 0, 3)] == rarity) fitting.push_back(row.BoosterId);
   }
@@ -105,7 +105,7 @@ static std::string someBooster(const json& player, const std::string& wish) {
 // One that he lacks, as long as there is any of that rarity.
 static int64_t somePicture(const json& player, int64_t rarity) {
   std::vector<IconsRow> all, missing;
-  for (const IconsRow& row : designTables().Need<Icons>().rows) {
+  for (const IconsRow& row : designTables().need<Icons>().rows) {
     if (row.Rarity != rarity) continue;
     all.push_back(row);
     if (!has(player.at("icons").at("o"), row.IconID)) missing.push_back(row);
@@ -199,7 +199,7 @@ static void scrap(const json& player, json& look) {
 
 json crateContents(const json& player, const std::string& crate) {
   if (crate.find("capsule") != crate.npos) return json::array({drawnLook(crate)["reward"]});
-  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>().GetRow(crate))
+  if (const FTUECratesRow* fixed = designTables().need<FTUECrates>().GetRow(crate))
     return json::parse(fixed->Content.text);
   json contents = json::array();
   const bool haveBoosters = player.value("/heroBoosters/unl"_json_pointer, false);
@@ -278,7 +278,7 @@ json masteryState(json& player, const std::string& hero) {
 // What a booster is worth that he has already.
 static int64_t atomsFor(const std::string& booster) {
   const int32_t rarity = rowOf<Boosters>("Boosters", booster).Rarity;
-  for (const BoosterRarityConstantsRow& row : designTables().Need<BoosterRarityConstants>().rows)
+  for (const BoosterRarityConstantsRow& row : designTables().need<BoosterRarityConstants>().rows)
     if (row.Rarity == rarity) return row.AtomsScrappedCard;
   return 0;
 }
@@ -286,12 +286,12 @@ static int64_t atomsFor(const std::string& booster) {
 void takeBackBoosters(json& player) {
   json& boosters = player["heroBoosters"];
   for (const auto& [hero, owned] : boosters["own"].items())
-    for (const BoostersRow& row : designTables().Need<Boosters>().rows) {
+    for (const BoostersRow& row : designTables().need<Boosters>().rows) {
       const int64_t tier = numberAt(owned, row.BoosterId.c_str());
       if (tier == 0 || std::ranges::count(row.Heroes, hero)) continue;
       int64_t atoms = atomsFor(row.BoosterId);
       const auto& prices =
-          designTables().Need<BoosterRarityConstants>().rows.at(size_t(std::clamp(row.Rarity, 0, 3))).AtomsToConvert;
+          designTables().need<BoosterRarityConstants>().rows.at(size_t(std::clamp(row.Rarity, 0, 3))).AtomsToConvert;
       for (size_t step = 0; step + 1 < size_t(tier) && step < prices.size(); step++) atoms += prices[step];
       add(player["wallet"]["c"]["Atoms"], atoms);
       owned.erase(row.BoosterId);

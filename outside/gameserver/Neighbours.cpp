@@ -109,14 +109,14 @@ static int64_t flagOf(int number) {
   const json* home = homeOf(number);
   Lots lots{number, 'F'};
   if (home && lots.below(2) == 0) return (*home)["flag"];
-  const auto& all = designTables().Need<Flags>().rows;
+  const auto& all = designTables().need<Flags>().rows;
   return all[size_t(lots.below(int64_t(all.size())))].ID;
 }
 
 // Rare ones are seldom among those that everybody has.
 template <class Table, class Row> static int64_t someOf(int32_t Row::*id, Lots& lots) {
   std::vector<int64_t> ids;
-  for (const Row& row : designTables().Need<Table>().rows)
+  for (const Row& row : designTables().need<Table>().rows)
     if (!row.Hidden) ids.insert(ids.end(), size_t(row.Chance), row.*id);
   return ids.at(size_t(lots.below(int64_t(ids.size()))));
 }
@@ -138,7 +138,7 @@ int64_t trophiesOfNeighbour(const std::string& playerId, int64_t now) { return t
 
 static json wornBy(const std::string& hero, size_t slot, double strength, Lots& lots) {
   std::vector<std::string> fitting;
-  for (const waDefinitionRow& row : designTables().Need<waDefinition>().rows)
+  for (const waDefinitionRow& row : designTables().need<waDefinition>().rows)
     if (size_t(row.Slot) == slot) fitting.push_back(row.Key);
   return {{hero, {{"id", fitting.at(size_t(lots.below(int64_t(fitting.size()))))}, {"quality", int(strength * 7)}}}};
 }
@@ -162,7 +162,7 @@ static void giveHeroes(json& player, int number, int64_t trophies, int64_t battl
     battles -= fought;
     json& hero = heroes["heroes"][row->Id] = newHero(*row, 1 + int(strength * double(6 + lots.below(5))));
     const std::string skin = std::to_string(lots.below(3));
-    if (strength > 0.3 && designTables().Need<Skins>().GetRow(row->Id + "." + skin)) {
+    if (strength > 0.3 && designTables().need<Skins>().GetRow(row->Id + "." + skin)) {
       hero["skns"][skin]["unlck"] = true;
       hero["selected"] = std::stoi(skin);
     }
@@ -203,7 +203,7 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
   const int64_t trophies = trophiesOf(number, now), battles = 30 + trophies / 3 + int64_t(strength * 2000);
   json player = newPlayer(playerId, now);
   Lots lots{number, 'I'};
-  const auto levels = double(designTables().Need<PlayerLevels>().rows.size());
+  const auto levels = double(designTables().need<PlayerLevels>().rows.size());
   player["player"].update(
       {{"playerName", nameOf(number)}, {"level", 2 + int(strength * (levels - 2))}, {"flg", flagOf(number)}});
   player["icons"]["s"] = someOf<Icons>(&IconsRow::IconID, lots);
@@ -233,7 +233,7 @@ void keepNeighbour(Database& database, const std::string& playerId, const json& 
 
 // The best are in the first division, as many as it holds.
 static int divisionOf(int64_t place) {
-  const auto& divisions = designTables().Need<ClanWarSettings>().rows;
+  const auto& divisions = designTables().need<ClanWarSettings>().rows;
   for (const ClanWarSettingsRow& division : divisions)
     if (division.Size < 0 || (place -= division.Size) < 0) return division.Level;
   return divisions.back().Level;

@@ -7,7 +7,7 @@ static std::string idOf(const json& pack) { return textAt(pack, "/pId") + textAt
 static json::iterator find(json& packs, const std::string& fullId) {
   return std::ranges::find_if(packs, [&](const json& pack) { return idOf(pack) == fullId; });
 }
-static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().Need<OfferPacks>().GetRow(id); }
+static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().need<OfferPacks>().GetRow(id); }
 static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e") > 0 && numberAt(pack, "e") < now; }
 
 // How often each thing came since the player bought it: by then it may be on sale.
@@ -20,7 +20,7 @@ static json lackedBy(const json& player, json reward) {
   if (numberAt(reward, "type") != int64_t(RewardType::HeroSkin) || numberAt(reward, "amount") == 0) return reward;
   const std::string hero = reward["param"];
   for (int64_t skin = 1; owns(player, reward); skin++) {
-    if (!designTables().Need<Skins>().GetRow(hero + "." + std::to_string(skin)))
+    if (!designTables().need<Skins>().GetRow(hero + "." + std::to_string(skin)))
       throw Refusal{TOO_LATE, "the player has all skins of " + hero};
     reward["amount"] = skin;
   }

@@ -15,7 +15,7 @@ using QV::Server::Currency, QV::Server::RewardDataRaw;
 
 // ---- Content
 
-const Heroes& heroTable() { return designTables().Need<Heroes>(); }
+const Heroes& heroTable() { return designTables().need<Heroes>(); }
 
 // There a reward names its type; clients and records know its number.
 static void numberTypes(json& content) {
@@ -195,7 +195,7 @@ void fillXpPool(Call& call) {
 
 void levelClan(json& clan) {
   int64_t members = 0;
-  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>().rows) {
+  for (const ClanLevelsRow& row : designTables().need<ClanLevels>().rows) {
     if (numberAt(clan, "xp") < row.Xp) break;
     clan["level"] = row.Level;
     if (row.RewardType == "members") members += row.RewardValue;

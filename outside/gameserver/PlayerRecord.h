@@ -39,7 +39,7 @@ int64_t generalNumber(const std::string& name);
 std::string textConstant(const std::string& name);
 
 template <class Table> const auto& rowOf(const char* sheet, const std::string& key) {
-  const auto* row = designTables().Need<Table>(sheet).GetRow(key);
+  const auto* row = designTables().need<Table>(sheet).GetRow(key);
   if (!row) throw Refusal{NOT_VALID, std::string(sheet) + " has no " + key};
   return *row;
 }

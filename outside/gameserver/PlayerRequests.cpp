@@ -185,7 +185,7 @@ void unlockWholePath(json& hero, const std::string& id) {
 static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
   int64_t level = numberAt(hero, "l") + 1;
-  const auto& levels = designTables().Need<HeroLevels>().rows;
+  const auto& levels = designTables().need<HeroLevels>().rows;
   if (call.number("targetLevel") != level || size_t(level) > levels.size())
     throw Refusal{NOT_VALID, "the hero's next level is " + std::to_string(level)};
   const int32_t cards = cardsFor(levels[size_t(level - 1)], heroTable().GetRow(call.form("heroId"))->Rarity);
@@ -212,7 +212,7 @@ static void convertBooster(Call& call) {
   const std::string& booster = call.form("booster");
   json& owned = call.player["heroBoosters"]["own"][call.form("hero")];
   const auto& rarity =
-      designTables().Need<BoosterRarityConstants>().rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
+      designTables().need<BoosterRarityConstants>().rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
   int64_t tier = numberAt(owned, booster.c_str());
   if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
     throw Refusal{NOT_VALID, "this booster can't get that tier"};
@@ -243,7 +243,7 @@ static Handler choose(const char* ofRecord, const char* field) {
 
 int64_t flagIn(const Call& call, const char* field) {
   const int64_t flag = call.number(field);
-  const auto& flags = designTables().Need<Flags>().rows;
+  const auto& flags = designTables().need<Flags>().rows;
   if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end()) throw Refusal{NOT_VALID, "there is no such flag"};
   return flag;
 }

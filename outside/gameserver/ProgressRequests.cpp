@@ -5,7 +5,7 @@
 
 static void levelUp(Call& call) {
   json& player = call.player["player"];
-  const auto& rows = designTables().Need<PlayerLevels>().rows;
+  const auto& rows = designTables().need<PlayerLevels>().rows;
   int64_t level = numberAt(player, "level");
   if (call.number("level") != level || level < 1 || size_t(level) > rows.size())
     throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
@@ -16,7 +16,7 @@ static void levelUp(Call& call) {
 
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
-  const auto& rows = designTables().Need<TrophyRoad>().rows;
+  const auto& rows = designTables().need<TrophyRoad>().rows;
   if (level < 0 || size_t(level) >= rows.size()) throw Refusal{NOT_VALID, "the road has no such step"};
   if (trophiesOf(call.player) < rows[size_t(level)].Trophies) throw Refusal{TOO_LATE, "not enough trophies"};
   json& claimed = call.player["trophyRoad"]["cl"];

@@ -154,7 +154,7 @@ static json& crateSlot(Call& call, const char* field) {
 }
 
 int64_t minutesOf(const json& slot) {
-  const GeneralNumbersRow* row = designTables().Need<GeneralNumbers>().GetRow("UnlockTime-" + textAt(slot, "/c"));
+  const GeneralNumbersRow* row = designTables().need<GeneralNumbers>().GetRow("UnlockTime-" + textAt(slot, "/c"));
   return row ? row->Value : 120;
 }
 

@@ -226,7 +226,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
 
   int seen = 0;
   manager.OnSeenChanged.add([&] { seen++; });
-  CHECK(manager.partyChat->Receive(R"({"a": "anna", "d": {"name": "Anna", "text": "go"}})", "ben", "Ben", 5));
+  CHECK(manager.partyChat->receive(R"({"a": "anna", "d": {"name": "Anna", "text": "go"}})", "ben", "Ben", 5));
   CHECK(seen == 1);
   CHECK(session.seen == own + "Ben ");
 
@@ -270,12 +270,12 @@ TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
   party.RoomConnected();
   CHECK(party.SendMessage("go"));
   CHECK(party.sendingInProgress);
-  CHECK(party.Receive(sent, "me", "Me", 77));
+  CHECK(party.receive(sent, "me", "Me", 77));
   CHECK_FALSE(party.sendingInProgress);
-  CHECK_FALSE(party.Receive("[1", "me", "Me", 78));
+  CHECK_FALSE(party.receive("[1", "me", "Me", 78));
   CHECK(party.SendMessage("no!"));
   CHECK(failed == "no!");
-  for (int i = 0; i < 120; i++) party.Receive(sent, "me", "Me", 100 + i);
+  for (int i = 0; i < 120; i++) party.receive(sent, "me", "Me", 100 + i);
   CHECK(party.GetAllMessages().size() == 100);
   CHECK(party.unseenMessages() == 100);
   party.MarkSeen();

@@ -14,7 +14,7 @@ TableVariant::TableVariant(std::string folder) : m_Folder(std::move(folder)) {
 }
 
 std::string TableVariant::pathOf(const std::string& sheet) const {
-  return hasOwn(sheet) ? m_Folder + "/" + sheet + ".json" : tables.PathOf(sheet);
+  return hasOwn(sheet) ? m_Folder + "/" + sheet + ".json" : tables.pathOf(sheet);
 }
 
 int64_t TableVariant::versionOf(const ConfigurationsData::ConfigInfo& sheet) const {

@@ -9,7 +9,7 @@ struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
   void GetAllMessages() override { heard += "reload "; }
   void DeleteMessage(const std::string& id) override { heard += "delete " + id + " "; }
   void SetMessageResult(const QV::Server::InboxDataRaw&, const Corvane::Core::JsonPart&) override {}
-  void StopRoutines() override { heard += "stop "; }
+  void stopAsking() override { heard += "stop "; }
   void ForceRefreshFriends() override { heard += "friends? "; }
   void LoadFriends(const Corvane::Core::JsonPart& friends) override {
     heard += friends.text == "[]" ? "no friends " : "friends ";
@@ -23,5 +23,5 @@ struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
   void LoadJoinRequests(const Corvane::Core::JsonPart&) override {}
   void ForceRefreshClanData(bool canOutsideClan) override { heard += canOutsideClan ? "accepted " : "kicked "; }
   void MarkChanged(int balance) override { heard += "members " + std::to_string(balance) + " "; }
-  void SetNextWarCheck(int64_t) override {}
+  void setNextWarCheck(int64_t) override {}
 };

@@ -28,17 +28,17 @@ struct Services : engine::Referable, IPurchaseServices {
   void SetNoAdsPurchased() override { note("no ads"); }
   void SaveSpend(const JsonPart&) override { note("spend"); }
   void FirstPurchaseDone() override { note("first"); }
-  int TakeMenuSeconds() override { return 9; }
-  std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
+  int takeMenuSeconds() override { return 9; }
+  std::string crateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
   RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 40, 0, 0, "Gold"}; }
-  void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
-  void PurchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
+  void purchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
+  void purchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
   void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
   void UpdateCurrencyData(const JsonPart& section) override { note(section ? "currencies" : "no currencies"); }
   void UpdateDealData(const JsonPart&) override { note("deals"); }
   void SetWeaponPurchased(const std::string& hero, const std::string& weapon) override { note(hero + "-" + weapon); }
-  RewardDataRaw ClaimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
-  void ReplaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
+  RewardDataRaw claimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
+  void replaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
 };
 
 }  // namespace QV::Server

@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(Transport, "a client of another version reads that it is too o
 TEST_CASE_FIXTURE(Transport, "a request that is sent again bears the same uid, until the server has decided on it") {
   struct Watched : StatusRefreshAction {
     std::vector<std::string> uids;
-    void OnFormReady(TextMap& form) override { uids.push_back(form.get("uid")); }
+    void onFormReady(TextMap& form) override { uids.push_back(form.get("uid")); }
   };
   login();
   answer = [](const ServerError& error) { error.Retry(); };

@@ -26,9 +26,9 @@ static void limitCalendar(json* calendar, int64_t now) {
 }
 
 void forgetWrongClock(json& player, int64_t now) {
-  for (const CrateShopRow& row : designTables().Need<CrateShop>().rows)
+  for (const CrateShopRow& row : designTables().need<CrateShop>().rows)
     limit(find(player, "/shop/cr/times"), row.SlotName, now + row.EveryMinutes);  // seconds
-  for (const CurrencyShopRow& row : designTables().Need<CurrencyShop>().rows)
+  for (const CurrencyShopRow& row : designTables().need<CurrencyShop>().rows)
     limit(find(player, "/shop/cd/times"), row.SlotName, now + row.Delay);
 
   json& slots = player["crates"]["slots"];

@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(RealClient, "who watches a video gets a crate after some battl
   };
   refresh();
   REQUIRE(bonus.offer() == Offer::Crate);
-  bonus.ReportShown();
+  bonus.reportShown();
   CHECK(bonus.offer() == Offer::Bucks);  // the next time; this crate may still be opened
   CHECK_FALSE(claims(Offer::Crate));     // he didn't see it to its end
   videos.isPatient = true;

@@ -35,9 +35,9 @@ struct BattlingClient : RealClient {
 // What the match needs of the player's record.
 PlayerRecord recordOf(const json& player) {
   return {.card = {.playerId = player["playerId"], .playerName = player["player"]["playerName"]},
-          .heroes = HeroesDataRaw::FromJson(player["heroes"].dump()),
-          .boosters = BoosterDeckDataRaw::FromJson(player["heroBoosters"].dump()),
-          .gear = AttachmentsInventoryRaw::FromJson(player["attachments"].dump())};
+          .heroes = HeroesDataRaw::fromJson(player["heroes"].dump()),
+          .boosters = BoosterDeckDataRaw::fromJson(player["heroBoosters"].dump()),
+          .gear = AttachmentsInventoryRaw::fromJson(player["attachments"].dump())};
 }
 }  // namespace
 
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(BattlingClient, "a client starts, logs in, downloads, plays a 
   CHECK(send<BattleStartServerAction>("first", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
 
   MatchBuilder builder(tables().tables(), "content/Definitions", recordOf(before));
-  RuntimePlayer player = builder.LocalPlayer({*builder.mode("Deathmatch")});
+  RuntimePlayer player = builder.localPlayer({*builder.mode("Deathmatch")});
   CHECK(player.playerName == before["player"]["playerName"]);
   HeadlessMatch match(
       {.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});

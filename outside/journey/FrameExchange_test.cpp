@@ -50,7 +50,7 @@ TEST_CASE("who comes back asks until somebody's game no longer stands still, unl
     enter(ben);
     FrameExchange frames(ben);
     std::optional<FrameSnapshot> frame;
-    auto ask = [&]() -> engine::Task<> { frame = co_await frames.Ask(); };
+    auto ask = [&]() -> engine::Task<> { frame = co_await frames.ask(); };
     auto asked = ask();
     int steps = 0;  // of a twentieth of a second
     for (; steps < 600 && !asked.isDone(); steps++) {

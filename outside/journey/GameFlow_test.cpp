@@ -77,7 +77,7 @@ struct Game : RealClient {
 struct Cover : engine::Referable, ISystemMenu {
   void ShowLoading() override { pictures = 3; }
   void HideLoading() override {}
-  void ShowBackdrop() override {}
+  void showBackdrop() override {}
   bool isLoadingBussy() const override { return isHeld || pictures-- > 0; }
   bool isgenericDialogShowed() const override { return false; }
   mutable int pictures = 0;
@@ -221,7 +221,7 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   bus().Publish(Events::AllResourcesLoaded{});
   engine->step(0.1);
   CHECK(isReady);
-  CHECK(int(room.players().PlayersOfMatch().size()) == mode->GetPlayersCount());
+  CHECK(int(room.players().playersOfMatch().size()) == mode->GetPlayersCount());
 }
 
 TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their hero begins with") {
@@ -229,7 +229,7 @@ TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their her
   REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
   auto& tables = container().get<TablesModule>().tables();
   Sheet skins{{"skin", "Group", "Chance"}, {}};
-  for (const HeroesRow& hero : tables.Need<Heroes>().rows)
+  for (const HeroesRow& hero : tables.need<Heroes>().rows)
     for (const auto& [variant, group] : {std::pair(".0", "1"), {".1", "0"}, {".2", "2"}})
       skins.push_back({hero.Id + variant, group, "1"});
   REQUIRE(tables.UpdateConfiguration("Skins", skins).empty());
@@ -434,7 +434,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's roo
   });
   (void)flow().OnPlayerAcceptJoinCode("first");
   REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
-  connection.client().joinedLobby.add([&] { connection.partyBuilder()->LetIn("second"); });
+  connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });
   other.connectToRegion("us");
   CHECK(soon([&] { return other.room() != nullptr; }));
 }
@@ -509,7 +509,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   for (int friendsSeat : {0, 1}) {
     Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
                                           {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
-    battle.Remember("us", "a room of the relay before");
+    battle.remember("us", "a room of the relay before");
     REQUIRE(battle.Reconnect());
     CHECK(!battle.hasPartyLeaderLeft());
     REQUIRE(soon([&] { return std::exchange(isGone, false); }));

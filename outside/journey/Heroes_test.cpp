@@ -45,7 +45,7 @@ struct HeroesOfPlayer : RealClient {
     (void)boosters->InitAsync();
     mastery = services->bindNew<MasteryManager>(main);
     REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
-    REQUIRE(finished(heroes->PickStartHero(hero("Sarah"))));
+    REQUIRE(finished(heroes->pickStartHero(hero("Sarah"))));
   }
   ~HeroesOfPlayer() { services.reset(); }
 
@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
         if (pieces.empty()) break;
         const AttachmentRaw piece = any(pieces);
         gear->EquipAttachment(one.definitionName(), any(pieces), random.nextInt(0, 2));
-        if (gear->CanMerge(piece, pieces) && gear->CanMergeWith(piece, piece, 1) &&
+        if (gear->canMerge(piece, pieces) && gear->CanMergeWith(piece, piece, 1) &&
             gear->record().GetItemCount(piece) > 2)
           merged += finished(gear->MergeAttachments({piece, piece, piece}));
       }
@@ -172,17 +172,17 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK_FALSE(zoe.UnlockHeroPathNode({1, 1, 0}));
 
   grant({RewardType::Currency, 5000, 0, 0, "Bucks"});
-  CHECK(zoe.PriceOf({1, 0, 0}).cost.isFree());  // the player's very first node
+  CHECK(zoe.priceOf({1, 0, 0}).cost.isFree());  // the player's very first node
   for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
   CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first place for one comes with a gift that fits
   for (PlayerLegend* each : heroes->availableLegends)
-    CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->GetSlots(*each)[0].style);
-  CHECK_FALSE(zoe.PriceOf({1, 0, 0}).cost.isFree());
+    CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->getSlots(*each)[0].style);
+  CHECK_FALSE(zoe.priceOf({1, 0, 0}).cost.isFree());
   for (auto [percent, price] : {std::pair(0, 100), {25, 75}, {15, 85}, {99, 1}}) {
     sale.percent = percent;
-    CHECK(zoe.PriceOf({1, 0, 0}).cost.amount == price);
-    CHECK(zoe.PriceOf({1, 0, 0}).frenzyId.empty() == (percent == 0));
+    CHECK(zoe.priceOf({1, 0, 0}).cost.amount == price);
+    CHECK(zoe.priceOf({1, 0, 0}).frenzyId.empty() == (percent == 0));
   }
   CHECK(zoe.canLevelUp());
   CHECK(zoe.ClaimOrLevelUp());

@@ -13,7 +13,7 @@ struct HomeServices : RealClient {
   HomeServices() {
     enterHome();
     auto& heroes = service<QV::Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     refresh();
   }
   void enterHome() {
@@ -32,7 +32,7 @@ struct HomeServices : RealClient {
     player = service<QV::Meta::PlayerManager>();
     bus().GetEvent<Corvane::Core::ServerError>().Subscribe(&*player, [](const auto& error) { error.Cancel(); });
     bus().GetEvent<QV::Events::ShowAd>().Subscribe(&*player,
-                                                   [this](auto&) { service<QV::Meta::VideoPlayer>().Finish(true); });
+                                                   [this](auto&) { service<QV::Meta::VideoPlayer>().finish(true); });
     REQUIRE(waitFor([data = player->waitForPlayerData()] { return data.isDone(); }));
   }
   template <class T> T& service() { return *engine->scenes.find("Services")->all<T>().front(); }

@@ -160,7 +160,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a h
 TEST_CASE_FIXTURE(LiveEvents, "who has paid for an event's pass gets the second reward of each tier, too") {
   joinEvents();
   bool isSure = false;
-  bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { container().get<LocalStore>().Finish(isSure); });
+  bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { container().get<LocalStore>().finish(isSure); });
   REQUIRE(waitFor([&] { return container().get<IAPModule>().initializationState() == IAPModule::InitState::Success; }));
   battle({.playerKills = 5});
   CHECK(week.CanClaim(0, false));

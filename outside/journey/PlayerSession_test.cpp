@@ -184,7 +184,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
     if (fault != Fault::ResultCode) own->setFaults({});
     step(0.01);  // the session listens first, and follows the player's answer
     container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
-    auto isReady = player->UntilPlayerData();
+    auto isReady = player->untilPlayerData();
     REQUIRE(waitFor([&] { return isReady.isDone(); }, 100000));
     CHECK(player->data.totalPlayedBattles() == battles);
     CHECK(player->data.battleAnalytics().currentWinStreak() == battles);
@@ -224,7 +224,7 @@ TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is un
   int seconds = crates->secondsToUnlock(1);
   CHECK(crates->ScheduleNotifications(false).empty());
   CHECK(crates->ScheduleNotifications(true).size() == 1);
-  crates->ShortenByAd(1);
+  crates->shortenByAd(1);
   CHECK(crates->secondsToUnlock(1) < seconds);
   finish(module->requestBuffer.SentCurrentBufferAsync());
   same();
@@ -348,7 +348,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks 
       if (error.canRetry) error.Retry();
       else if (!error.isInfoError()) error.Cancel();
     });
-    auto start = player->UntilPlayerData();
+    auto start = player->untilPlayerData();
     CHECK(waitFor([&] { return start.isDone(); }, 100000));
     CHECK(player->data.playerId() == id);
   }
@@ -414,9 +414,9 @@ TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once,
     battle.reconnect = isReconnect;
     events.Publish(battle);
   };
-  time->TakeMenuSeconds();
+  time->takeMenuSeconds();
   step(100.5);
-  CHECK(time->TakeMenuSeconds() == 100);
+  CHECK(time->takeMenuSeconds() == 100);
 
   step(20.2);
   join(false);
@@ -426,14 +426,14 @@ TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once,
     step(30.2);
     join(true);
     step(200.2);
-    auto [menu, battle] = time->TakeBattleSeconds();
+    auto [menu, battle] = time->takeBattleSeconds();
     CHECK(menu == 50);
     CHECK(battle == 320);
   }
   SUBCASE("it doesn't") {
     events.Publish(Networking::GameDisconnected{.canReconnect = false});
     step(30.2);
-    auto [menu, battle] = time->TakeBattleSeconds();
+    auto [menu, battle] = time->takeBattleSeconds();
     CHECK(menu == 50);
     CHECK(battle == 0);
   }
@@ -469,7 +469,7 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "the studio may give new players other prices") {
-  auto price = [this] { return tables().tables().Need<CrateShop>().GetRow("CrateWood")->MainCost.text; };
+  auto price = [this] { return tables().tables().need<CrateShop>().GetRow("CrateWood")->MainCost.text; };
   auto begin = [this](const char* variant) {
     leave();
     engine.reset();

@@ -30,7 +30,7 @@ std::string comparable(PlayerProfileData profile) {
 }  // namespace
 
 TEST_CASE_FIXTURE(Profiles, "the player sees himself as others see him") {
-  REQUIRE(await(heroes->PickStartHero(*heroes->GetPlayerLegend("Sarah"))));
+  REQUIRE(await(heroes->pickStartHero(*heroes->GetPlayerLegend("Sarah"))));
   const std::string id = player->data.playerId();
   const PlayerProfileData* own = cache->GetPlayerProfile(id, true);
   REQUIRE(own);
@@ -52,8 +52,8 @@ TEST_CASE_FIXTURE(Profiles, "a title has its own colour, or that of all titles i
            {"", std::nullopt}}) {
     CAPTURE(look);
     tables.UpdateConfiguration("Titles", {{"TitleID", "GuiData"}, {}, {"2", look}});
-    CHECK(inventory->GetTitleColor(2) == colour);
-    CHECK(inventory->GetTitleColor(3) == std::nullopt);
+    CHECK(inventory->getTitleColor(2) == colour);
+    CHECK(inventory->getTitleColor(3) == std::nullopt);
   }
 }
 
@@ -92,9 +92,9 @@ TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
   CHECK(profile.GetFavouriteHero(false) == "Bob");  // the first of equals
   CHECK(profile.GetFavouriteHero(true) == "Ann");
-  CHECK(profile.heroes["Bob"].GetFavouriteWeapon() == "a");
+  CHECK(profile.heroes["Bob"].getFavouriteWeapon() == "a");
   const auto battles = [&](bool season) {
-    const Meta::PlayerProfileBattles all = profile.GetBattles(season);
+    const Meta::PlayerProfileBattles all = profile.getBattles(season);
     return all.favouriteMode + " " + std::to_string(all.won) + "/" + std::to_string(all.played);
   };
   CHECK(battles(false) == "Deathmatch 3/8");

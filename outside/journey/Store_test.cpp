@@ -24,7 +24,7 @@ struct Payer : HomeServices {
   Payer() { open(); }
   void open() {
     bus().GetEvent<ShowStoreSheet>().Subscribe(
-        &*player, [this](auto&) { container().get<LocalStore>().Finish(std::exchange(isSure, true)); });
+        &*player, [this](auto&) { container().get<LocalStore>().finish(std::exchange(isSure, true)); });
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
     REQUIRE(waitFor([&] { return hasAll(); }));  // of an earlier run

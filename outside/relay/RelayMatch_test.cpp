@@ -12,12 +12,12 @@ enum EventCode : uint8_t { AskForState = 2, SendState = 3 };
 
 // The toy's frames fit into one part.
 Bytes packed(const FrameSnapshot& snapshot) {
-  return toBytes(FrameSnapshot::Encode(snapshot.tick, snapshot.data)[0], 1 << 20);
+  return toBytes(FrameSnapshot::encode(snapshot.tick, snapshot.data)[0], 1 << 20);
 }
 std::optional<FrameSnapshot> unpacked(std::span<const uint8_t> bytes) {
   std::vector<FrameSnapshot::Part> parts(1);
   CHECK(readFrom(bytes, [&](FrameSerializer& s) { serialize(parts[0], s); }).empty());
-  return FrameSnapshot::Decode(parts);
+  return FrameSnapshot::decode(parts);
 }
 
 // A player with restless fingers, who comes back when he was thrown out.
@@ -86,7 +86,7 @@ class Match {
     for (int ticks = int(seconds * 60); ticks > 0; ticks--) {
       m_Table.tick();
       for (auto& player : m_Players)
-        if (player->session) player->session->Step();
+        if (player->session) player->session->step();
       for (Player* player : std::exchange(m_Lost, {})) restart(*player);
     }
   }

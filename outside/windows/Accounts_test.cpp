@@ -38,7 +38,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK(waitToSee("AccountRestoreDialog", false));
   CHECK(player->data.playerId() == second);
 
-  menu->Open("SettingsDialog");
+  menu->open("SettingsDialog");
   REQUIRE(waitToSee("SettingsDialog/Accounts"));
   CHECK(run.tap("SettingsDialog/Accounts"));
   REQUIRE(waitToSee("SettingsSocialPage/OtherAccounts/Card"));
@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
 
 TEST_CASE_FIXTURE(TwoPhones, "who has signed out of his platform can sign in again") {
   REQUIRE(waitFor([&] { return hasCard(); }));
-  menu->Open("SettingsDialog");
+  menu->open("SettingsDialog");
   REQUIRE(waitToSee("SettingsDialog/Accounts"));
   CHECK(run.tap("SettingsDialog/Accounts"));
   REQUIRE(waitToSee("SettingsSocialPage/Platform"));

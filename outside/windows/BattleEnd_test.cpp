@@ -23,7 +23,7 @@ namespace {
 struct AfterBattle : HomeRun {
   AfterBattle() {
     CHECK(await(
-        service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+        service<Meta::LegendsManager>().pickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   }
   void win() { fight(1); }
   void fight(int place, std::shared_ptr<const GameModeSetting> mode = nullptr) {
@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
       run.key(engine::Key::Back);
       run.wait(1);
     }
-    menu->Open("MainScreen");
+    menu->open("MainScreen");
     run.wait(1);
   }
   CHECK(told[0] == told[1]);

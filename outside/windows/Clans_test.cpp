@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
 
 TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and the road leads to them") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
   using Battle = Server::BattleEndServerAction::Battle;
   for (const char* id : {"1", "2"}) {
     const Battle won{.place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
@@ -119,7 +119,7 @@ TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and 
   CHECK(send<Server::DebugAddTrophiesAction>(50, "Sarah")->isSuccess());
   CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "Group1")->isSuccess());
   await(player->RefreshPlayerDayaAsync());
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   CHECK(reads("SpecialElementsOverlay", "You can join a clan now!"));
 
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and 
   CHECK(await(road.ClaimReward(step)));
   press("ClanUnlockedDialog/Go");
   CHECK(waitToSee("SocialScreen/FindClan"));
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   CHECK_FALSE(reads("SpecialElementsOverlay", "You can join a clan now!"));
 }
@@ -150,7 +150,7 @@ TEST_CASE_FIXTURE(ClanVisit, "clans are searched again when the wish is new, or 
     return searches.exchange(0);
   };
   const auto comeAgain = [&] {
-    menu->Open("MainScreen");
+    menu->open("MainScreen");
     run.wait(1);
     enterSocialScreen();
   };
@@ -264,11 +264,11 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
 TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also after a look at the rewards") {
   openClans();
   REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
-  menu->Open("ClanWarsDialog");
+  menu->open("ClanWarsDialog");
   press("ClanWarsDialog/Switch");
   CHECK(waitToSee("ClanWarsDialog/RewardsPage"));
   press("ClanWarsDialog/Close");
-  menu->Open("ClanWarsDialog");
+  menu->open("ClanWarsDialog");
   run.wait(0.1);
   CHECK(isSeen("ClanWarsDialog/LeaderboardPage"));
   CHECK(waitFor([&] { return run.wait(0.1), reads("ClanWarsDialog", "Day Owls"); }));

@@ -27,7 +27,7 @@ struct Crates : HomeRun {
     container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         &*player, [](const ServerError& error) { error.Cancel(); });
     auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     for (int i = 0; i < 3; i++) battle(8);
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
     refresh();
@@ -67,7 +67,7 @@ const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault:
 TEST_CASE_FIXTURE(Crates, "an empty place for a crate tells how crates come, also to who could buy one") {
   grant(RewardType::Currency, 1000, "Gold");
   refresh();
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen/Crates/Slots"));
   run.wait(3);
   seen("MainScreen/Crates/Slots").all<engine::Button>(engine::Search::ActiveOnly).back()->click();
@@ -221,7 +221,7 @@ TEST_CASE_FIXTURE(Crates, "what an event's battles have filled is claimed, or st
 }
 
 TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen"));
   auto create = [&](const char* name) {
     return engine::Template::create(name, &menu->windows().front()->object(), &menu->container());
@@ -250,7 +250,7 @@ TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {
 TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a crate") {
   auto& free = service<Meta::FreeRewardManager>();
   const int gold = player->data.wallet.Get(Currency::Gold);
-  menu->Open("FreeRewardsDialog");
+  menu->open("FreeRewardsDialog");
   REQUIRE(waitToSee("FreeRewardsDialog/Ladder"));
   run.wait(0.5);
   REQUIRE(free.currentIndex() == 0);

@@ -51,13 +51,13 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   level.times = 2;
   rank.works = false;
   CHECK(since() == "");  // he isn't at home yet
-  menu->Open("SettingsDialog");
+  menu->open("SettingsDialog");
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");
   run.key(engine::Key::Back);
   CHECK(since() == "0 0 3 8 ");  // letters are for the main screen
   lessons.isRunning = true;
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   CHECK(since() == "");
   lessons.isRunning = false;
   CHECK(since() == "5 ");
@@ -74,8 +74,8 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
 
 TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, and a new rank waits for them") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  menu->Open("MainScreen");
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  menu->open("MainScreen");
   run.wait(1);
   publish(Events::GameFlowEnterMenu{});
   run.wait(1);

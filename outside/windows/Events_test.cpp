@@ -16,11 +16,11 @@ namespace {
 struct EventWindows : HomeRun {
   EventWindows() {
     auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     grant(RewardType::ModeSlot, 1, "GroupEvents");
     grant(RewardType::Currency, 500, "HeroTokens");
     refresh();
-    menu->Open("MainScreen");
+    menu->open("MainScreen");
     run.wait(1);
   }
   int has(Currency currency) { return player->data.wallet.Get(currency); }

@@ -20,7 +20,7 @@ struct HeroWindows : HomeRun {
   HeroWindows() {
     container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         &*player, [](const ServerError& error) { error.Cancel(); });
-    CHECK(await(service<Meta::LegendsManager>().PickStartHero(sarah())));
+    CHECK(await(service<Meta::LegendsManager>().pickStartHero(sarah())));
   }
   Meta::PlayerLegend& sarah() { return *service<Meta::LegendsManager>().GetPlayerLegend("Sarah"); }
   void openShop() {  // it opens with the first offer
@@ -33,7 +33,7 @@ struct HeroWindows : HomeRun {
 }  // namespace
 
 TEST_CASE_FIXTURE(HeroWindows, "the way to the gear appears at home with the first piece") {
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   CHECK(!isSeen("MainScreen/Gear"));
   player->data.AddReward({RewardType::WeaponAttachment, 1, 0, 0, R"({"id":"Bucket","quality":0})"}, false);
@@ -106,10 +106,10 @@ TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's
   const auto shown = [&] { return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text(); };
   publish(Events::OpenNode{&sarah(), next});
   run.wait(1);
-  CHECK(shown() == Meta::Wallet::textOf(sarah().PriceOf(next).cost));
+  CHECK(shown() == Meta::Wallet::textOf(sarah().priceOf(next).cost));
   frenzies.Load({});
   publish(Events::FrenzyChangedEvent{.anyEnded = true});
-  CHECK(shown() == Meta::Wallet::textOf(sarah().PriceOf(next).before));
+  CHECK(shown() == Meta::Wallet::textOf(sarah().priceOf(next).before));
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's deals, once his path is ready") {
@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(
   grant(RewardType::Currency, 50000, "Bucks");
   CHECK(send<Server::DebugAddAllBoostersServerAction>("Sarah")->isSuccess());
   refresh();
-  while (!boosters.GetSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
+  while (!boosters.getSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
   for (size_t slot : {0, 1}) {
     CAPTURE(slot);
     press(slot);
@@ -206,7 +206,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
     seen("BoosterDetailsDialog/Upgrade").get<engine::Button>()->click();
   }
   refresh();  // the server hears of it while the season still allows it
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   daysBeforeEnd(-0.5);
   openFirst();
@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "home's sign beside a hero tells of his mastery's rewards, too") {
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   CHECK_FALSE(isSeen("MainScreen/Upgrade"));
   grant(RewardType::MasteryPathExperience, 100000, "Sarah");

@@ -31,7 +31,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
       &container().get<GUIModule>(), [&](auto&) { picked++; });
   auto givingUp = container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
       &container().get<GUIModule>(), [](const ServerError& error) { error.Cancel(); });
-  menu->Open("PickHeroScreen");
+  menu->open("PickHeroScreen");
   own->setFaults([](const std::string& id) { return Fault{id == "pickHero" ? Fault::ResultCode : Fault::None, 4001}; });
   for (int wanted : {0, 1}) {
     REQUIRE(run.until("Middle/Pick"));
@@ -118,7 +118,7 @@ TEST_CASE_FIXTURE(HomeRun,
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
-  menu->Open("LegendsScreen");
+  menu->open("LegendsScreen");
   run.wait(1);
   auto& elements = *menu->Get<Gui::SpecialElementsOverlay>();
   for (const char* text : {"Five are left", "Four are left"})
@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last
   engine::Screen::get().resize(540, 1170);  // there most are seen at once
   std::vector<Server::RewardDataRaw> rewards;
   for (int i = 1; i <= COUNT; i++) rewards.push_back({Server::RewardType::HeroCard, i, 0, 0, "Zoe"});
-  player->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);
+  player->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
   publish(Events::RewardsGranted{rewards});
   run.wait(2);
   REQUIRE(run.tap("RewardDialog/Skip"));
@@ -160,9 +160,9 @@ TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last
 
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // by then there is a store of it
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(0.5);
   auto& pool = service<Meta::XpPoolManager>();
   const auto now = int64_t(player->serverTime.currentTimeStamp());
@@ -178,15 +178,15 @@ TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which mo
 
 TEST_CASE_FIXTURE(HomeRun, "the main screen says that the store of experience is empty, until more comes") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
   auto& pool = service<Meta::XpPoolManager>();
   const auto now = int64_t(player->serverTime.currentTimeStamp());
   pool.Load({.xp = 0, .onTimestamp = now});
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   CHECK(isSeen("SpecialElementsOverlay/Arrow"));
-  menu->Open("SettingsDialog");  // covers what the hint points at
+  menu->open("SettingsDialog");  // covers what the hint points at
   run.wait(0.5);
   CHECK(!isSeen("SpecialElementsOverlay/Arrow"));
   run.key(engine::Key::Back);
@@ -234,8 +234,8 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
 
 TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's remove button") {
   CHECK(
-      await(service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
-  menu->Open("MainScreen");
+      await(service<Meta::LegendsManager>().pickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  menu->open("MainScreen");
   run.wait(0.5);
   PartyOfThree party;
   party.others.push_back({.name = "Ada", .selectedHero = "Sarah", .isOnline = true});
@@ -253,8 +253,8 @@ TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's re
 
 TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level after the other") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  menu->Open("MainScreen");
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  menu->open("MainScreen");
   run.wait(0.5);
   const engine::Object& info = *menu->object().find("PlayerInfoWidget");
   const auto level = [&] { return info.find("Level")->get<engine::Label>()->text(); };
@@ -301,7 +301,7 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
   REQUIRE(modes.GetEventPlayerdata()->canClaim());
   auto givingUp = container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
       &container().get<GUIModule>(), [](const ServerError& error) { error.Cancel(); });
-  menu->Open("ModeSelectDialog");
+  menu->open("ModeSelectDialog");
   run.wait(1.5);
   auto& plate = *menu->object().find("ModeSelectDialog/Event/Plate")->get<engine::Button>();
   plate.click();
@@ -345,12 +345,12 @@ TEST_CASE_FIXTURE(HomeRun,
 
 TEST_CASE_FIXTURE(HomeRun, "home tells that the road opens more of the game until the hint has been touched") {
   auto& heroes = service<Meta::LegendsManager>();
-  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
   CHECK(send<Server::DebugAddTrophiesAction>(30)->isSuccess());  // more modes
   refresh();
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
   constexpr auto* HINT = "SpecialElementsOverlay/Arrow";
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(1);
   REQUIRE(isSeen(HINT));
   const auto hint = seen(HINT).parent()->rect()->worldCorners();
@@ -358,15 +358,15 @@ TEST_CASE_FIXTURE(HomeRun, "home tells that the road opens more of the game unti
   run.tap(((hint[0] + hint[2]) / 2).xy());
   run.wait(0.5);
   CHECK(!isSeen(HINT));
-  menu->Open("LegendsScreen");
+  menu->open("LegendsScreen");
   run.wait(1);
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(2);
   CHECK(!isSeen(HINT));
 }
 
 TEST_CASE_FIXTURE(HomeRun, "what a screen tells goes with it") {
-  menu->Open("LegendsScreen");
+  menu->open("LegendsScreen");
   run.wait(1);
   Server::BattleEndServerResult battle;
   battle.scavengeBattleData = {.collected = 5, .gained = 5};
@@ -374,7 +374,7 @@ TEST_CASE_FIXTURE(HomeRun, "what a screen tells goes with it") {
   REQUIRE(isSeen("EventGainsPopup"));
   run.wait(1);
   REQUIRE(isSeen("EventGainsPopup"));
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   run.wait(0.5);
   CHECK(!isSeen("EventGainsPopup"));
 }

@@ -18,12 +18,12 @@ namespace {
 struct Lessons : HomeRun {
   Lessons() {
     auto& heroes = service<Meta::LegendsManager>();
-    REQUIRE(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    REQUIRE(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     comeHome();
   }
   void comeHome() {
     service<Meta::MenuTutorialsManager>().object().setActive(true);
-    menu->Open("MainScreen");
+    menu->open("MainScreen");
     run.wait(0.5);
     publish(Events::GameFlowEnterMenu{});
     run.wait(2);
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all
   CHECK(container().get<GUIModule>().visibleDialogs.empty());
   CHECK(isSeen("MainScreen"));
 
-  menu->Open("SettingsDialog");
+  menu->open("SettingsDialog");
   run.wait(1);
   CHECK(led() == "");
   run.tap("SettingsDialog/Window/Close");
@@ -152,7 +152,7 @@ TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can
     else if (!gui.visibleDialogs.empty()) {  // not all hear the back key
       run.key(engine::Key::Back);
       run.tap({270, 60});
-    } else if (!isSeen("MainScreen")) menu->Open("MainScreen");
+    } else if (!isSeen("MainScreen")) menu->open("MainScreen");
     run.wait(1);
   }
   for (auto id : {FirstCrateStartUnlocking, GearEquipAndLevel, GearMerging}) CHECK_MESSAGE(!isNew(id), nameOf(id));

@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(Links, "a page is over when the player comes back to the game,
 
 TEST_CASE_FIXTURE(Links, "home leads to the community and to questions, as far as there are any") {
   container().get<QV::Gui::ExternalWebLinks>().discordUrl = "";
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen/Play"));
   CHECK_FALSE(isSeen("MainScreen/Community"));
   CHECK_FALSE(isSeen("MainScreen/Questionary"));
@@ -74,9 +74,9 @@ TEST_CASE_FIXTURE(Links, "home leads to the community and to questions, as far a
   run.wait(1);
   CHECK_FALSE(isSeen("MainScreen/Questionary"));
 
-  menu->Open("SocialScreen");  // he hasn't answered yet
+  menu->open("SocialScreen");  // he hasn't answered yet
   run.wait(2);
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen/Questionary"));
   run.wait(0.5);
   run.tap("MainScreen/Questionary");

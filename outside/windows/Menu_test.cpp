@@ -63,10 +63,10 @@ struct Home : RealClient {
 
 TEST_CASE_FIXTURE(Home, "when all data come anew, windows close, and the player goes on where he was") {
   for (const char* screen : {"MainScreen", "LegendsScreen", "LegendsScreen"}) {
-    gui().menu()->Open(screen);
+    gui().menu()->open(screen);
     REQUIRE(waitToSee(screen));
     run.wait(0.5);
-    gui().menu()->Open("SettingsDialog");
+    gui().menu()->open("SettingsDialog");
     run.wait(0.5);
     const int before = entries;
     auto refresh = gui().menu()->container().get<Meta::PlayerManager>().RefreshPlayerDayaAsync();
@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(Home, "who clicks a notification sees the screen that it names
   const auto hasPlayed = [&] { player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10; };
   hasPlayed();  // no lesson holds him
   run.wait(1);
-  gui().menu()->Open("SettingsDialog");
+  gui().menu()->open("SettingsDialog");
   run.wait(0.5);
   clicked(shop);
   run.wait(1);
@@ -169,7 +169,7 @@ TEST_CASE_FIXTURE(Home,
     const auto first = begin(DownloadState::Loading);
     REQUIRE(waitToSee("DownloadDialog"));
     run.wait(1);
-    if (stillWaits) gui().menu()->Open("SettingsDialog");
+    if (stillWaits) gui().menu()->open("SettingsDialog");
     first->state = DownloadState::Finished;
     if (stillWaits) run.wait(0.05);
     else REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
@@ -269,9 +269,9 @@ TEST_CASE_FIXTURE(Home, "who can play with friends is told so, once") {
     return isSeen;
   };
   const auto comeHome = [&] {
-    gui().menu()->Open("LegendsScreen");
+    gui().menu()->open("LegendsScreen");
     run.wait(1);
-    gui().menu()->Open("MainScreen");
+    gui().menu()->open("MainScreen");
   };
   auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(modes));
@@ -315,7 +315,7 @@ TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") 
   const auto title = [this] {
     return gui().menu()->object().find("TasksScreen/Title", engine::Search::ActiveOnly)->get<engine::Label>()->text();
   };
-  gui().menu()->Open("TasksScreen");
+  gui().menu()->open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/Task"));
   run.wait(1);
   const std::string daily = title();

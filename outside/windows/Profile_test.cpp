@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") 
   const auto& inventory = service<Meta::PlayerCustomizationInventory>();
   player->data.AddReward({RewardType::PlayerTitle, 3}, false);
   player->data.AddReward({RewardType::PlayerIco, 2}, false);
-  menu->Open("EditProfileDialog");
+  menu->open("EditProfileDialog");
   run.wait(0.5);
   for (const std::string tab : {"Icons", "Titles", "Flags"}) {
     run.tap("EditProfileDialog/TabButtons/" + tab);

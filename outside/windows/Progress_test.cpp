@@ -18,8 +18,8 @@ namespace {
 struct AtHome : HomeRun {
   AtHome() {
     auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-    menu->Open("MainScreen");
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    menu->open("MainScreen");
     REQUIRE(waitToSee("MainScreen"));
     run.wait(1);  // until it stands: while it comes, no other one does
   }
@@ -140,7 +140,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
 }
 
 TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the pass open") {
-  menu->Open("TasksScreen");
+  menu->open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));
   auto& pass = service<Meta::SeasonPassManager>();
   pass.Load({.legendaryPassState = Meta::LegendaryPassState::Purchased});

@@ -20,12 +20,12 @@ namespace {
 struct ShopVisit : HomeRun {
   ShopVisit() {
     auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 9000, "Gold")->isSuccess());
     using Server::DebugStartSpecialOfferAction, Server::RewardDataRaw;  // the shop opens with the first offer
     CHECK(send<DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
     await(player->RefreshPlayerDayaAsync());
-    menu->Open("ShopScreen");
+    menu->open("ShopScreen");
     REQUIRE(run.until("ShopScreen"));
     run.wait(0.5);
   }
@@ -71,14 +71,14 @@ TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is
   for (const auto& [table, column, cell, hasDoublers] : CASES) {
     CAPTURE(std::string(table) + "." + column + " = " + cell);
     std::string error;
-    const Sheet whole = readSheet(tables.PathOf(table), error).value();
+    const Sheet whole = readSheet(tables.pathOf(table), error).value();
     Sheet garbled = whole;
     const size_t place = size_t(std::ranges::find(whole[0], column) - whole[0].begin());
     for (size_t row = 2; row < garbled.size(); row++) garbled[row].at(place) = cell;
     tables.UpdateConfiguration(table, garbled);
-    menu->Open("MainScreen");
+    menu->open("MainScreen");
     run.wait(0.5);
-    menu->Open("ShopScreen");
+    menu->open("ShopScreen");
     run.wait(0.5);
     CHECK(isSeen("ShopScreen"));
     CHECK(screen().find("Sections/Xp")->isActive() == hasDoublers);
@@ -107,7 +107,7 @@ TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, an
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop
   auto refreshed = player->RefreshPlayerDayaAsync();
   REQUIRE(waitFor([&] { return refreshed.isDone(); }));
-  menu->Open("LegendsScreen");
+  menu->open("LegendsScreen");
   REQUIRE(run.until("LegendsScreen"));
   REQUIRE(run.gone("ShopScreen"));
   publish(Events::NotEnoughCurrency{Currency::Bucks, 250});

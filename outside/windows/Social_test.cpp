@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new downl
 
 TEST_CASE_FIXTURE(Social, "the first letter opens by itself after two battles, once") {
   auto& inbox = service<Meta::InboxManager>();
-  menu->Open("MainScreen");
+  menu->open("MainScreen");
   auto& played = player->data.battleAnalytics().gameModsData["Deathmatch"].played;
   played = 1;
   CHECK_FALSE(inbox.isDue());

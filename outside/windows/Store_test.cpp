@@ -17,7 +17,7 @@ namespace {
 struct Payer : HomeRun {
   Payer() {
     auto& heroes = service<Meta::LegendsManager>();
-    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::PiggyPoints, 400, "")->isSuccess());
     await(player->RefreshPlayerDayaAsync());
     auto& store = container().get<IAPModule>();
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
   CHECK(vip.haveActiveVip());
 
-  menu->Open("AccountDeletionDialog");  // who deletes his account may end it first
+  menu->open("AccountDeletionDialog");  // who deletes his account may end it first
   publish(Gui::SubscriptionsWanted{});  // its text has a link
   CHECK(waitToSee("StoreDialog"));
 }

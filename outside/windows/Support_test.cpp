@@ -36,7 +36,7 @@ TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wa
   refresh();
   refresh();
   CHECK(known == player->data.playerId());  // once
-  menu->Open("SettingsDialog");
+  menu->open("SettingsDialog");
   REQUIRE(waitToSee("SettingsDialog/Support/Answers"));
   count = 0;
   engine->focusApp(false);

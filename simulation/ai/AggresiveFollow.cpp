@@ -15,14 +15,14 @@ bool AggresiveFollow::ShootInSafeArea(BotOnField& bot, Vec2 aimPosition, Fixed s
   Fixed reach = shootRange * 1.1_fp;
   if (bot.mind.lamaTimer >= 1 && away.sqrLength() < reach * reach && bot.isShooting()) {
     place = bot.position();
-    if (IsPoisoned(bot, place)) return false;
+    if (isPoisoned(bot, place)) return false;
   } else {
     Vec2 arm = away.normalized() * bot.rng.nextFixed(shootRange / 2, shootRange);
     Fixed angle = bot.rng.nextFixed(0.1_fp, maxRotateRadians) * bot.side();
     place = aimPosition + rotate(arm, angle);
-    if (IsPoisoned(bot, place)) {
+    if (isPoisoned(bot, place)) {
       place = aimPosition + rotate(arm, -angle);
-      if (IsPoisoned(bot, place)) return false;
+      if (isPoisoned(bot, place)) return false;
     }
   }
   UpdateBotRotationAngleSign(bot);
@@ -118,7 +118,7 @@ struct PlayerChasingAction {
       mind.targetEntity = mind.chasingTargetEntity;
     }
     Vec2 back = (bot.position() - *prey).normalized();
-    if (IsPoisoned(bot, *prey + back)) mind.chasingTargetEntity = {};
+    if (isPoisoned(bot, *prey + back)) mind.chasingTargetEntity = {};
     else bot.goTo(*prey + back);
     Fixed range = bot.attack().shootRange;
     if (sqrDistance(*prey, bot.position()) < range * range) {
@@ -174,12 +174,12 @@ struct SelfAwarenessAction {
       mind.mainTargetPosition = bot.zone().GetRandomPointInPlayArea(1, bot.rng);
     }
     LimitTargetToDistance(bot);
-    mind.validMainTarget = !IsPoisoned(bot, mind.mainTargetPosition) || isSafeBeside(bot);
+    mind.validMainTarget = !isPoisoned(bot, mind.mainTargetPosition) || isSafeBeside(bot);
     if (mind.validMainTarget) {
       ComputePath(bot);
       bot.actAgainIn(Fixed::ratio(1, 3), 0.75_fp);
     } else {
-      ComputePathIfEnded(bot);
+      computePathIfEnded(bot);
       bot.actAgainIn(0.1_fp, 0.25_fp);
     }
   }
@@ -191,9 +191,9 @@ struct SelfAwarenessAction {
     Vec2 poisoned = target;
     Fixed angle = bot.rng.nextFixed(0.1_fp, 0.5_fp) * bot.side();
     target = rotate(poisoned, angle);
-    if (!IsPoisoned(bot, target)) return true;
+    if (!isPoisoned(bot, target)) return true;
     target = rotate(poisoned, -angle);
-    return !IsPoisoned(bot, target);
+    return !isPoisoned(bot, target);
   }
 };
 }  // namespace

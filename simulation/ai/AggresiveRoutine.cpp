@@ -45,7 +45,7 @@ EntityRef CheckItemsIncircle(BotOnField& bot, const Circle& circle) {
   Fixed bestDistance = ITEM_RADIUS;
   for (auto [entity, item, data, transform, vertical] :
        bot.f.each<TakeableItem, TakeableItemData, Transform2D, TransformVertical>()) {
-    if (!item.canTake() || IsIgnored(bot, item)) continue;
+    if (!item.canTake() || isIgnored(bot, item)) continue;
     int rating = RateItemInCircle(bot, circle, transform.Position, vertical.Position, data);
     if (rating < bestRating) continue;
     if (item.takeingPlayer == bot.character()) return entity;

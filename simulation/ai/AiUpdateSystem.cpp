@@ -19,7 +19,7 @@
 namespace {
 // A drone looks after its owner and his team; that of a hero boss after all hero bosses.
 void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
-  const AbilityEntitySystem::Care care = AbilityEntitySystem::CareNow(f, drone);
+  const AbilityEntitySystem::Care care = AbilityEntitySystem::careNow(f, drone);
   if (!care) return;
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto help = [&](EntityRef target) {
@@ -33,7 +33,7 @@ void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
   if (!owner.valid()) return;
   const PlayerHolder& mine = f.Global().playerHolders[owner];
   if (f.Config().modeData.teamSize < 2) return help(mine.character);
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if (holder.team == mine.team) help(holder.character);
 }
 

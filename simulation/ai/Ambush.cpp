@@ -60,7 +60,7 @@ void Ambush::Update(Frame& f, const AmbushEvent& event) {
   for (auto [character, player, live, transform, vertical] :
        f.each<PlayerCharacter, LiveData, Transform2D, TransformVertical>())
     if (live.hp > 0) spawnAround(f, character, kind);
-  ambush->nextOn = uint16_t(f.UpdateRate() / 10);
+  ambush->nextOn = uint16_t(f.updateRate() / 10);
   if (--ambush->toSpawn > 0) return;
   ambush->ambushFrame = f.In(f.RNG().nextInt(event.minBetween, event.maxBetween));
   if (ambush->spawnIndex + 1u < event.toSpawn.size()) ambush->spawnIndex++;

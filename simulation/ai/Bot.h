@@ -24,7 +24,7 @@ struct Bot {
   PlayerHolder& holder;
   const BotDifficultyDefinition& difficulty;
 
-  static Bot* Of(Frame& f, EntityRef bot);  // holds until one is asked for again
+  static Bot* of(Frame& f, EntityRef bot);  // holds until one is asked for again
 
   EntityRef character() const { return holder.character; }
   template <class T> T* get() const { return f.get<T>(holder.character); }
@@ -42,7 +42,7 @@ struct BotOnField : Bot {
   PlayerAbilityManager& manager;
   RandomSession& rng;  // the character's own
 
-  static BotOnField* Of(Frame& f, EntityRef bot);
+  static BotOnField* of(Frame& f, EntityRef bot);
 
   Vec2 position() const { return transform.Position; }
   PlayZone zone() const { return PlayZone(f); }
@@ -103,12 +103,12 @@ struct BotsAtWork {
   Known* m_Latest = m_Known.data();
 };
 
-inline Bot* Bot::Of(Frame& f, EntityRef entity) {
+inline Bot* Bot::of(Frame& f, EntityRef entity) {
   BotsAtWork::Known& known = BotsAtWork::find(f, entity);
   return known.bot ? &*known.bot : nullptr;
 }
 
-inline BotOnField* BotOnField::Of(Frame& f, EntityRef entity) {
+inline BotOnField* BotOnField::of(Frame& f, EntityRef entity) {
   BotsAtWork::Known& known = BotsAtWork::find(f, entity);
   return known.onField ? &*known.onField : nullptr;
 }
@@ -118,12 +118,12 @@ template <class Leaf> struct BotLeaf : Leaf {
 
   bool Decide(Frame& f, EntityRef entity) const requires requires { &Leaf::Decide; }
   {
-    auto bot = decltype(viewOf(&Leaf::Decide))::Of(f, entity);
+    auto bot = decltype(viewOf(&Leaf::Decide))::of(f, entity);
     return bot && Leaf::Decide(*bot);
   }
   void Update(Frame& f, EntityRef entity) const requires requires { &Leaf::Update; }
   {
-    if (auto bot = decltype(viewOf(&Leaf::Update))::Of(f, entity)) Leaf::Update(*bot);
+    if (auto bot = decltype(viewOf(&Leaf::Update))::of(f, entity)) Leaf::Update(*bot);
   }
 };
 

@@ -34,7 +34,7 @@ std::optional<Fixed> weightOf(const BotOnField& bot, EntityRef entity, const Liv
 Surroundings lookAround(BotOnField& bot) {
   Frame& f = bot.f;
   Surroundings seen;
-  auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::ShootableMask,
+  auto hits = f.Physics().overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::ShootableMask,
                                   HIT_MOVING | HIT_TRIGGERS, Band::of(bot.vertical));
   for (int i = 0; i < std::min(hits.size(), 7); i++) {
     EntityRef entity = hits[i].entity;
@@ -134,7 +134,7 @@ void use(BotOnField& bot) {
 }  // namespace
 
 void PlayerBotSystem::AiAbilitiesRuntime(Frame& f, EntityRef entity) {
-  BotOnField* bot = BotOnField::Of(f, entity);
+  BotOnField* bot = BotOnField::of(f, entity);
   if (!bot) return;
   bot->mind.abilityTimer -= f.DeltaTime();
   if (bot->mind.abilityTimer > 0) return;

@@ -114,7 +114,7 @@ struct BotFollowPath {
     Frame& f = bot.f;
     if (isClear(f, from, way)) return {};
     int seen = 0;
-    for (const Hit2D& hit : f.Physics().Raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask,
+    for (const Hit2D& hit : f.Physics().raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask,
                                                 HIT_SOLID, Band::of(bot.vertical))) {
       if (hit.entity == bot.character() || hit.entity == bot.hero.mount) continue;
       if (++seen > 4) break;

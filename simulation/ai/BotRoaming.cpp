@@ -63,7 +63,7 @@ struct Wander {
     for (auto [entity, character, live, transform] : bot.f.each<PlayerCharacter, LiveData, Transform2D>()) {
       const Vec2 at = transform.Position;
       if (live.hp <= 0 || !CompareHelpers::IsShootableEnemy(bot.f, bot.live.myOwner, live.myOwner) ||
-          sqrDistance(at, bot.position()) < ON_SCREEN || IsPoisoned(bot, at))
+          sqrDistance(at, bot.position()) < ON_SCREEN || isPoisoned(bot, at))
         continue;
       if (!nearest || sqrDistance(at, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = at;
     }
@@ -86,7 +86,7 @@ struct Wander {
   }
 
   static bool isFarEnough(BotOnField& bot, Vec2 point) {
-    return sqrDistance(point, bot.position()) > 100 && bot.zone().IsInNextSafeArea(point) && !IsPoisoned(bot, point);
+    return sqrDistance(point, bot.position()) > 100 && bot.zone().IsInNextSafeArea(point) && !isPoisoned(bot, point);
   }
 };
 
@@ -102,7 +102,7 @@ struct ActiveSearch {
       isBusy = mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, range);
       moved = isBusy || ItemSearch::craftTarget(bot);
       if (isBusy && bot.f.has<Treasure>(mind.targetEntity))
-        bot.f.LogVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder,
+        bot.f.logVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder,
                           mind.targetEntity);
       if (!moved) {
         mind.targetEntity = {};
@@ -137,9 +137,9 @@ struct SafeMoveAround {
       ComputePath(bot);
     } else {
       mind.targetEntity = {};
-      bool keepsWay = !hadItem && ItemSearch::isOnItsWay(bot) && !IsPoisoned(bot, mind.mainTargetPosition);
+      bool keepsWay = !hadItem && ItemSearch::isOnItsWay(bot) && !isPoisoned(bot, mind.mainTargetPosition);
       if (!keepsWay && (backsAway(bot) || ItemSearch::findRoamingPoint(bot, true))) ComputePath(bot);
-      else ComputePathIfEnded(bot);
+      else computePathIfEnded(bot);
     }
     bot.actAgain();
   }
@@ -171,7 +171,7 @@ struct SafeMoveAround {
     Vec2 sum;
     int count = 0;
     for (const Hit2D& hit :
-         bot.f.Physics().Overlap(Shape2D::circle(13), bot.position(), 0, EngineLayers::PlayerMask, HIT_MOVING))
+         bot.f.Physics().overlap(Shape2D::circle(13), bot.position(), 0, EngineLayers::PlayerMask, HIT_MOVING))
       if (const Vec2* other = bot.positionOf(hit.entity)) {
         sum += (bot.position() - *other).normalized();
         count++;

@@ -51,7 +51,7 @@ struct Meadow : TestArena {
 TEST_CASE("a bot walks round a wall to where it wants to go") {
   Meadow meadow;
   EntityRef entity = meadow.bot(0, {-8, 0});
-  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  BotOnField bot = *BotOnField::of(*meadow.frame, entity);
   bot.goTo({8, 1});
   PickTargetHelpers::ComputePath(bot);
   CHECK(bot.mind.usedPathPoints >= 3);
@@ -69,18 +69,18 @@ TEST_CASE("whose hero is gone isn't on the field, however often he himself has c
   Meadow meadow;
   Frame& f = *meadow.frame;
   const EntityRef entity = meadow.bot(0, {}), hero = f.Global().playerHolders[0].character;
-  REQUIRE(BotOnField::Of(f, entity));
+  REQUIRE(BotOnField::of(f, entity));
   const uint64_t changes = f.entities.changesOf(hero);
   f.destroy(hero);
   for (uint64_t i = 0; i < changes; i++)
     if (i % 2) f.remove<AimData>(entity);
     else f.add<AimData>(entity);
-  CHECK(!BotOnField::Of(f, entity));
+  CHECK(!BotOnField::of(f, entity));
 }
 
 TEST_CASE("a far target is approached in stretches of 20 units") {
   Meadow meadow;
-  BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {0, 12}));
+  BotOnField bot = *BotOnField::of(*meadow.frame, meadow.bot(0, {0, 12}));
   bot.goTo({0, 37});
   PickTargetHelpers::LimitTargetToDistance(bot);
   CHECK(bot.mind.mainTargetPosition == Vec2{0, 32});
@@ -90,7 +90,7 @@ TEST_CASE("a far target is approached in stretches of 20 units") {
 TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
   Meadow meadow;
   EntityRef entity = meadow.bot(0, {0, 20});
-  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  BotOnField bot = *BotOnField::of(*meadow.frame, entity);
   bot.goTo({30, 20});
   PickTargetHelpers::LimitTargetToDistance(bot);
   CHECK(bot.mind.mainTargetPosition == Vec2{20, 20});
@@ -169,7 +169,7 @@ TEST_CASE("who can't get on for 41 frames backs off, unless it is taking somethi
       meadow.frame->add<TakeableItem>(mind.targetEntity);
     }
     if (hasWay) {
-      BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+      BotOnField bot = *BotOnField::of(*meadow.frame, entity);
       bot.goTo({-8, 3});
       PickTargetHelpers::ComputePath(bot);
     }
@@ -186,7 +186,7 @@ TEST_CASE("who walks slowly isn't stuck") {
   EntityRef entity = meadow.bot(0, {-8, 0});
   for (int i = 0; i < 60; i++) {
     meadow.act("BotFollowPath", entity);
-    BotOnField::Of(*meadow.frame, entity)->transform.Position.y += 0.03_fp;
+    BotOnField::of(*meadow.frame, entity)->transform.Position.y += 0.03_fp;
     CHECK_FALSE(meadow.mind(entity).stuck());
   }
 }
@@ -195,7 +195,7 @@ TEST_CASE("a companion stays near whom he serves, and takes what lies there") {
   Meadow meadow;
   meadow.character(0, {20, 20});
   EntityRef entity = meadow.bot(1, {0, 20});
-  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  BotOnField bot = *BotOnField::of(*meadow.frame, entity);
   bot.holder.team = 0;  // the slot of his owner
   meadow.act("KeepCompany", entity);
   CHECK(distance(bot.mind.mainTargetPosition, {20, 20}) <= 9);
@@ -218,7 +218,7 @@ TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
   for (auto [place, isTaking, keeps] : cases) {
     Meadow meadow;
     BotOnField bot =
-        *BotOnField::Of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
+        *BotOnField::of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
     EntityRef item = bot.mind.targetEntity = meadow.frame->create();
     meadow.frame->add<Transform2D>(item, {.Position = place});
     meadow.frame->add<TransformVertical>(item);
@@ -230,7 +230,7 @@ TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
     PickTargetHelpers::ValidateItemPosition(bot);
     CHECK(bot.mind.validMainTarget == keeps);
     CHECK(bot.mind.targetEntity == (keeps ? item : EntityRef{}));
-    CHECK(PickTargetHelpers::IsIgnored(bot, takeable) == !keeps);
+    CHECK(PickTargetHelpers::isIgnored(bot, takeable) == !keeps);
   }
 }
 
@@ -247,7 +247,7 @@ TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
     Meadow meadow;
     meadow.level.aggresiveLiveLimit = 0.5_fp;  // three quarters of it among players who may shoot each other
     EntityRef entity = meadow.bot(0, {-8, 0});
-    BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+    BotOnField bot = *BotOnField::of(*meadow.frame, entity);
     bot.live.hp = uint16_t(c.hp);
     bot.live.kevlar = uint16_t(c.kevlar);
     if (c.isChasing) bot.mind.chasingTargetEntity = {5, 1};
@@ -294,7 +294,7 @@ TEST_CASE("what an item is worth to a bot") {
     Meadow meadow;
     meadow.level.hpFractToForceHeal = 0.3_fp;
     meadow.config.maxGadgetQuality = 5;
-    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {}));
+    BotOnField bot = *BotOnField::of(*meadow.frame, meadow.bot(0, {}));
     bot.live = {.hp = uint16_t(c.hp), .kevlar = uint16_t(c.kevlar), .maxHP = 1000, .maxKevlar = 500, .myOwner = 0};
     bot.manager.takenGadgets = {c.first, c.second};
     TakeableItemData item{.itemType = ItemType::Gadget};
@@ -320,7 +320,7 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
   for (const Case& c : cases) {
     Meadow meadow;
     meadow.level.hpFractToForceHeal = 0.3_fp;
-    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {-20, 0}));
+    BotOnField bot = *BotOnField::of(*meadow.frame, meadow.bot(0, {-20, 0}));
     bot.live.hp = uint16_t(c.hp);
     Frame& f = *meadow.frame;
     EntityRef crate, treasure, medkit;
@@ -362,7 +362,7 @@ TEST_CASE("a bot needs its time to press the trigger, and half of it to let go")
   EntityRef entity = meadow.bot(0, {-20, 0}), enemy = meadow.character(1, {-20, 5});
   PlayerBot& mind = meadow.mind(entity);
   mind.shootReactionFrames = 10;
-  AimData& aim = BotOnField::Of(*meadow.frame, entity)->aim;
+  AimData& aim = BotOnField::of(*meadow.frame, entity)->aim;
   auto framesUntil = [&](bool shooting) {
     aim.aimedOnFrame = meadow.frame->Number;
     int frames = 0;
@@ -381,7 +381,7 @@ TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
     EntityRef entity = meadow.bot(0, {-20, 0}), beginner = meadow.character(1, {-18, 0});
     meadow.frame->need<LiveData>(beginner).hp = uint16_t(hp);
     meadow.mind(entity).targetEntity = beginner;
-    BotOnField::Of(*meadow.frame, entity)->aim.aimed = beginner;
+    BotOnField::of(*meadow.frame, entity)->aim.aimed = beginner;
     meadow.act("TutorialBotShootAction", entity);
     CHECK(meadow.mind(entity).shooting() == (hp == 400));
   }
@@ -408,7 +408,7 @@ TEST_CASE("a dead bot comes back after 3 to 6 seconds, sooner while the mech is 
       most = std::max(most, mode.respanwFrame - f.Number);
     }
     Fixed longest = mechSide == 0 ? Fixed(6) : 4.5_fp;
-    CHECK((least >= f.Frames(3) && least < f.Frames(3.1_fp)));
-    CHECK((most > f.Frames(longest - 0.1_fp) && most <= f.Frames(longest)));
+    CHECK((least >= f.frames(3) && least < f.frames(3.1_fp)));
+    CHECK((most > f.frames(longest - 0.1_fp) && most <= f.frames(longest)));
   }
 }

@@ -31,7 +31,7 @@ struct WantsToBeClose {
 };
 
 void runTo(BotOnField& bot, Vec2 place) {
-  if (PickTargetHelpers::IsPoisoned(bot, place)) return;
+  if (PickTargetHelpers::isPoisoned(bot, place)) return;
   bot.goTo(place);
   PickTargetHelpers::ComputePath(bot);
 }
@@ -58,7 +58,7 @@ const Vec2* victimOf(const BotOnField& bot) {
   if (!bot.manager.HaveActive(PlayerAbility::Charge)) return nullptr;
   const Vec2* victim = nullptr;
   Fixed nearest = 144;  // squared
-  for (const PlayerHolder& holder : bot.f.Players()) {
+  for (const PlayerHolder& holder : bot.f.players()) {
     if (holder.state != PlayerState::Live || !bot.isEnemy(holder.player) || !isSeen(bot, holder)) continue;
     const Vec2* place = bot.positionOf(holder.character);
     Fixed away = sqrDistance(*place, bot.position());

@@ -19,11 +19,11 @@ bool isEasyPrey(const Frame& f, EntityRef character) {
 EntityRef nearestPrey(BotOnField& bot) {
   EntityRef prey;
   Fixed nearest = fixed::LARGEST;
-  for (const PlayerHolder& other : bot.f.Players()) {
+  for (const PlayerHolder& other : bot.f.players()) {
     if (other.state != PlayerState::Live || !bot.isEnemy(other.player) || !isEasyPrey(bot.f, other.character)) continue;
     Vec2 place = *bot.positionOf(other.character);
     Fixed away = sqrDistance(place, bot.position());
-    if (away >= nearest || !bot.zone().IsInMapCircle(place, 1) || PickTargetHelpers::IsPoisoned(bot, place)) continue;
+    if (away >= nearest || !bot.zone().IsInMapCircle(place, 1) || PickTargetHelpers::isPoisoned(bot, place)) continue;
     nearest = away;
     prey = other.character;
   }

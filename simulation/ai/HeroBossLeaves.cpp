@@ -93,7 +93,7 @@ struct HeroBossPath {
   static void giveUp(const Frame& f, HeroBoss& boss, std::string_view why, Vec2 goal) {
     reset(boss);
     boss.targetEntity = {};
-    f.LogVerified(why, f.Number, goal);
+    f.logVerified(why, f.Number, goal);
   }
 
   // Somewhere round the target, mostly on in the same direction.
@@ -135,7 +135,7 @@ struct ResetHeroBossPath {
 struct HeroBossZoe {
   void Update(Frame& f, EntityRef entity) const {
     auto* boss = f.get<HeroBoss>(entity);
-    std::optional<Hero> hero = Hero::Of(f, entity);
+    std::optional<Hero> hero = Hero::of(f, entity);
     if (!boss || !hero) return;
     auto* drone = f.get<Transform2D>(hero->manager.controlledEntity);
     auto* target = f.get<Transform2D>(boss->targetEntity);

@@ -44,7 +44,7 @@ LiveData newLife(const Frame& f) {
   const HeroConfigBase& hero = heroOf(f);
   auto most = [&](bool kevlar, int base) {
     return uint16_t(
-        CreateHelpers::BoostedMaximum(f, f.Config().heroBossData, kevlar, base * f.Config().npcBoost / 1000));
+        CreateHelpers::boostedMaximum(f, f.Config().heroBossData, kevlar, base * f.Config().npcBoost / 1000));
   };
   return {.maxHP = most(false, hero.baseHp),
           .maxKevlar = most(true, hero.baseKevlar),
@@ -78,15 +78,15 @@ void PrepareHero(Frame& f) {
   f.add<RandomGenerator>(boss, {RandomSession(f.RNG().nextInt(0, 99999999))});
   Weapon& weapon = f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
   assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex).Reset(weapon, true);
-  CreateHelpers::AddStartUpgrades(f, boss, player);
+  CreateHelpers::addStartUpgrades(f, boss, player);
   f.add<AimData>(boss, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true});
   f.add<Shooter>(boss);
   f.add<AimHelper>(boss);
   f.add<PlayerAbilityManager>(boss, newAbility(f));
-  CreateHelpers::AddBoosterAndPerkComponents(f, boss, player, heroOf(f), live.maxHP, 100);
+  CreateHelpers::addBoosterAndPerkComponents(f, boss, player, heroOf(f), live.maxHP, 100);
   CommonItemType reaction = f.Config().gameType == GameType::Plunder ? CommonItemType::Coin : CommonItemType::Scrap;
-  f.add<ShootableTreasure>(boss, {.dropCoins = 1, .itemType = reaction, .dropRate = uint16_t(f.UpdateRate())});
-  f.add<HeroBoss>(boss, {.toSpawn = uint16_t(f.UpdateRate()), .HFSMAgent = Behaviour::start(f, "herobossai")});
+  f.add<ShootableTreasure>(boss, {.dropCoins = 1, .itemType = reaction, .dropRate = uint16_t(f.updateRate())});
+  f.add<HeroBoss>(boss, {.toSpawn = uint16_t(f.updateRate()), .HFSMAgent = Behaviour::start(f, "herobossai")});
   f.raise(EventNPCSpawned{boss, *place, h, EntityTypes::HeroBoss, 0});
 }
 
@@ -117,7 +117,7 @@ HeroControl followPath(Frame& f, HeroBoss& boss, const Hero& hero) {
 
 void live(Frame& f, EntityRef entity, HeroBoss& boss) {
   NpcLife::fall(f, entity);
-  std::optional<Hero> hero = Hero::Of(f, entity);
+  std::optional<Hero> hero = Hero::of(f, entity);
   if (!hero || !f.has<Body2D>(entity)) return;
   Behaviour::update(f, entity, boss.HFSMAgent);
   hero->manager.UpdateGadgetCooldowns(f);
@@ -170,7 +170,7 @@ void HeroBossSystem::Update(Frame& f) {
     else if (health.hp > 0) live(f, entity, boss);
     present += isSpawning || health.hp > 0;
     if (isSpawning || health.hp > 0 || f.Config().heroBossData.playerAbility != PlayerAbility::BioticField) continue;
-    if (std::optional<Hero> dead = Hero::Of(f, entity)) heroOf(f).StopAbility(f, *dead);
+    if (std::optional<Hero> dead = Hero::of(f, entity)) heroOf(f).StopAbility(f, *dead);
   }
   planNext(f, present);
 }
@@ -179,10 +179,10 @@ void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, 
                                    PlayerRef source) {
   if (!place.transform || !place.vertical) return;
   RandomSession& rng = f.RNG(npc);
-  ItemThrow how{place.transform->Position, place.vertical->Position, ItemSpawning::TowardsKiller(rng, killDirection), 2,
+  ItemThrow how{place.transform->Position, place.vertical->Position, ItemSpawning::towardsKiller(rng, killDirection), 2,
                 source};
   if (f.Config().gameType == GameType::Plunder) {
-    ItemSpawning::ThrowCoinRings(f, rng, how, moreItems + effectValue(f, COINS));
+    ItemSpawning::throwCoinRings(f, rng, how, moreItems + effectValue(f, COINS));
   } else {
     Fixed fan;
     Vec2 base = how.direction;

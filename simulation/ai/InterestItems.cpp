@@ -59,7 +59,7 @@ bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
 }
 bool pickPlace(BotOnField& bot, Vec2 center, Fixed radius) {
-  return PickRandomPointInRing(bot, center, radius * 0.1_fp, radius * 0.75_fp) || giveUp(bot);
+  return pickRandomPointInRing(bot, center, radius * 0.1_fp, radius * 0.75_fp) || giveUp(bot);
 }
 
 // Stays in an area and collects what lies there.
@@ -190,7 +190,7 @@ struct UpdateMinigun {  // walks at whom it mows down
     if (mind.validMainTarget && sqrDistance(mind.mainTargetPosition, bot.position()) >= 2) return false;
     for (int attempt = 0; attempt < 3; attempt++) {
       Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
-      mind.validMainTarget = !IsPoisoned(bot, point);
+      mind.validMainTarget = !isPoisoned(bot, point);
       if (!mind.validMainTarget) continue;
       mind.mainTargetPosition = point;
       LimitTargetToDistance(bot);
@@ -203,7 +203,7 @@ struct UpdateMinigun {  // walks at whom it mows down
   static EntityRef findPrey(BotOnField& bot) {
     Frame& f = bot.f;
     EntityRef found;
-    auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::PlayerAndEnemyMask,
+    auto hits = f.Physics().overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::PlayerAndEnemyMask,
                                     HIT_DYNAMICS, Band::of(bot.vertical));
     for (int i = 0; i < std::min(hits.size(), 3); i++) {
       EntityRef entity = hits[i].entity;
@@ -225,13 +225,13 @@ struct RevivePlayerUpdate {
     if (fallen.state != PlayerState::Dead) return giveUp(bot);
     Vec2 place = fallen.diePosition;
     if (!bot.zone().IsInMapCircle(place, 0, bot.live.hp > bot.live.maxHP / 3) || bot.map().IsInsideOffmapPart(place)) {
-      bot.f.LogVerified("#BOT# can not resurect friend -> target is out of map {0}", place);
+      bot.f.logVerified("#BOT# can not resurect friend -> target is out of map {0}", place);
       return giveUp(bot);
     }
     if (bot.vertical.Position < fallen.dieH) {
       std::optional<Entry> entry = CheckForEntryPoint(bot, place, fallen.dieH);
       if (!entry) {
-        bot.f.LogVerified("#BOT# can not resurect friend -> not accesible position {0} h {1} from {2} h {3}", place,
+        bot.f.logVerified("#BOT# can not resurect friend -> not accesible position {0} h {1} from {2} h {3}", place,
                           fallen.dieH, bot.position(), bot.vertical.Position);
         mind.validMainTarget = false;
         return giveUp(bot);
@@ -240,7 +240,7 @@ struct RevivePlayerUpdate {
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
     if (away < 1 && bot.vertical.Position >= reach)
-      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
+      return pickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);
@@ -290,7 +290,7 @@ struct WraithDroneInterestItemAction {
         if (live.hp && !bot.isFriend(live.myOwner)) consider(&transform.Position);
       return nearest;
     }
-    auto hits = f.Physics().Overlap(Shape2D::circle(12), from, 0, EngineLayers::EnemyMask, HIT_DYNAMICS,
+    auto hits = f.Physics().overlap(Shape2D::circle(12), from, 0, EngineLayers::EnemyMask, HIT_DYNAMICS,
                                     Band::of(bot.vertical));
     for (int i = 0; i < std::min(hits.size(), 3); i++)
       if (f.has<Zombie>(hits[i].entity)) consider(bot.positionOf(hits[i].entity));

@@ -103,7 +103,7 @@ bool ItemSearch::goToNewRoamingPoint(BotOnField& bot, bool withTeam) {
       if (Vec2 center = FlockingBehaviour::TeamCenterOfMass(bot.f, bot.position(), bot.live.myOwner, 100);
           center.sqrLength() > 0.01_fp)
         point = center;
-    if (IsPoisoned(bot, point)) {
+    if (isPoisoned(bot, point)) {
       bot.mind.validMainTarget = false;
       continue;
     }

@@ -11,7 +11,7 @@ bool NavmeshHelperClass::ClampAndSetToMesh(const Frame& f, const NavMesh& navmes
     targetPosition = *closest;
     return true;
   }
-  f.LogVerified("#pathfinding# can not find closest point on navmesh {0} ({1}) for {2}", navmesh.Path, navmesh.Id.Id,
+  f.logVerified("#pathfinding# can not find closest point on navmesh {0} ({1}) for {2}", navmesh.path, navmesh.Id.Id,
                 targetPosition);
   return false;
 }

@@ -61,7 +61,7 @@ bool enemyIsNear(Frame& f, EntityRef entity, Fixed radius) {
   auto* live = f.get<LiveData>(entity);
   if (!here || !live) return false;
   for (const Hit2D& hit :
-       f.Physics().Overlap(Shape2D::circle(radius), *here, 0, EngineLayers::PlayerMask, HIT_MOVING)) {
+       f.Physics().overlap(Shape2D::circle(radius), *here, 0, EngineLayers::PlayerMask, HIT_MOVING)) {
     auto* other = f.get<LiveData>(hit.entity);
     if (other && other->hp > 0 && f.has<PlayerCharacter>(hit.entity) &&
         !CompareHelpers::IsInSameTeam(f, live->myOwner, other->myOwner))

@@ -162,7 +162,7 @@ struct FollowOrMoveAroundAction {
   static bool ClampAndCheck(const Mover& mover, const Prey& prey, Vec2& point) {
     if (!NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) return false;
     Vec2 way = prey.transform->Position - point;
-    for (const Hit2D& hit : mover.f.Physics().Raycast(
+    for (const Hit2D& hit : mover.f.Physics().raycast(
              point, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(*prey.vertical)))
       if (hit.isStatic() || (hit.entity != mover.entity && hit.entity != mover.targeting->AIToFollow)) return false;
     return true;

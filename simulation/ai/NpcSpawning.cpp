@@ -65,8 +65,8 @@ void finishSpawn(Frame& f, EntityRef entity, uint8_t layer) {
 
 GrenadeThrower thrower(const Frame& f, const MerceneryGrenadier& npc) {
   return {.damage = boosted(f, npc.grenadeDamage),
-          .framesToThrow = uint16_t(f.Frames(npc.timeToThrow)),
-          .minFramesBetween = uint16_t(f.Frames(npc.minTimeBetweenThrows)),
+          .framesToThrow = uint16_t(f.frames(npc.timeToThrow)),
+          .minFramesBetween = uint16_t(f.frames(npc.minTimeBetweenThrows)),
           .nextFrame = f.In(npc.timeToThrow),
           .explodeRadius = npc.explodeRadius,
           .explodeTime = npc.explodeTime};
@@ -76,7 +76,7 @@ GrenadeThrower thrower(const Frame& f, const MerceneryGrenadier& npc) {
 EntityRef MerceneryDefinition::SpanNPC(Frame& f, Vec2 position, Fixed h) const {
   EntityRef npc = create(f, *this, position, h, PooledItem::SimpleNPC, owner::MERCENARIES);
   f.add<SimpleNPC>(npc,
-                   {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "npcBaseAi")});
+                   {.skin = skinIndex, .toSpawn = uint16_t(f.updateRate()), .agent = Behaviour::start(f, "npcBaseAi")});
   SetSpecialValues(f, npc, f.need<AiTargeting>(npc));
   f.raise(EventNPCSpawned{npc, position, f.need<TransformVertical>(npc).Position, EntityTypes::SimpleNPC, skinIndex});
   return npc;
@@ -115,7 +115,7 @@ EntityRef ZombieDefinition::SpawnZombie(Frame& f, Vec2 position, Fixed h) const 
     speed *= 1 - effects.value(BattleEffect::ZombiesSlowDown) / 100;
   f.need<AiTargeting>(zombie).moveSpeed = speed;
   f.add<Zombie>(zombie,
-                {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "zombieai")});
+                {.skin = skinIndex, .toSpawn = uint16_t(f.updateRate()), .agent = Behaviour::start(f, "zombieai")});
   f.raise(
       EventNPCSpawned{zombie, position, f.need<TransformVertical>(zombie).Position, EntityTypes::Zombie, skinIndex});
   return zombie;
@@ -173,7 +173,7 @@ bool SpawnGroup::GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const {
 
 const SpawnData* NpcDefinitions::GetSpawnData(const Frame& f) const {
   const auto* tournament = f.Global().modeSpecific.get<TournamentSpecificData>();
-  int seconds = (f.Number - f.Global().mapData.roundStartFrame) / f.UpdateRate();
+  int seconds = (f.Number - f.Global().mapData.roundStartFrame) / f.updateRate();
   return GetSpawnData(tournament ? tournament->round - 1 : 0, seconds);
 }
 

@@ -36,7 +36,7 @@ struct PickTargetBase {
     EntityRef best;
     uint8_t bestLayer = LAST_LAYER;
     Fixed bestScore = fixed::LARGEST;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(sight->working.detectRadiusLoud),
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(sight->working.detectRadiusLoud),
                                                 mover.transform->Position, 0, followLayers, HIT_MOVING)) {
       if (!canHunt(mover, hit.entity, sight->working.detectRadiusBase)) continue;
       Fixed far = mover.sqrDistanceTo(*positionOf(f, hit.entity));
@@ -65,7 +65,7 @@ struct PickTargetBase {
       return false;
 
     Fixed far = mover.sqrDistanceTo(transform->Position);
-    bool isLoud = aimHelper && aimHelper->lastShootFrame + f.UpdateRate() >= f.Number;
+    bool isLoud = aimHelper && aimHelper->lastShootFrame + f.updateRate() >= f.Number;
     if (far > quietRadius * quietRadius && !isLoud) return false;
     auto* mortar = f.get<MortarAimer>(mover.entity);
     if (mortar && far < mortar->minRange * mortar->minRange) return false;
@@ -90,7 +90,7 @@ struct PickTargetAction : PickTargetBase {
 // Once a second it looks whether there is a better target.
 struct RepickTargetAction : PickTargetBase {
   void Update(Frame& f, EntityRef entity) const {
-    if ((f.Number + entity.index) % f.UpdateRate() != 0) return;
+    if ((f.Number + entity.index) % f.updateRate() != 0) return;
     Mover mover(f, entity);
     if (!mover) return;
     AiTargeting& targeting = *mover.targeting;
@@ -162,7 +162,7 @@ struct LogAction {
   std::string label;
   FIELDS(label)
   void Update(Frame& f, EntityRef entity) const {
-    f.LogInfo("#AI# log action {0} on {1} in frame {2}", label, entity, f.Number);
+    f.logInfo("#AI# log action {0} on {1} in frame {2}", label, entity, f.Number);
   }
 };
 }  // namespace

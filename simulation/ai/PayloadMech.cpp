@@ -72,7 +72,7 @@ struct StopAggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
     if (!PayloadMech::look(bot.f)) return true;
     return bot.isDecisionFrame() &&
-           (bot.isCharacter(bot.mind.targetEntity) || !isOurs(bot) || IsPoisoned(bot, bot.mind.mainTargetPosition));
+           (bot.isCharacter(bot.mind.targetEntity) || !isOurs(bot) || isPoisoned(bot, bot.mind.mainTargetPosition));
   }
 };
 
@@ -83,7 +83,7 @@ struct AggressiveMechDefenseInFrontAction {
     if (!bot.isDue()) return;
     auto mech = PayloadMech::look(bot.f);
     if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech))
-      ComputePathIfEnded(bot);
+      computePathIfEnded(bot);
     else ComputePath(bot);
     bot.actAgainIn(0.1_fp, Fixed::ratio(1, 3));
   }
@@ -93,7 +93,7 @@ struct AggressiveMechDefenseInFrontAction {
     Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
     Fixed near = 2 * mech.settings.controlRadius;
     if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
-    return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
+    return pickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
   }
 };
 
@@ -118,8 +118,8 @@ struct RobotInterestItemAction {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
     for (int attempt = 0; attempt < 4; attempt++)
-      if (PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) &&
-          !IsPoisoned(bot, bot.mind.mainTargetPosition))
+      if (pickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) &&
+          !isPoisoned(bot, bot.mind.mainTargetPosition))
         return true;
     return false;
   }

@@ -55,9 +55,9 @@ bool isOutOfPlay(const BotOnField& bot, Vec2 position, Fixed margin) {
 void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh) {
   constexpr Fixed ROOM = 0.75_fp;
   Vec2 push;
-  for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(ROOM), point, 0, EngineLayers::MapMask, HIT_STATICS,
+  for (const Hit2D& hit : bot.f.Physics().overlap(Shape2D::circle(ROOM), point, 0, EngineLayers::MapMask, HIT_STATICS,
                                                   Band::of(bot.vertical))) {
-    const StaticCollider& wall = bot.f.Physics().Static(hit.staticIndex);
+    const StaticCollider& wall = bot.f.Physics().staticAt(hit.staticIndex);
     Vec2 away = point - wall.position;
     if (wall.shape.kind == Shape2D::CIRCLE) {
       Fixed distance = away.length();
@@ -91,7 +91,7 @@ void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h, int 
     item->ignoreFrame = bot.f.In(seconds);
     item->ignoreY = bot.vertical.Position;
   }
-  bot.f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})",
+  bot.f.logVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})",
                     place, h, bot.position(), bot.vertical.Position, bot.f.Number, bot.character());
 }
 }  // namespace
@@ -101,11 +101,11 @@ int PickTargetHelpers::RateTakeableItem(const Frame& f, const PlayerBot& bot, co
   if (item.itemType == ItemType::CommonItem && item.common()) return RateCommonItem(f, bot, holder, item);
   if (item.itemType == ItemType::Gadget && item.gadget())
     return RateGadget(f, bot, assetOf<BotDifficulties>(f)[bot.difficulty], holder.character, *item.gadget());
-  f.LogError("#AI# try rate unknown item type {0}", int(item.itemType));
+  f.logError("#AI# try rate unknown item type {0}", int(item.itemType));
   return 0;
 }
 
-bool PickTargetHelpers::IsIgnored(const BotOnField& bot, const TakeableItem& item) {
+bool PickTargetHelpers::isIgnored(const BotOnField& bot, const TakeableItem& item) {
   return item.ignoreFrame >= bot.f.Number && item.ignoreY == bot.vertical.Position;
 }
 
@@ -126,7 +126,7 @@ EntityRef PickTargetHelpers::PickBestItemToTakeInNear(BotOnField& bot, int pickL
   int bestRating = pickLimit;
   Fixed bestDistance = radiusSqr, radius = fixed::sqrt(radiusSqr);
   for (auto [entity, item, data, place] : f.each<TakeableItem, TakeableItemData, Transform2D>()) {
-    if (!item.canTake() || IsIgnored(bot, item)) continue;
+    if (!item.canTake() || isIgnored(bot, item)) continue;
     if (item.takeingPlayer && item.takeingPlayer != taker) continue;
     if (!TakeableHelpers::IsValidItemForMe(f, entity, item, bot.holder.player)) continue;
     int rating = RateTakeableItem(f, bot.mind, data, bot.holder);
@@ -193,7 +193,7 @@ bool PickTargetHelpers::CheckCrateTDMInterestRate(BotOnField& bot, EntityRef cra
 }
 
 bool PickTargetHelpers::IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h) {
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(0.5_fp), point, 0, EngineLayers::of(Layers::DAMAGE_AREA),
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(0.5_fp), point, 0, EngineLayers::of(Layers::DAMAGE_AREA),
                                               HIT_MOVING | HIT_TRIGGERS, {h, h + 0.2_fp})) {
     const DamageArea* area = f.get<DamageArea>(hit.entity);
     if (area && CompareHelpers::IsShootableEnemy(f, player, area->owner)) return true;
@@ -244,12 +244,12 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
 bool PickTargetHelpers::ValidateItemPositionForGiantMesh(BotOnField& bot) {
   const Vec2* place = bot.positionOf(bot.mind.targetEntity);
   if (place && bot.map().GetGiantNavmesh(bot.f).closestPoint(*place, 5, bot.f.Global().NavMeshRegions)) return true;
-  bot.f.LogVerified("#BOT# player {0}, the item is not reachable in giant navmesh with position {1} ",
+  bot.f.logVerified("#BOT# player {0}, the item is not reachable in giant navmesh with position {1} ",
                     bot.holder.player, place ? *place : Vec2{});
   return false;
 }
 
-bool PickTargetHelpers::PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
+bool PickTargetHelpers::pickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
   for (int attempt = 0; attempt < 7; attempt++) {
     Fixed angle = bot.rng.nextFixed(0, fixed::TWO_PI);
     Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.nextFixed(low, high);
@@ -272,7 +272,7 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   Frame& f = bot.f;
   PlayerBot& mind = bot.mind;
   if (!mind.validMainTarget)
-    return f.LogVerified("#BOT-PATH# try compute path to non valid target for {0} ({1})", bot.holder.player,
+    return f.logVerified("#BOT-PATH# try compute path to non valid target for {0} ({1})", bot.holder.player,
                          bot.character());
 
   const GameMapData& map = bot.map();
@@ -285,7 +285,7 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
     if (!onMesh && &mesh == &map.GetMainNavmesh(f)) {
       mind.validMainTarget = false;
       mind.targetEntity = {};
-      return f.LogVerified("#BOT-PATH# {1} can not find path target position on the main navmesh for {0}", target,
+      return f.logVerified("#BOT-PATH# {1} can not find path target position on the main navmesh for {0}", target,
                            bot.holder.player);
     }
     target = onMesh ? *onMesh : map.GetPointOnEdgeOfNavmesh(position, bot.vertical.Position, target);
@@ -302,7 +302,7 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   std::vector<Vec2> corners;
   PathResult result = mesh.findPath(start, target, regions, corners);
   if (corners.empty())
-    return f.LogVerified("#BOT-PATH# {0} failed find path from {1} to {2} because {3}", mind.targetEntity, start,
+    return f.logVerified("#BOT-PATH# {0} failed find path from {1} to {2} because {3}", mind.targetEntity, start,
                          target, std::string(text(result)));
   mind.mainTargetPosition = corners.back();
   Vec2 kept = position;
@@ -318,7 +318,7 @@ void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;
   auto frames = [&bot](Fixed median) {
-    return std::min((median * bot.f.UpdateRate() * (0.5_fp + bot.rng.nextFraction())).floor(), 32700);
+    return std::min((median * bot.f.updateRate() * (0.5_fp + bot.rng.nextFraction())).floor(), 32700);
   };
   if (now < ACTIVE)
     now = bot.rng.nextInt(0, 100) < bot.difficulty.lamaProbability

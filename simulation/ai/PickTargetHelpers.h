@@ -16,7 +16,7 @@ int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemDat
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-bool IsIgnored(const BotOnField& bot, const TakeableItem& item);  // it couldn't be reached from this height
+bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // it couldn't be reached from this height
 
 // Whether the bot's target is still worth collecting.
 bool HaveValidTargetEntity(BotOnField& bot);
@@ -24,7 +24,7 @@ bool HaveValidItemToTake(BotOnField& bot);
 bool CheckCrateTDMInterestRate(BotOnField& bot, EntityRef crate);  // false when enough friends are after it
 
 bool IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h);
-inline bool IsPoisoned(BotOnField& bot, Vec2 point) {
+inline bool isPoisoned(BotOnField& bot, Vec2 point) {
   return IsPointInPoisonCloud(bot.f, bot.holder.player, point, bot.vertical.Position);
 }
 
@@ -40,11 +40,11 @@ bool ValidateItemPosition(BotOnField& bot);
 bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // can a car get there?
 void LimitTargetToDistance(BotOnField& bot);
 // Goes to a place around another one, between two distances from it. False when 7 tries gave none in play.
-bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
+bool pickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
 
 // Finds the path to mainTargetPosition; `from` replaces the character's own place.
 void ComputePath(BotOnField& bot, bool vehiclePath = false, const Transform2D* from = nullptr);
-inline void ComputePathIfEnded(BotOnField& bot) {
+inline void computePathIfEnded(BotOnField& bot) {
   if (!bot.hasPath()) ComputePath(bot);
 }
 

@@ -34,7 +34,7 @@ struct ReactOnBulletShieldAction {
       Fixed angle = bot.rng.nextFixed(Fixed::ratio(1, 3), 0.5_fp) * bot.side(),
             arm = bot.rng.nextFixed(1, Fixed::ratio(4, 3));
       Vec2 flank = enemy + rotate((enemy - bot.position()).normalized(), -angle) * arm;
-      if (IsPoisoned(bot, flank)) continue;
+      if (isPoisoned(bot, flank)) continue;
       bot.goTo(flank);
       return true;
     }
@@ -50,7 +50,7 @@ struct ReactOnBulletShieldAction {
     Fixed arm = bot.rng.nextFixed(1.5_fp, 3),
           angle = bot.rng.nextFixed(0.2_fp, isOpen ? 0.5_fp : Fixed(2)) * bot.side();
     Vec2 place = enemy + rotate(base, angle) * arm;
-    return IsPoisoned(bot, place) ? enemy + rotate(base, -angle) * (3 * arm) : place;
+    return isPoisoned(bot, place) ? enemy + rotate(base, -angle) * (3 * arm) : place;
   }
 };
 
@@ -71,7 +71,7 @@ struct ReactOnSphereShield {
         Fixed angle = bot.rng.nextFixed(0.01_fp, fixed::HALF_PI) * bot.side(),
               arm = bot.rng.nextFixed(range / 3, range * 3 / 4);
         Vec2 place = *enemy + rotate((*enemy - sphere.position).normalized(), angle) * arm;
-        if (!IsPoisoned(bot, place)) bot.goTo(place);
+        if (!isPoisoned(bot, place)) bot.goTo(place);
       }
     }
     ComputePath(bot);

@@ -22,7 +22,7 @@ struct TutorialFollow {
     if (!bot.isDue()) return;
     const Vec2* player = bot.isCharacter(mind.targetEntity) ? bot.positionOf(mind.targetEntity) : nullptr;
     if (!player) {
-      for (const PlayerHolder& holder : bot.f.Players())
+      for (const PlayerHolder& holder : bot.f.players())
         if (!holder.bot && bot.f.exists(holder.character)) {
           mind.targetEntity = holder.character;
           break;

@@ -25,10 +25,10 @@ struct VehicleRide {
     if (!isDue) return;
     if (!bot.hero.mount) return moveTowardsTheVehicle(bot);
 
-    bool isOvertime = mind.ridingFrames > f.Frames(bot.difficulty.MaxVehicleRidingTime);
+    bool isOvertime = mind.ridingFrames > f.frames(bot.difficulty.MaxVehicleRidingTime);
     if (f.Config().canShootOtherPlayers) {
       if (bot.hasFreeGadgetSlot() && !isOvertime && !mind.multipleEnemiesNearby()) return rideAndCollect(bot);
-      mind.ridingFrames = uint16_t(std::min(f.Frames(bot.difficulty.MaxVehicleRidingTime + 1), 0xffff));
+      mind.ridingFrames = uint16_t(std::min(f.frames(bot.difficulty.MaxVehicleRidingTime + 1), 0xffff));
       return moveTowardsEnemyGroupAndExplode(bot);
     }
     if (mind.runAwayTimer > 0) runOverZombiesAndNpc(bot);
@@ -46,7 +46,7 @@ struct VehicleRide {
       if (bot.f.exists(car.playerInside) || (2 * live.hp <= live.maxHP && away >= 1000)) continue;
       bot.goTo(transform.Position);
       if (away < 9) VehicleSystem::TryEnterVehicle(bot.f, bot.holder.player, bot.character(), entity);
-      ComputePathIfEnded(bot);
+      computePathIfEnded(bot);
       return bot.actAgainIn(0.25_fp, 0.5_fp);
     }
   }
@@ -74,7 +74,7 @@ struct VehicleRide {
 
   static void runOverZombiesAndNpc(BotOnField& bot) {
     const Vec2* nearest = nullptr;
-    for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::EnemyMask,
+    for (const Hit2D& hit : bot.f.Physics().overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::EnemyMask,
                                                     HIT_MOVING, Band::of(bot.vertical))) {
       const Vec2* place = bot.positionOf(hit.entity);
       if (!place || (!bot.f.has<Zombie>(hit.entity) && !bot.f.has<SimpleNPC>(hit.entity))) continue;

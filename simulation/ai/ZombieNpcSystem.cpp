@@ -43,10 +43,10 @@ void spawnOrdinary(Frame& f, const SpawnGroup& group, int present) {
 }
 
 void raiseTheDead(Frame& f) {
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     const auto* death = holder.modeData.get<DeathmatchSpecific>();
     const auto& zombies = assetOf<NpcDefinitions>(f).zombies;
-    if (holder.state == PlayerState::Dead && death && death->dieFrame == f.Number - f.UpdateRate() && !zombies.empty())
+    if (holder.state == PlayerState::Dead && death && death->dieFrame == f.Number - f.updateRate() && !zombies.empty())
       zombies[0].SpawnZombie(f, holder.diePosition, holder.dieH);
   }
 }

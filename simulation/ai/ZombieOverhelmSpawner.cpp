@@ -41,5 +41,5 @@ void ZombieOverhelmSpawner::Update(Frame& f) {
   Vec2 center = transform->Position;
   for (int offset : {15, -15})
     if (spawn(f, now->zmbies, stats.overhelmCharacter, center, offset))
-      stats.nextOverhelmFrame = f.Number + f.UpdateRate() / 2;
+      stats.nextOverhelmFrame = f.Number + f.updateRate() / 2;
 }

@@ -34,17 +34,17 @@ uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t 
 Vec2 upToWall(Frame& f, const Hero& hero, Vec2 way) {
   Vec2 from = hero.transform.Position;
   std::optional<Hit2D> wall =
-      f.Physics().Line(from, from + way, EngineLayers::MapMask | EngineLayers::of(Layers::DEFAULT), HIT_STATICS,
+      f.Physics().line(from, from + way, EngineLayers::MapMask | EngineLayers::of(Layers::DEFAULT), HIT_STATICS,
                        Band::of(hero.vertical));
   if (!wall) return from + way;
   return from + way.normalized() * fixed::max(wall->distance - characterDefinition(f).shape.radius(), 0);
 }
 
-int32_t quarterSecond(const Frame& f) { return f.UpdateRate() / 4; }
+int32_t quarterSecond(const Frame& f) { return f.updateRate() / 4; }
 
 int32_t stationFrames(const Frame& f, const Hero& hero, Fixed seconds) {
   const HeroConfigBase& config = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
-  return config.GadgetLife(hero.perks(), Summons::roundedUp(f, seconds)).round();
+  return config.gadgetLife(hero.perks(), Summons::roundedUp(f, seconds)).round();
 }
 
 uint16_t stationHp(const Frame& f, const Hero& hero) {
@@ -56,7 +56,7 @@ uint16_t stationHp(const Frame& f, const Hero& hero) {
 uint16_t amountByQuality(Frame& f, const Hero& hero, int8_t quality, int base, BoosterType booster, int gearPercent) {
   int amount = base + (quality > 1 ? (quality - 1) * base / 10 : 0);
   if (BoosterValues values = assetOf<BoosterConfigs>(f).GetForPlayer(booster, hero.player)) {
-    hero.ShowBooster(f, booster);
+    hero.showBooster(f, booster);
     amount = (amount * (100 + values[0]) / 100).floor();
   }
   return uint16_t(std::min(amount + amount * gearPercent / 100, 0xffff));
@@ -102,7 +102,7 @@ InterestItem AbilityController::SpawnBulletShield(Frame& f, const Hero& hero, in
                .stopFrame = stopFrame,
                .owner = hero.owner,
                .halfSize = f.SimulationConfig().bulletShieldHalfSize});
-  f.add<LimitedLiveObject>(shield, {.dieFrame = stopFrame + f.UpdateRate() / 3});
+  f.add<LimitedLiveObject>(shield, {.dieFrame = stopFrame + f.updateRate() / 3});
   f.add<FallData>(shield);
   return {EntityTypes::BulletShield, shield};
 }
@@ -131,7 +131,7 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
   f.add<GadgetIngameItem>(pole, {GadgetType::HealingPole, quality});
   f.add<HealingPole>(pole, {.healHpBase = uint16_t((heal * (100 + superior[1]) / 100).floor()),
                             .duration = duration,
-                            .healOnFrame = start + (config.healingPoleHealEvery * f.UpdateRate() / 2).ceil(),
+                            .healOnFrame = start + (config.healingPoleHealEvery * f.updateRate() / 2).ceil(),
                             .startWorkFrame = start,
                             .radius = config.healingPoleRadius * (100 + superior[2]) / 100});
   return {EntityTypes::HealingPole, pole};
@@ -139,7 +139,7 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
 
 InterestItem AbilityController::SpawnTauntStationPole(Frame& f, const Hero& hero, uint16_t hp, Fixed seconds,
                                                       Fixed radius) {
-  int32_t duration = (seconds * f.UpdateRate()).round();
+  int32_t duration = (seconds * f.updateRate()).round();
   EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"),
                                          PooledItem::TauntStationPole, Layers::NPC, hp, f.Number + duration);
   f.add<TauntStationPole>(pole, {.duration = duration, .startWorkFrame = f.Number, .radius = radius});
@@ -193,7 +193,7 @@ EntityRef AbilityController::CreateClone(Frame& f, const Hero& hero, const NewCl
   return entity;
 }
 
-void AbilityController::LeaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed) {
+void AbilityController::leaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed) {
   const Weapon* own = f.get<Weapon>(hero.character);
   Weapon weapon = own ? *own : Weapon{};
   weapon.FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon.weaponIndex));
@@ -214,7 +214,7 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
   const Weapon* weapon = f.get<Weapon>(hero.character);
   NewClone clone{.weapon = weapon ? *weapon : Weapon{},
                  .destroyFrame = f.Number + Summons::roundedUp(f, duration),
-                 .hp = hero.BoostHp(config.GetClonesHP(perks))};
+                 .hp = hero.boostHp(config.GetClonesHP(perks))};
   int count = std::min(config.GetClonesCount(perks), 16);
   Fixed armed = config.GetPerkBoost(perks, LilyPerks::ShootingClones),
         vampiric = config.GetPerkBoost(perks, LilyPerks::VampireClones);
@@ -252,6 +252,6 @@ uint16_t AbilityController::RecomputeMedkidByQuality(Frame& f, const Hero& hero,
 uint16_t AbilityController::RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality) {
   uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost,
                                     hero.entry().kevlarBoost());
-  const TeamBoosts* team = f.GetTeamBoosts(hero.owner);
+  const TeamBoosts* team = f.getTeamBoosts(hero.owner);
   return team ? uint16_t((team->kevlarBoost * amount).floor()) : amount;
 }

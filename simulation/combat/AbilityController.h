@@ -46,7 +46,7 @@ EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const Transf
 
 EntityRef CreateClone(Frame& f, const Hero& hero, const NewClone& clone);
 // Leaves an image where the hero stands, who steps back from it.
-void LeaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed);
+void leaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed);
 int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // how many
 
 uint16_t RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality);

@@ -23,7 +23,7 @@ namespace {
 template <class Visit> void forTeamOf(Frame& f, PlayerRef owner, Visit&& visit) {
   if (!owner.valid()) return;
   uint8_t team = f.Global().playerHolders[owner].team;
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if ((f.Config().IsTeamGame() ? holder.team == team : holder.player == owner) && f.exists(holder.character))
       visit(holder);
 }
@@ -66,7 +66,7 @@ void updateTauntStations(Frame& f) {
     if (live.hp == 0) continue;
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner);
     uint8_t slow = player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).TauntSlowsBy(player->perks) : uint8_t(0);
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(pole.radius), transform.Position, 0,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(pole.radius), transform.Position, 0,
                                                 EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
       const LiveData* other = f.get<LiveData>(hit.entity);
       if (hit.entity == entity || !other || !canBeTaunted(f, hit.entity) ||
@@ -106,7 +106,7 @@ Fixed SlowFallDown(const Frame& f, Vec2 position, Fixed h, Fixed offset) {
 template <class Area> uint16_t powerNow(Frame& f, EntityRef entity) {
   Area* area = f.get<Area>(entity);
   if (!area || area->healOnFrame != f.Number) return 0;
-  area->healOnFrame += std::max(f.UpdateRate() / 10, 1);
+  area->healOnFrame += std::max(f.updateRate() / 10, 1);
   return area->power;
 }
 
@@ -137,7 +137,7 @@ void updateSpheres(Frame& f) {
     if (const FollowTarget* follow = f.get<FollowTarget>(entity))
       sphere.position = ComputeNewFollowPos(f, *follow, sphere.position);
     sphere.hPos = SlowFallDown(f, sphere.position, sphere.hPos, sphere.toGround);
-    const AbilityEntitySystem::Care care = AbilityEntitySystem::CareNow(f, entity);
+    const AbilityEntitySystem::Care care = AbilityEntitySystem::careNow(f, entity);
     if (!care) continue;
     forTeamOf(f, sphere.owner, [&, &dome = sphere](const PlayerHolder& holder) {
       HealOrKevlarInSphere(f, dome, care.heal, care.kevlar, holder);
@@ -146,7 +146,7 @@ void updateSpheres(Frame& f) {
 }
 }  // namespace
 
-AbilityEntitySystem::Care AbilityEntitySystem::CareNow(Frame& f, EntityRef entity) {
+AbilityEntitySystem::Care AbilityEntitySystem::careNow(Frame& f, EntityRef entity) {
   return {powerNow<HealingArea>(f, entity), powerNow<AddKevlarArea>(f, entity)};
 }
 

@@ -20,7 +20,7 @@ class AbilityEntitySystem : public System, public ISignalOnPlayerCharacterDie {
     uint16_t heal, kevlar;
     explicit operator bool() const { return heal || kevlar; }
   };
-  static Care CareNow(Frame& f, EntityRef entity);
+  static Care careNow(Frame& f, EntityRef entity);
 
   // Heals and armours one who stands near a point.
   static void CheckDistanceAndHeal(Frame& f, Fixed radius, const Transform2D& transform,

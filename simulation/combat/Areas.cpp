@@ -39,8 +39,8 @@ bool tick(Frame& f, EntityRef victim, DamageAreaHelper& helper) {
       f.list(helper.aciveDamages).removeAt(i);
       continue;
     }
-    entry.toNextCheck = uint8_t(f.UpdateRate() / 10);
-    Spot middle = MiddleOf(f, victim);
+    entry.toNextCheck = uint8_t(f.updateRate() / 10);
+    Spot middle = middleOf(f, victim);
     DamageDealer::DealDamage(f, {.damage = entry.damage,
                                  .position = middle.position,
                                  .h = middle.h,

@@ -110,7 +110,7 @@ bool isStillTarget(Frame& f, const Aimer& aimer) {
 }
 
 // Between two searches the target is only followed.
-void Follow(Frame& f, Aimer& aimer) {
+void follow(Frame& f, Aimer& aimer) {
   if (!f.exists(aimer.data.aimed)) return;
   DoAim(f, aimer);
   if (isStillTarget(f, aimer)) return;
@@ -121,7 +121,7 @@ void Follow(Frame& f, Aimer& aimer) {
 
 Best findTarget(Frame& f, Aimer& aimer) {
   Best best{.factor = 0.16002_fp};  // two and a half times as near
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(rangeOf(f, aimer) + 1), aimer.transform.Position, 0,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(rangeOf(f, aimer) + 1), aimer.transform.Position, 0,
                                               EngineLayers::ShootableMask, HIT_MOVING, {aimer.h, aimer.h})) {
     EntityRef target = hit.entity;
     auto* live = f.get<LiveData>(target);
@@ -163,7 +163,7 @@ void Search(Frame& f, Aimer& aimer) {
 }
 
 // An empty gun isn't fired, but one that fires already goes on.
-void PullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
+void pullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
   auto* shooter = f.get<Shooter>(aimer.entity);
   if (!shooter || aimer.data.shootingMethod != ShootingVariant::Autoshoot) return;
   bool isLoaded = shooter->shooting() || !aimer.gun.magazine || aimer.gun.magazine->ammo > 0;
@@ -188,7 +188,7 @@ bool isTargetable(Frame& f, EntityRef target) {
 
 Best findGrenadeTarget(Frame& f, PlayerRef owner, Vec2 position, Fixed range, Fixed sqrMinRange, Fixed eye) {
   Best best{.factor = Fixed(1) / 1.21_fp};
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(range), position, 0, EngineLayers::PlayerAndEnemyMask,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(range), position, 0, EngineLayers::PlayerAndEnemyMask,
                                               HIT_MOVING, {-1, fixed::LARGEST})) {
     auto* live = f.get<LiveData>(hit.entity);
     if (!isTargetable(f, hit.entity) || !CompareHelpers::CanAimTarget(f, live->myOwner, owner) ||
@@ -252,7 +252,7 @@ void AimGrenades(Frame& f) {
 bool AutoaimSystem::CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h) {
   Vec2 way = to - from;
   return f.Physics()
-      .Raycast(from, way.normalized(), way.length(), EngineLayers::LineOfSightCheckMask, HIT_SOLID, {h, h})
+      .raycast(from, way.normalized(), way.length(), EngineLayers::LineOfSightCheckMask, HIT_SOLID, {h, h})
       .empty();
 }
 
@@ -278,8 +278,8 @@ void AutoaimSystem::Update(Frame& f) {
     }
     bool searches = data.reaimTimer <= 0;
     if (searches) Search(f, aimer);
-    else Follow(f, aimer);
-    PullTrigger(f, aimer, searches);
+    else follow(f, aimer);
+    pullTrigger(f, aimer, searches);
   }
 }
 

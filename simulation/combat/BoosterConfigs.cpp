@@ -19,7 +19,7 @@ BoosterValues BoosterConfigs::GetForPlayer(BoosterType type, const RuntimePlayer
   return player ? GetForBooster(type, data, player->boosters.GetBoosterTier(type, data)) : BoosterValues{};
 }
 
-int MissingHealthSteps(const LiveData& live, Fixed percentPerStep) {
+int missingHealthSteps(const LiveData& live, Fixed percentPerStep) {
   int step = percentPerStep.floor();
   if (live.hp >= live.maxHP || step <= 0) return 0;
   return (live.maxHP - live.hp) * 100 / live.maxHP / step;

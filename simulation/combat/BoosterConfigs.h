@@ -44,4 +44,4 @@ class BoosterConfigs : public Asset {
 };
 
 // Some boosters grow with the wounds of a character: so many steps of missing health, each of so many percent.
-int MissingHealthSteps(const LiveData& live, Fixed percentPerStep);
+int missingHealthSteps(const LiveData& live, Fixed percentPerStep);

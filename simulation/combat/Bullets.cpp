@@ -44,7 +44,7 @@ void startChain(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef stru
            .source = bullet.source});
 
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(bullet.owner);
-  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnLightning(f, bullet, struck, player->perks);
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).onLightning(f, bullet, struck, player->perks);
 }
 
 void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other, Vec2 position, Vec2 direction,
@@ -112,7 +112,7 @@ Obstacle findObstacle(Frame& f, Bullet& bullet, const Flight& flight) {
   Obstacle nearest{.point = flight.from};
   Shape2D box = Shape2D::box({flight.size / 2, (flight.size + flight.step) / 2});
   Vec2 center = flight.from + flight.direction * (flight.size / 4 + flight.step / 2);
-  for (const Hit2D& hit : f.Physics().Overlap(box, center, bullet.rotation, EngineLayers::BulletCheckMask, HIT_SOLID,
+  for (const Hit2D& hit : f.Physics().overlap(box, center, bullet.rotation, EngineLayers::BulletCheckMask, HIT_SOLID,
                                               {flight.bottom, flight.top})) {
     if (hit.entity) {
       if (hit.entity == bullet.source || hit.entity == bullet.ignoring || passesFriend(f, bullet, hit.entity)) continue;
@@ -197,7 +197,7 @@ void ProcessBullet(Frame& f, EntityRef entity, Bullet& bullet) {
 }  // namespace
 
 EntityRef ShootingSystem::Shoot(Frame& f, const NewBullet& bullet) {
-  int lifeFrames = (bullet.liveTime * f.UpdateRate()).round();
+  int lifeFrames = (bullet.liveTime * f.updateRate()).round();
   bool isShell = WeaponDefinition::HaveGrenadeBullet(bullet.weapon);
   Fixed slowness = bullet.speed / SPEED_OF_FULL_GRAVITY;
   // It comes down to where it started at the end of its life.
@@ -226,12 +226,12 @@ EntityRef ShootingSystem::Shoot(Frame& f, const NewBullet& bullet) {
                           .source = bullet.source,
                           .fromWeapon = bullet.weapon,
                           .canMuzzle = bullet.withMuzzle,
-                          .hSpeed = rise * f.UpdateRate(),
+                          .hSpeed = rise * f.updateRate(),
                           .hSlowDown = f.SimulationConfig().fallSpeedUp * slowness});
   return entity;
 }
 
-void ShootingSystem::UpdateBullets(Frame& f) {
+void ShootingSystem::updateBullets(Frame& f) {
   for (auto [entity, bullet] : f.each<Bullet>()) {
     if (bullet.endLiveFrame == Bullet::FINISHED) f.destroy(entity);
     else ProcessBullet(f, entity, bullet);

@@ -24,7 +24,7 @@ EntityRef findNext(Frame& f, Vec2 position, Fixed h, Fixed range, ChainBullet& c
   EntityRef best;
   Fixed bestDistance = fixed::LARGEST;
   auto struck = f.list(chain.ignoring);
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(range), position, 0, EngineLayers::ShootableMask,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(range), position, 0, EngineLayers::ShootableMask,
                                               HIT_MOVING, {h - 0.25_fp, h + 0.25_fp})) {
     auto* live = f.get<LiveData>(hit.entity);
     auto* transform = f.get<Transform2D>(hit.entity);
@@ -115,7 +115,7 @@ void ProcessChain(Frame& f, EntityRef entity, ChainBullet& chain) {
 
 Lightning lightningOf(const Frame& f, PlayerRef owner) {
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
-  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).LightningOf(player->perks) : Lightning();
+  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).lightningOf(player->perks) : Lightning();
 }
 
 void doChain(Frame& f, Vec2 position, Fixed h, int jumps, ChainBullet chain) {
@@ -140,6 +140,6 @@ void doChain(Frame& f, Vec2 position, Fixed h, int jumps, ChainBullet chain) {
                            .fromWeapon = chain.fromWeapon});
 }
 
-void ShootingSystem::UpdateChains(Frame& f) {
+void ShootingSystem::updateChains(Frame& f) {
   for (auto [entity, chain] : f.each<ChainBullet>()) ProcessChain(f, entity, chain);
 }

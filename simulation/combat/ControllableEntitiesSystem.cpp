@@ -27,9 +27,9 @@ Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D
               .sourceEntity = drone,
               .particle = ParticleType::noParticle};
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(drone);
-  std::optional<Hero> hero = item ? Hero::Of(f, item->owner) : std::nullopt;
+  std::optional<Hero> hero = item ? Hero::of(f, item->owner) : std::nullopt;
   if (!hero) return blast;
-  hero->manager.StopSoon();
+  hero->manager.stopSoon();
   hero->manager.controlledEntity = {};
   if (hero->alive()) {
     hero->transform.Position = transform.Position;
@@ -42,7 +42,7 @@ Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D
     blast.radius = wraith->wasKilled ? zoe->explosionRadius * KILLED_RADIUS : zoe->explosionRadius;
     zoe->DoShrapnelDamagePerk(f, *hero, transform, vertical);
   }
-  blast.damage = hero->BoostDamage(blast.damage);
+  blast.damage = hero->boostDamage(blast.damage);
   return blast;
 }
 

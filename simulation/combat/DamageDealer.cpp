@@ -22,7 +22,7 @@
 
 int Strike::roll() const { return f.RNG().nextInt(0, 100); }
 
-void Strike::ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const {
+void Strike::showBooster(PlayerRef player, EntityRef character, BoosterType booster) const {
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(booster), hit.position, hit.h});
 }
 
@@ -30,13 +30,13 @@ namespace {
 void addBotDifficulty(Strike& s) {
   if (!s.byPlayer()) return;
   if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot))
-    s.AddPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
+    s.addPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
 }
 
 void addLimitedIncrease(Strike& s) {
   auto* increase = s.f.get<DamageIncreaseLimitted>(s.hit.sourceEntity);
   if (increase && s.live.maxHP > 0 && s.live.hp * 100 / s.live.maxHP >= increase->targetLiveLimit)
-    s.AddPercent(int(increase->percentIncrease));
+    s.addPercent(int(increase->percentIncrease));
 }
 
 void lookAtVictim(Strike& s) {
@@ -49,7 +49,7 @@ void lookAtVictim(Strike& s) {
 
 void reduceByZombieArmor(Strike& s) {
   if (s.isZombie && s.f.Config().IsBattleEffectActive(BattleEffect::ArmoredZombies))
-    s.TakePercent(assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::ArmoredZombies));
+    s.takePercent(assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::ArmoredZombies));
 }
 
 void knockBack(Strike& s) {
@@ -57,7 +57,7 @@ void knockBack(Strike& s) {
   if (!effect || !s.isFighter() || s.roll() >= effect->chance) return;
   auto& knocked = s.f.add<KnockingBack>(s.hit.target);
   knocked.remainingUpdates = uint8_t((effect->distance * 4).floor());
-  knocked.moveVector = s.hit.force * effect->distance * s.f.UpdateRate() / knocked.remainingUpdates;
+  knocked.moveVector = s.hit.force * effect->distance * s.f.updateRate() / knocked.remainingUpdates;
 }
 
 void findPlayers(Strike& s) {
@@ -71,18 +71,18 @@ DamageModified defend(Strike& s) {
 
   Fixed shield = boosters.GetSingleValureForBooster(BoosterType::ZombieShield, 0, s.victim);
   if (shield > 0 && s.hit.type == DamageType::Meelee && s.f.has<Zombie>(s.hit.sourceEntity)) {
-    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::ZombieShield);
-    s.SetDamage((s.damage * (1 - shield / 100)).floor());
+    s.showBooster(s.live.myOwner, s.hit.target, BoosterType::ZombieShield);
+    s.setDamage((s.damage * (1 - shield / 100)).floor());
   }
 
   auto modified = DamageModified::Nothing;
   if (Fixed(s.roll()) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {  // always drawn
-    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
-    s.SetDamage(0);
+    s.showBooster(s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
+    s.setDamage(0);
     modified = DamageModified::DamageIgnore;
   }
 
-  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.victim).OnHurt(s);
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.victim).onHurt(s);
   return modified;
 }
 
@@ -93,7 +93,7 @@ void reactToOwnHit(Strike& s) {
   bool byHero = bullet && (bullet->sourceEntityType == EntityTypes::PlayerCharacter ||
                            bullet->sourceEntityType == EntityTypes::HeroBoss);
   if (!byHero || !s.attacker || !s.f.exists(shooter)) return;
-  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).OnHit(s, *bullet);
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).onHit(s, *bullet);
 }
 
 void findSource(Strike& s) {
@@ -103,7 +103,7 @@ void findSource(Strike& s) {
 
 void reduce(Strike& s) {
   auto* reduction = s.f.get<DamageReduction>(s.hit.target);
-  if (reduction && has(reduction->type, s.source.flags)) s.SetDamage(s.damage * reduction->percent / 100);
+  if (reduction && has(reduction->type, s.source.flags)) s.setDamage(s.damage * reduction->percent / 100);
 }
 
 void craftTraps(Strike& s) {
@@ -150,7 +150,7 @@ bool isImmortal(Strike& s) {
 
 void addSphereBoost(Strike& s) {
   if (s.byPlayer())
-    s.AddPercent(int(AbilityController::AddToEnemySphereDamageBoost(s.f, s.hit.position, s.hit.h,
+    s.addPercent(int(AbilityController::AddToEnemySphereDamageBoost(s.f, s.hit.position, s.hit.h,
                                                                     s.f.Global().playerHolders[s.hit.source].team)));
 }
 
@@ -158,8 +158,8 @@ void addAttackersBoosters(Strike& s) {
   if (!s.byPlayer() || s.source.type != EntityTypes::PlayerCharacter) return;
   const auto& boosters = assetOf<BoosterConfigs>(s.f);
   if (BoosterValues executor = boosters.GetForPlayer(BoosterType::Executor, s.attacker))
-    s.AddPercent(executor[1] * MissingHealthSteps(s.live, executor[0]));
-  if (s.isZombie) s.AddPercent(boosters.GetSingleValureForBooster(BoosterType::ZombieDamage, 0, s.attacker));
+    s.addPercent(executor[1] * missingHealthSteps(s.live, executor[0]));
+  if (s.isZombie) s.addPercent(boosters.GetSingleValureForBooster(BoosterType::ZombieDamage, 0, s.attacker));
 }
 
 // Numbers that show at the same time are stacked.
@@ -169,7 +169,7 @@ struct Heals {
   std::optional<Heal> of(Strike& s, EntityRef who, Fixed percent, HealType type) {
     auto* live = s.f.get<LiveData>(who);
     if (!live || live->hp == 0) return std::nullopt;
-    Spot spot = MiddleOf(s.f, who);
+    Spot spot = middleOf(s.f, who);
     spot.position.y -= shown++;
     auto amount = uint16_t(std::clamp((s.damage * percent / 100).floor(), 1, 0xffff));
     return Heal{.who = who, .amount = amount, .source = type, .origin = live->myOwner, .spot = spot};
@@ -233,7 +233,7 @@ int protectUndying(Strike& s, int applied, DamageModified& modified) {
   if (undying->endFrame + undying->rechargeFrames < s.f.Number) {
     undying->endFrame = s.f.Number + undying->durationFrames;
     if (s.live.myOwner.valid()) s.f.Global().playerHolders[s.live.myOwner].undyingEndFrame = undying->endFrame;
-    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::Undying);
+    s.showBooster(s.live.myOwner, s.hit.target, BoosterType::Undying);
   }
   if (s.f.Number >= undying->endFrame) return applied;
   if (s.live.hp == 1) modified = DamageModified(int32_t(modified) | int32_t(DamageModified::Undyinng));
@@ -306,7 +306,7 @@ void hurt(Strike& s, int applied) {
   if (auto* manager = f.get<PlayerAbilityManager>(target)) {
     if (manager->HasAbility(PlayerAbility::Charge) || manager->HasAbility(PlayerAbility::HammerTime))
       manager->playerAbilityCustomCounter = 0;  // he is in a fight
-    if (s.victim) assetOf<HeroConfigs>(f).GetHeroConfig(*s.victim).OnWounded(s, *manager);
+    if (s.victim) assetOf<HeroConfigs>(f).GetHeroConfig(*s.victim).onWounded(s, *manager);
   }
 
   if (auto* slow = f.get<SlowDownEffect>(s.hit.sourceEntity); slow && s.isFighter())

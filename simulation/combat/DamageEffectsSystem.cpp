@@ -10,7 +10,7 @@
 namespace {
 void hurt(Frame& f, EntityRef victim, uint16_t damage, DamageType type, ParticleType particle, PlayerRef source,
           int8_t damageCode) {
-  Spot middle = MiddleOf(f, victim);
+  Spot middle = middleOf(f, victim);
   DamageDealer::DealDamage(f, {.damage = damage,
                                .position = middle.position,
                                .h = middle.h,
@@ -24,7 +24,7 @@ void hurt(Frame& f, EntityRef victim, uint16_t damage, DamageType type, Particle
 }
 
 // Once a second; the last time may be its last frame.
-void Bleed(Frame& f) {
+void bleed(Frame& f) {
   for (auto [victim, bleeding, live, transform, vertical] :
        f.each<Bleeding, LiveData, Transform2D, TransformVertical>()) {
     if (live.hp == 0) continue;
@@ -32,7 +32,7 @@ void Bleed(Frame& f) {
     for (int i = 0; i < wounds.size();) {
       BleedingData& wound = wounds[i];
       if (wound.nexHit == f.Number) {
-        wound.nexHit += f.UpdateRate();
+        wound.nexHit += f.updateRate();
         hurt(f, victim, wound.damage, DamageType::Bleeding, ParticleType::bleeding, wound.source, wound.damageCode);
       }
       if (f.Number >= wounds[i].endFrame) wounds.removeAt(i);
@@ -42,7 +42,7 @@ void Bleed(Frame& f) {
   }
 }
 
-void ProcessContinuousDamage(Frame& f) {
+void processContinuousDamage(Frame& f) {
   for (auto [victim, continuous, live] : f.each<ContinuousDamage, LiveData>()) {
     auto damages = f.list(continuous.aciveDamages);
     for (int i = 0; i < damages.size();) {
@@ -61,7 +61,7 @@ void ProcessContinuousDamage(Frame& f) {
   }
 }
 
-void MeltOverHeal(Frame& f) {
+void meltOverHeal(Frame& f) {
   for (auto [entity, overHeal, live] : f.each<OverHeal, LiveData>()) {
     if (live.hp <= live.maxHP) continue;
     if (overHeal.framesToCheck > 0 && --overHeal.framesToCheck > 0) continue;
@@ -72,10 +72,10 @@ void MeltOverHeal(Frame& f) {
 }  // namespace
 
 void DamageEffectsSystem::Update(Frame& f) {
-  Bleed(f);
-  ProcessContinuousDamage(f);
+  bleed(f);
+  processContinuousDamage(f);
   DamageAreas::ProcessAll(f);
-  MeltOverHeal(f);
+  meltOverHeal(f);
 }
 
 void ResetOldDataSystem::Update(Frame& f) { DamageAreas::StartFrame(f); }

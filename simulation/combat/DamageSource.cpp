@@ -38,7 +38,7 @@ DamageSource ofPooled(Frame& f, const Hit& hit, PooledItem kind) {
     case PooledItem::Zombie:                                           // the claws of one that serves a player
     case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // the last blast of a mortar
     default:
-      if (hit.forceSource == 0 && f.IsVerified) f.LogError("#DAMAGE# unimplemented pooled entity {0}", int(kind));
+      if (hit.forceSource == 0 && f.IsVerified) f.logError("#DAMAGE# unimplemented pooled entity {0}", int(kind));
       return is(EntityTypes::None, others);
   }
 }
@@ -98,6 +98,6 @@ DamageSource classifySource(Frame& f, const Hit& hit) {
             .acting = hit.sourceEntity};
   if (auto* pooled = f.get<PooledAsset>(hit.sourceEntity)) return ofPooled(f, hit, pooled->poolIndex);
   if (auto* bullet = f.get<Bullet>(hit.sourceEntity)) return ofBullet(hit, *bullet);
-  if (hit.sourceEntity && hit.forceSource == 0 && f.IsVerified) f.LogError("#DAMAGE# UNKNOWN entity type");
+  if (hit.sourceEntity && hit.forceSource == 0 && f.IsVerified) f.logError("#DAMAGE# UNKNOWN entity type");
   return {.acting = hit.sourceEntity};
 }

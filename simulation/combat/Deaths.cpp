@@ -30,7 +30,7 @@ void collapse(Strike& s) {
   Frame& f = s.f;
   EntityRef dead = s.hit.target;
   s.live.hp = 0;
-  s.live.DestroyTimer = f.Number + (f.has<TauntStationPole>(dead) ? 5 : 3 * f.UpdateRate());
+  s.live.DestroyTimer = f.Number + (f.has<TauntStationPole>(dead) ? 5 : 3 * f.updateRate());
   f.remove<Body2D>(dead);
   f.remove<Collider2D>(dead);
   f.remove<AvoidanceObstacle>(dead);
@@ -45,11 +45,11 @@ int moreItems(Strike& s) {
   if (s.source.type == EntityTypes::PlayerCharacter)
     more += Fixed(s.roll()) <
             assetOf<BoosterConfigs>(s.f).GetSingleValureForBooster(BoosterType::KillMoreItems, 0, s.attacker);
-  return more + assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).FindsMore(s);
+  return more + assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).findsMore(s);
 }
 
 bool isLastOfTeam(const Frame& f, const PlayerHolder& victim) {
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if (&holder != &victim && holder.team == victim.team && holder.state == PlayerState::Live) return false;
   return true;
 }
@@ -60,7 +60,7 @@ void recordPlace(Frame& f, PlayerHolder& victim, uint8_t place) {
     case GameType::Tutorial:
     case GameType::Tournament: victim.modeData.deathmatch() = {.endPlace = place, .dieFrame = f.Number}; break;
     case GameType::TeamDeathmatch:
-      for (PlayerHolder& holder : f.Players())
+      for (PlayerHolder& holder : f.players())
         if (holder.team == victim.team) holder.modeData.teamDeathmatch().endPlace = place;
       break;
     default: break;
@@ -97,13 +97,13 @@ void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, 
   if (explosion.damage == 0 || !place.transform || !place.vertical) return;
   int damage = s.f.Config().npcBoost * explosion.damage / 1000;
   if (explosion.duration > 0)
-    AreaCreator::SpawnAfterExplosion(s.f, explosion.radius, place.vertical->Position,
+    AreaCreator::spawnAfterExplosion(s.f, explosion.radius, place.vertical->Position,
                                      {.position = place.transform->Position,
                                       .owner = owner::ZOMBIES,
                                       .damage = uint16_t(damage / 10),
                                       .damageType = explosion.damageType,
                                       .damageOriginCode = -100,
-                                      .framesDuration = s.f.Frames(explosion.duration)});
+                                      .framesDuration = s.f.frames(explosion.duration)});
   else
     DamageDealer::Explode(s.f, {.position = place.transform->Position,
                                 .h = place.vertical->Position,
@@ -190,7 +190,7 @@ Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
   if (!place.transform || !place.vertical) return {EntityTypes::CoinTreasure, 0};
 
   ItemThrow how{place.transform->Position, place.vertical->Position, s.hit.force, 2, s.hit.source};
-  ItemSpawning::ThrowCoinRings(f, f.RNG(), how, treasure.dieCoins);
+  ItemSpawning::throwCoinRings(f, f.RNG(), how, treasure.dieCoins);
   ItemSpawning::OverspawnThrowCheck(f, f.RNG(), how);
   return {EntityTypes::CoinTreasure, 0};
 }
@@ -238,7 +238,7 @@ void rewardKiller(Strike& s) {
   EntityRef killer = f.Global().playerHolders[player].character;
   if (!f.exists(killer)) return;
   const auto& boosters = assetOf<BoosterConfigs>(f);
-  auto tell = [&](BoosterType booster) { s.ShowBooster(player, killer, booster); };
+  auto tell = [&](BoosterType booster) { s.showBooster(player, killer, booster); };
   auto boostDamage = [&](BoosterType type, uint8_t DamageBoost::*percent, int32_t DamageBoost::*endFrame) {
     BoosterValues booster = boosters.GetForPlayer(type, s.attacker);
     if (!booster) return;

@@ -43,10 +43,10 @@ bool isBehindWall(Frame& f, const Blast& blast, Vec2 target, const TransformVert
   Fixed distance = way.length();
   if (distance < NO_DISTANCE) return false;
   for (const Hit2D& hit :
-       f.Physics().Raycast(blast.position, way / distance, distance, EngineLayers::MapMask, HIT_SOLID)) {
+       f.Physics().raycast(blast.position, way / distance, distance, EngineLayers::MapMask, HIT_SOLID)) {
     if (!vertical) return true;
     if (hit.staticIndex < 0) continue;
-    Band wall = f.Physics().Static(hit.staticIndex).heights;
+    Band wall = f.Physics().staticAt(hit.staticIndex).heights;
     bool hangsAbove = wall.bottom > vertical->Position && wall.bottom > blast.h - blast.radius;
     bool endsBelow = wall.top < vertical->Top() && wall.top < blast.h + blast.radius;
     if (!hangsAbove && !endsBelow) return true;
@@ -81,18 +81,18 @@ void applyRocketPerks(Frame& f, const Blast& blast, EntityRef target, uint16_t& 
 void leaveElement(Frame& f, const Blast& blast) {
   auto* element = f.get<ElementExplosion>(blast.sourceEntity);
   if (!element) return;
-  AreaCreator::SpawnAfterExplosion(f, element->radisuPart * blast.radius, blast.h,
+  AreaCreator::spawnAfterExplosion(f, element->radisuPart * blast.radius, blast.h,
                                    {.position = blast.position,
                                     .owner = blast.source,
                                     .damage = element->damage,
                                     .damageType = element->damageType,
                                     .damageOriginCode = element->damageOriginCode,
-                                    .framesDuration = f.Frames(element->duration)});
+                                    .framesDuration = f.frames(element->duration)});
 }
 }  // namespace
 
 int DamageDealer::Explode(Frame& f, const Blast& blast) {
-  auto hits = f.Physics().Overlap(Shape2D::circle(blast.radius), blast.position, 0, EngineLayers::DestroyableMask,
+  auto hits = f.Physics().overlap(Shape2D::circle(blast.radius), blast.position, 0, EngineLayers::DestroyableMask,
                                   HIT_MOVING, {blast.h - blast.radius, blast.h + blast.radius});
   std::vector<Dome> domes = hits.empty() ? std::vector<Dome>() : domesNear(f, blast);
   uint16_t damage = blast.damage;
@@ -137,7 +137,7 @@ void DamageDealer::TryMeeleHit(Frame& f, const MeeleeBlow& blow) {
   Vec2 bestWay;
   Fixed bestScore = IN_FRONT;
   for (const Hit2D& hit :
-       f.Physics().Overlap(Shape2D::circle(blow.range), blow.position, 0, EngineLayers::DestroyableMask, HIT_MOVING,
+       f.Physics().overlap(Shape2D::circle(blow.range), blow.position, 0, EngineLayers::DestroyableMask, HIT_MOVING,
                            {blow.h - 0.25_fp, blow.h + 0.25_fp})) {
     auto* live = f.get<LiveData>(hit.entity);
     auto* transform = f.get<Transform2D>(hit.entity);

@@ -17,7 +17,7 @@ struct GadgetArena : TestArena {
   GadgetArena() : TestArena(4) {
     own<GadgetConfigs>();
     auto attack = std::make_unique<AttackDefinition>();
-    attack->Path = "Resources/DB/GameItems/turret-attack";
+    attack->path = "Resources/DB/GameItems/turret-attack";
     attack->weaponType = WeaponType::SMG;
     assets.add(std::move(attack));
     config.maxGadgetQuality = 3;
@@ -153,7 +153,7 @@ TEST_CASE("Lily takes one of the places and leaves clones on the others") {
   lily.cloneHp = 100;
   lily.clonesCount = 3;
   Frame& f = arena.start();
-  auto hero = Hero::Of(f, arena.character(0, {0, 0}));
+  auto hero = Hero::of(f, arena.character(0, {0, 0}));
   hero->manager.damageBoost = hero->manager.hpBoost = 100;
   CHECK(AbilityController::DoCloneAbility(f, *hero, 5, lily) == 3);
   std::vector<Vec2> places{hero->transform.Position};
@@ -173,9 +173,9 @@ TEST_CASE("neither a hero nor his clones get behind a wall") {
   map->setColliders({{.shape = Shape2D::box({9, 0.2_fp}), .position = {0, -1}, .layer = Layers::LOW_WALL}});
   arena.assets.add(std::move(map));
   Frame& f = arena.start();
-  auto hero = Hero::Of(f, arena.character(0, {0, 0}));
+  auto hero = Hero::of(f, arena.character(0, {0, 0}));
   hero->manager.damageBoost = hero->manager.hpBoost = 100;
-  AbilityController::LeaveClone(f, *hero, 100, 5, true);  // he would stand two steps behind it
+  AbilityController::leaveClone(f, *hero, 100, 5, true);  // he would stand two steps behind it
   CHECK(hero->transform.Position.y > -0.8_fp);
   LilyConfig lily;
   lily.clonesCount = 8;

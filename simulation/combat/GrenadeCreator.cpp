@@ -43,7 +43,7 @@ Fixed aim(Frame& f, EntityRef grenade, Vec2 target, Fixed drop) {
 }
 
 void playThrow(Frame& f, PlayerRef owner, EntityRef thrower) {
-  Spot spot = MiddleOf(f, thrower);
+  Spot spot = middleOf(f, thrower);
   f.raise(
       EventPlaySound{.originPlayer = owner, .sound = CommonSounds::GrenadeThrown, .pos = spot.position, .h = spot.h});
 }
@@ -75,7 +75,7 @@ EntityRef GrenadeCreator::CreateGrenade(Frame& f, const NewGrenade& grenade) {
 
 EntityRef GrenadeCreator::ThrowGrenade(Frame& f, const NewGrenade& how, Fixed fuseTime) {
   NewGrenade grenade = how;
-  grenade.explodeFrame = f.Frames(fuseTime);
+  grenade.explodeFrame = f.frames(fuseTime);
   EntityRef entity = CreateGrenade(f, grenade);
   if (grenade.type == GrenadeType::Gadget) f.add<GadgetIngameItem>(entity);
 
@@ -144,15 +144,15 @@ void GrenadeCreator::CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& 
           .source = hero.character,
           .position = hero.transform.Position,
           .h = hero.vertical.Position,
-          .radius = hero.BoostGrenadeArea(config.explosionRadius),
-          .damage = hero.BoostByTeam(f, config.GetGrenadeDamage(hero), DamageType::Explosion, EntityTypes::Grenade),
-          .explodeFrame = f.Frames(config.explodeTime),
+          .radius = hero.boostGrenadeArea(config.explosionRadius),
+          .damage = hero.boostByTeam(f, config.GetGrenadeDamage(hero), DamageType::Explosion, EntityTypes::Grenade),
+          .explodeFrame = f.frames(config.explodeTime),
           .type = GrenadeType::JumpAbility});
   if (int level = hero.perks().HavePerk(JackOPerks::BurningDamage))
     f.add<ElementExplosion>(
         present, {.damageOriginCode = sourceCode::BURNING_PRESENT,
                   .damageType = DamageType::Burning,
-                  .damage = hero.BoostDamageTick(config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level)),
+                  .damage = hero.boostDamageTick(config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level)),
                   .duration = forLevel(config.burningDuration, level),
                   .radisuPart = config.burneExplosionRadiusFract});
   if (Fixed faster = config.GetPerkBoost(hero.perks(), JackOPerks::TriggeredExplosion); faster > 0)

@@ -59,7 +59,7 @@ void bounceOffWalls(Frame& f, Flying& flying) {
   }
 }
 
-void Land(Frame& f, Flying& flying, Fixed ground) {
+void land(Frame& f, Flying& flying, Fixed ground) {
   flying.vertical.Position = ground;
   flying.grenade.explodeFrame += f.Number;
   if (auto* collider = f.get<Collider2D>(flying.entity)) {  // bots look for it
@@ -69,11 +69,11 @@ void Land(Frame& f, Flying& flying, Fixed ground) {
   f.remove<Body2D>(flying.entity);
 }
 
-void Fly(Frame& f, Flying& flying) {
+void fly(Frame& f, Flying& flying) {
   Fixed ground = mapData(f).GetHeightForPosition(flying.transform.Position, flying.vertical.Position, 0.02_fp);
   flying.vertical.Position += flying.grenade.ySpeed * f.DeltaTime();
   flying.grenade.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();
-  if (flying.vertical.Position <= ground) return Land(f, flying, ground);
+  if (flying.vertical.Position <= ground) return land(f, flying, ground);
   bounceOffDomes(f, flying);
   bounceOffWalls(f, flying);
   flying.grenade.lastPosition = flying.transform.Position;
@@ -82,7 +82,7 @@ void Fly(Frame& f, Flying& flying) {
 
 bool isEnemyNear(Frame& f, const Grenade& grenade, const Transform2D& transform, Fixed h) {
   Fixed radius = grenade.explosionRadius;
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(radius), transform.Position, 0,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(radius), transform.Position, 0,
                                               EngineLayers::PlayerAndEnemyMask, HIT_MOVING, {h - radius, h + radius})) {
     auto* live = f.get<LiveData>(hit.entity);
     if (live && AimHelper::IsTargetable(f, f.get<AimHelper>(hit.entity), *live) &&
@@ -93,7 +93,7 @@ bool isEnemyNear(Frame& f, const Grenade& grenade, const Transform2D& transform,
 }
 
 // Some fuses burn faster while an enemy is near.
-void HurryFuse(Frame& f, EntityRef entity, Grenade& grenade, const Transform2D& transform, Fixed h) {
+void hurryFuse(Frame& f, EntityRef entity, Grenade& grenade, const Transform2D& transform, Fixed h) {
   auto* reduction = f.get<FrameReduction>(entity);
   if (!reduction || f.Number >= grenade.explodeFrame || !isEnemyNear(f, grenade, transform, h)) return;
   reduction->currentValue += 1;
@@ -135,11 +135,11 @@ void GrenadeLivetimeSystem::Update(Frame& f) {
   for (auto [entity, grenade, transform, vertical] : f.each<Grenade, Transform2D, TransformVertical>()) {
     if (auto* body = f.get<Body2D>(entity)) {
       Flying flying{entity, grenade, transform, vertical, *body};
-      Fly(f, flying);
+      fly(f, flying);
       bool bounced = grenade.type == GrenadeType::BreachRocket && grenade.explodeFrame == f.Number;
       if (f.has<Body2D>(entity) && !bounced) continue;  // its fuse doesn't burn yet
     }
-    HurryFuse(f, entity, grenade, transform, vertical.Position);
+    hurryFuse(f, entity, grenade, transform, vertical.Position);
     if (grenade.explodeFrame == f.Number) GrenadeExplode(f, entity);
   }
 }

@@ -35,7 +35,7 @@ TEST_CASE("BigBob's grenades leave in two rings and explode on whom they touch")
   bigBob.grenadeDamage = 100;
   bigBob.explosionRadius = 2;
   Frame& f = arena.start<PhysicsSystem, GrenadeLivetimeSystem>();
-  Hero hero = *Hero::Of(f, arena.character(0, {0, 0}));
+  Hero hero = *Hero::of(f, arena.character(0, {0, 0}));
   bigBob.DoAbility(f, hero);
   int inner = 0, outer = 0;
   for (auto [entity, grenade, body] : f.each<Grenade, Body2D>()) (body.velocity.length() < 8 ? inner : outer)++;

@@ -6,7 +6,7 @@
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/StatusComponents.h"
 
-Spot MiddleOf(const Frame& f, EntityRef entity) {
+Spot middleOf(const Frame& f, EntityRef entity) {
   auto* transform = f.get<Transform2D>(entity);
   auto* vertical = f.get<TransformVertical>(entity);
   return {transform ? transform->Position : Vec2(), vertical ? vertical->Middle() : Fixed()};

@@ -12,7 +12,7 @@ struct Spot {
   Vec2 position;
   Fixed h;
 };
-Spot MiddleOf(const Frame& f, EntityRef entity);
+Spot middleOf(const Frame& f, EntityRef entity);
 
 struct Heal {
   EntityRef who;

@@ -4,7 +4,7 @@
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/WorldComponents.h"
 
-std::optional<Hero> Hero::Of(Frame& f, EntityRef character) {
+std::optional<Hero> Hero::of(Frame& f, EntityRef character) {
   auto* live = f.get<LiveData>(character);
   auto* manager = f.get<PlayerAbilityManager>(character);
   auto* transform = f.get<Transform2D>(character);
@@ -30,7 +30,7 @@ void Hero::PlaySound(Frame& f, CommonSounds sound) const {
   f.raise(EventPlaySound{owner, sound, transform.Position, vertical.Middle()});
 }
 
-void Hero::ShowBooster(Frame& f, BoosterType booster) const {
+void Hero::showBooster(Frame& f, BoosterType booster) const {
   f.raise(EventTriggerBoosterEffect{owner, character, int32_t(booster), transform.Position, vertical.Middle()});
 }
 
@@ -65,7 +65,7 @@ void HeroConfigBase::StopStateSwitchAbility(Frame& f, const Hero& hero, DenyAimI
   f.add<AimHelper>(hero.character).denyAim &= ~bits;
 }
 
-void HeroConfigBase::LoseRage(const Frame& f, Hero& hero, Fixed speed) {
+void HeroConfigBase::loseRage(const Frame& f, Hero& hero, Fixed speed) {
   PlayerAbilityManager& manager = hero.manager;
   manager.playerAbilityCustomCounter += f.DeltaTime();
   if (!hero.player || manager.playerAbilityCustomCounter <= hero.player->passiveAbilityBoost) return;
@@ -73,7 +73,7 @@ void HeroConfigBase::LoseRage(const Frame& f, Hero& hero, Fixed speed) {
       fixed::min(manager.playerAbilityTimer + f.DeltaTime() * speed, manager.playerAbilityCooldown);
 }
 
-bool HeroConfigBase::IsBossTargetWithin(Frame& f, EntityRef boss, Fixed distance) {
+bool HeroConfigBase::isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance) {
   auto* data = f.get<HeroBoss>(boss);
   auto* place = f.get<Transform2D>(boss);
   auto* target = data ? f.get<Transform2D>(data->targetEntity) : nullptr;

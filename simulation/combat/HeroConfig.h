@@ -40,25 +40,25 @@ struct Hero {
   const RuntimePlayer* player;  // null for an owner without an entry
 
   // None when the entity lacks what a hero needs.
-  static std::optional<Hero> Of(Frame& f, EntityRef character);
+  static std::optional<Hero> of(Frame& f, EntityRef character);
 
   const RuntimePlayer& entry() const;  // a neutral one for an owner without
   const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
   // What the gear adds to the damage and the health of an ability.
-  uint16_t BoostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
-  uint16_t BoostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
+  uint16_t boostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
+  uint16_t boostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
   // Fire, gas and what heals around it work ten times a second; the tables say what they do in one.
-  uint16_t BoostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
-  uint16_t BoostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
+  uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
+  uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
   // What the passive abilities of the team add.
-  Fixed BoostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
-  uint16_t BoostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
+  Fixed boostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
+  uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
   }
   // To be heard and seen where he stands.
   void PlaySound(Frame& f, CommonSounds sound) const;
-  void ShowBooster(Frame& f, BoosterType booster) const;
+  void showBooster(Frame& f, BoosterType booster) const;
 
  private:
   static uint16_t boosted(Fixed value, int boost, int whole) {
@@ -135,11 +135,11 @@ class HeroConfigBase {
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
 
   // What else sets him apart in a fight. The rules ask whoever it may concern; most have nothing to say.
-  virtual void OnSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
-  virtual void OnHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
-  virtual void OnWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
+  virtual void onSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
+  virtual void onHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
+  virtual void onWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
   virtual void OnKill(Strike&) const {}
-  virtual bool FindsMore(Strike&) const { return false; }  // what he killed drops another item
+  virtual bool findsMore(Strike&) const { return false; }  // what he killed drops another item
   // Somebody, it may be himself, stands in an area that he has made.
   virtual void OnArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
   virtual void OnSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
@@ -153,35 +153,35 @@ class HeroConfigBase {
   virtual void OnTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
   virtual void TuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
   virtual int Pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
-  virtual void OnShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
-  virtual void OnHit(Strike&, const Bullet&) const {}                     // his own shot hit something
-  virtual Lightning LightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
+  virtual void onShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
+  virtual void onHit(Strike&, const Bullet&) const {}                     // his own shot hit something
+  virtual Lightning lightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
   // His lightning has struck its first enemy.
-  virtual void OnLightning(Frame&, const Bullet&, EntityRef, const HeroPerks&) const {}
-  virtual void OnReloaded(Frame&, EntityRef, const HeroPerks&) const {}
+  virtual void onLightning(Frame&, const Bullet&, EntityRef, const HeroPerks&) const {}
+  virtual void onReloaded(Frame&, EntityRef, const HeroPerks&) const {}
 
-  virtual Fixed SpeedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
+  virtual Fixed speedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
   virtual Fixed AbilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
   virtual bool AimsAbility() const { return true; }                  // that gun aims by itself
   virtual void OnRunInto(Frame&, Hero&) const {}                     // whom his charge can't pass
   virtual void OnLandEffect(Frame&, Hero&) const {}  // he has come down from a jump that was to end with one
-  virtual void OnDash(Hero&) const {}
-  virtual void OnDashing(Frame&, const Hero&) const {}            // in each frame of a dash
-  virtual bool MayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
-  virtual Fixed DashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
+  virtual void onDash(Hero&) const {}
+  virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
+  virtual bool mayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
+  virtual Fixed dashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
   // Of the time for which he must be left in peace before he heals, in percent; 0: all of it.
-  virtual Fixed RestPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
+  virtual Fixed restPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
   // Without any peace, in percent of the usual.
   virtual int HealsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
-  virtual bool TakesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
-  virtual Fixed GadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
+  virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
+  virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
   virtual void OnGadgetUsed(Frame&, const Hero&) const {}                                   // of whatever kind
-  virtual int8_t OnGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
-  virtual void OnKevlar(Frame&, const Hero&) const {}  // he has put on new armour
-  virtual GadgetTuning Tune(GadgetType, const HeroPerks&) const { return {}; }
-  virtual Fixed GadgetLife(const HeroPerks&, Fixed life) const { return life; }
-  virtual void OnGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}  // what he has thrown or set up
+  virtual int8_t onGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
+  virtual void onKevlar(Frame&, const Hero&) const {}  // he has put on new armour
+  virtual GadgetTuning tune(GadgetType, const HeroPerks&) const { return {}; }
+  virtual Fixed gadgetLife(const HeroPerks&, Fixed life) const { return life; }
+  virtual void onGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}  // what he has thrown or set up
 
   // For abilities that change the hero himself: others can't aim at him for a reason of these.
   static void StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits);
@@ -189,9 +189,9 @@ class HeroConfigBase {
 
   // For abilities that are won by fighting: once the hero has had peace for as long as his passive ability says, he
   // loses so many seconds of it in each second.
-  static void LoseRage(const Frame& f, Hero& hero, Fixed speed);
+  static void loseRage(const Frame& f, Hero& hero, Fixed speed);
 
-  static bool IsBossTargetWithin(Frame& f, EntityRef boss, Fixed distance);
+  static bool isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance);
 
   // The value of a perk at the level that the player has. A perk that he hasn't taken is worth 0, or 1, or what the
   // hero has without it.
@@ -207,7 +207,7 @@ class HeroConfigBase {
   void SetLevelData(std::vector<Fixed> data, size_t perk);
 
  protected:
-  static int8_t MayImprove(const Hero& hero, int8_t quality, Fixed chance) {
+  static int8_t mayImprove(const Hero& hero, int8_t quality, Fixed chance) {
     return int8_t(quality + (chance > 0 && chance > hero.rng.nextInt(0, 100)));
   }
 };
@@ -224,7 +224,7 @@ class HeroConfigWithDuration : public HeroConfigBase {
   static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
     const Fixed before = manager.playerAbilityDuration;
     manager.playerAbilityDuration = fixed::min(before + seconds, longest);
-    if (!manager.StopsSoon())  // one that has ended stays so
+    if (!manager.stopsSoon())  // one that has ended stays so
       manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
   }
 };

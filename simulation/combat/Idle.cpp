@@ -11,7 +11,7 @@ static int idleSeconds(const Frame& f, EntityRef character) {
   const auto* hero = f.get<PlayerCharacter>(character);
   const auto* aim = f.get<AimHelper>(character);
   if (!hero || !aim || hero->mount || hero->spawnFrame > f.Number) return 0;
-  return (f.Number - std::max({hero->spawnFrame, aim->lastMoveFrame, aim->lastShootFrame})) / f.UpdateRate();
+  return (f.Number - std::max({hero->spawnFrame, aim->lastMoveFrame, aim->lastShootFrame})) / f.updateRate();
 }
 
 bool isIdle(const Frame& f, EntityRef character) { return idleSeconds(f, character) >= 8; }

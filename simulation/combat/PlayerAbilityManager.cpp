@@ -25,7 +25,7 @@ void healByAbility(Frame& f, const Hero& hero) {
                 .source = HealType::BoosterAbilityHeal,
                 .origin = hero.owner,
                 .spot = {hero.transform.Position, hero.vertical.Middle()}});
-  hero.ShowBooster(f, BoosterType::AbilityHeal);
+  hero.showBooster(f, BoosterType::AbilityHeal);
 }
 
 InterestItem useHeroAbility(Frame& f, Hero& hero) {
@@ -35,9 +35,9 @@ InterestItem useHeroAbility(Frame& f, Hero& hero) {
   const HeroConfigBase& config = assetOf<HeroConfigs>(f).GetHeroConfig(*hero.player);
   if (manager.playerAbilityTimer > 0 || mount) {
     if (PlayerAbilityManager::CanCancelAbility(manager.playerAbility) && manager.playerAbilityRemainingDuration > 0)
-      manager.StopSoon();
+      manager.stopSoon();
     else
-      f.LogVerified("#ABILITY# try do playerability but can not cooldown {0}, mount {1}", manager.playerAbilityTimer,
+      f.logVerified("#ABILITY# try do playerability but can not cooldown {0}, mount {1}", manager.playerAbilityTimer,
                     mount);
     return {};
   }
@@ -56,12 +56,12 @@ InterestItem useHeroAbility(Frame& f, Hero& hero) {
 InterestItem useSlot(Frame& f, Hero& hero, int index) {
   GadgetCommonData& slot = hero.manager.takenGadgets[size_t(index)];
   if (slot.gadgetType == GadgetType::NOABILITY) {
-    f.LogVerified("#ABILITY# try do ability on index {0} but don't have any - ERROR!!!", index);
+    f.logVerified("#ABILITY# try do ability on index {0} but don't have any - ERROR!!!", index);
     return {};
   }
   Fixed& timer = hero.manager.gadgetTimers[size_t(slot.gadgetType)];
   if (timer > 0) {
-    f.LogVerified("#ABILITY# try do ability {0} on index {1} but have cooldown {2}", slot.gadgetType, index, timer);
+    f.logVerified("#ABILITY# try do ability {0} on index {1} but have cooldown {2}", slot.gadgetType, index, timer);
     return {};
   }
   GadgetCommonData used = slot;
@@ -73,7 +73,7 @@ InterestItem useSlot(Frame& f, Hero& hero, int index) {
 }  // namespace
 
 InterestItem PlayerAbilityManager::DoAbility(Frame& f, EntityRef character, int index) {
-  std::optional<Hero> hero = Hero::Of(f, character);
+  std::optional<Hero> hero = Hero::of(f, character);
   if (!hero || !hero->alive()) return {};
   if (index == HERO_ABILITY) return useHeroAbility(f, *hero);
   if (f.exists(controlledEntity)) return {};
@@ -90,20 +90,20 @@ InterestItem PlayerAbilityManager::DoAbility(Frame& f, EntityRef character, int 
   } else if (index >= 0 && index < GADGET_SLOTS) {
     return useSlot(f, *hero, index);
   } else {
-    f.LogVerified("#ABILITY# do player ability with too high index {0} - ERROR!!!", index);
+    f.logVerified("#ABILITY# do player ability with too high index {0} - ERROR!!!", index);
   }
   return {};
 }
 
 void PlayerAbilityManager::ThrowGadget(Frame& f, EntityRef character, int index) {
-  std::optional<Hero> hero = Hero::Of(f, character);
+  std::optional<Hero> hero = Hero::of(f, character);
   RandomGenerator* own = f.get<RandomGenerator>(character);
   if (!hero || !hero->alive() || !own) return;
   if (index < 0 || index >= GADGET_SLOTS)
-    return f.LogVerified("#ABILITY# try throw ability with too high index {0} - ERROR!!!", index);
+    return f.logVerified("#ABILITY# try throw ability with too high index {0} - ERROR!!!", index);
   GadgetCommonData& slot = takenGadgets[size_t(index)];
   if (slot.gadgetType == GadgetType::NOABILITY)
-    return f.LogVerified("#ABILITY# try throw player ability on index {0} but don't have any - ERROR!!!", index);
+    return f.logVerified("#ABILITY# try throw player ability on index {0} but don't have any - ERROR!!!", index);
   f.signal(&ISignalOnThrowGadget::OnThrowGadget, slot.gadgetType, slot.quality, own, hero->transform.Position,
            hero->vertical.Position, hero->transform.Up());
   slot = {};
@@ -146,7 +146,7 @@ void PlayerAbilityManager::ReportEntityDestroyed(const Frame& f) {
 
 void PlayerAbilityManager::ForceStopAbility(Frame& f, EntityRef character, PlayerAbility ability) {
   auto* manager = f.get<PlayerAbilityManager>(character);
-  if (manager && manager->HaveActive(ability)) manager->StopSoon();
+  if (manager && manager->HaveActive(ability)) manager->stopSoon();
 }
 
 bool PlayerAbilityManager::CanCancelAbility(PlayerAbility ability) {

@@ -8,7 +8,7 @@
 
 namespace {
 // The circle goes on where its thrower stood last.
-void Move(Frame& f, const GoroConfig& goro, RotatingAxe& axe, Transform2D& transform, TransformVertical& vertical) {
+void move(Frame& f, const GoroConfig& goro, RotatingAxe& axe, Transform2D& transform, TransformVertical& vertical) {
   Vec2 center = transform.Position - transform.Right() * axe.radius;
   auto* thrower = f.get<Transform2D>(axe.character);
   auto* throwersHeight = f.get<TransformVertical>(axe.character);
@@ -21,18 +21,18 @@ void Move(Frame& f, const GoroConfig& goro, RotatingAxe& axe, Transform2D& trans
   transform.Position = center + transform.Right() * axe.radius;
 }
 
-void Bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef target) {
+void bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef target) {
   auto* live = f.get<LiveData>(target);
   if (!live || live->hp == 0 || axe.bleedingLevel == 0) return;
   if (f.RNG().nextInt(0, 100) >= goro.GetPerkBoostForLevel(GoroPerks::DeepWounds, axe.bleedingLevel)) return;
-  int32_t duration = f.Frames(forLevel(goro.axeBleedingTime, axe.bleedingLevel));
+  int32_t duration = f.frames(forLevel(goro.axeBleedingTime, axe.bleedingLevel));
   Bleeding::AddBleeding(f, target, axe.bleedingDamage, duration, axe.owner, sourceCode::of(PlayerAbility::RotatingAxe));
 }
 
-void HitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe& axe, const Transform2D& transform,
+void hitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe& axe, const Transform2D& transform,
                 const TransformVertical& vertical) {
   bool touches = false;
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(axe.axeRadius), transform.Position, 0,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(axe.axeRadius), transform.Position, 0,
                                               EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
     auto* live = f.get<LiveData>(hit.entity);
     if (!live || live->hp == 0 || !CompareHelpers::IsShootableEnemy(f, live->myOwner, axe.owner)) continue;
@@ -49,7 +49,7 @@ void HitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe&
                                  .type = DamageType::Meelee,
                                  .sound = DamageSound::Other});
     axe.lastHitted = hit.entity;
-    Bleed(f, goro, axe, hit.entity);
+    bleed(f, goro, axe, hit.entity);
     if (axe.hits > 0) axe.hits--;
     if (axe.hits == 0) return f.destroy(entity);
   }
@@ -57,11 +57,11 @@ void HitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe&
 }
 }  // namespace
 
-void ShootingSystem::UpdateAxes(Frame& f) {
+void ShootingSystem::updateAxes(Frame& f) {
   for (auto [entity, axe, transform, vertical] : f.each<RotatingAxe, Transform2D, TransformVertical>()) {
     const auto& goro = assetOf<HeroConfigs>(f).of<GoroConfig>(!axe.owner.valid());
-    Move(f, goro, axe, transform, vertical);
-    HitTouched(f, goro, entity, axe, transform, vertical);
+    move(f, goro, axe, transform, vertical);
+    hitTouched(f, goro, entity, axe, transform, vertical);
     if (axe.radius > goro.axeEndRadius) f.destroy(entity);
   }
 }

@@ -38,7 +38,7 @@ int boostDamage(Frame& f, const Gunner& gunner, const WeaponAttack& def, int dam
     BoosterValues berserker = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BerserkerDamage, gunner.player);
     bool isOwnGun = def.weaponType != WeaponType::Minigun && !WeaponDefinition::IsAbilityWeapon(def.weaponIndex);
     if (berserker && isOwnGun && gunner.live)
-      damage += (berserker[1] * MissingHealthSteps(*gunner.live, berserker[0]) * damage / 100).floor();
+      damage += (berserker[1] * missingHealthSteps(*gunner.live, berserker[0]) * damage / 100).floor();
   }
   if (auto* boost = f.get<DamageBoost>(gunner.entity)) {
     int percent = (f.Number < boost->zombieEndFrame ? boost->zombieBoost : 0) +
@@ -77,7 +77,7 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
                    bool primary) {
   auto* aimer = f.get<AimData>(gunner.entity);
   if (!aimer || aimer->aimDirection.sqrLength() <= 0.5_fp)
-    return f.LogError("#FIRE# {0} player fire, but have zero direction, not shoot", gunner.entity);
+    return f.logError("#FIRE# {0} player fire, but have zero direction, not shoot", gunner.entity);
   if (auto* aimHelper = f.get<AimHelper>(gunner.entity)) aimHelper->lastShootFrame = f.Number;
 
   bool isBig =
@@ -101,7 +101,7 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
                         .knockBack = own<KnocBackEnemies>(f, gunner.entity),
                         .element = own<ElementExplosion>(f, gunner.entity)}};
   if (gunner.player) {
-    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).OnShot(f, def, shot);
+    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).onShot(f, def, shot);
     applyBoosters(f, gunner, def, shot);
   }
   if (isFirstLesson(f)) shot.halfAngle = 0;
@@ -248,7 +248,7 @@ void UpdateForAttackData(Frame& f, Gunner& gunner, AttackData& attack) {
   shooter.ToFire += attack.timeToShoot;
   auto* aimer = f.get<AimData>(gunner.entity);
   if (!aimer || aimer->aimDirection.sqrLength() <= 0.5_fp)
-    return f.LogError("#FIRE# item {0} fire, but dotn have aimer or have zero direction, not shoot", gunner.entity);
+    return f.logError("#FIRE# item {0} fire, but dotn have aimer or have zero direction, not shoot", gunner.entity);
 
   AttackDataShoot flight = assetOf<WeaponDefinition>(f).GetAttackSHoot(attack.specialWeaponCode);
   NewBullet bullet{.source = gunner.entity,
@@ -267,7 +267,7 @@ void UpdateForAttackData(Frame& f, Gunner& gunner, AttackData& attack) {
   CarriedEffects{.slowDown = own<SlowDownEffect>(f, gunner.entity),
                  .addHP = own<AddHPEffect>(f, gunner.entity),
                  .element = own<ElementExplosion>(f, gunner.entity)}
-      .AddTo(f, ShootingSystem::Shoot(f, bullet));
+      .addTo(f, ShootingSystem::Shoot(f, bullet));
   auto* more = f.get<MultiShooting>(gunner.entity);
   if (more && aimer->aimed) fireAside(f, *more, bullet);
   f.raise(EventShoot{.shootSource = gunner.entity,
@@ -288,7 +288,7 @@ auto replacementBy(PlayerAbility ability) -> void (*)(Frame&, const Gunner&, Pla
   }
 }
 
-bool UpdateForAbility(Frame& f, Gunner& gunner) {
+bool updateForAbility(Frame& f, Gunner& gunner) {
   auto* manager = f.get<PlayerAbilityManager>(gunner.entity);
   if (!manager || manager->playerAbilityRemainingDuration <= 0) return false;
   auto* shoot = replacementBy(manager->playerAbility);
@@ -300,7 +300,7 @@ bool UpdateForAbility(Frame& f, Gunner& gunner) {
 }
 }  // namespace
 
-void ShootingSystem::UpdateShooters(Frame& f) {
+void ShootingSystem::updateShooters(Frame& f) {
   for (auto [entity, shooter, transform] : f.each<Shooter, Transform2D>()) {
     auto* live = f.get<LiveData>(entity);
     if (f.Global().gameEnded || (live && live->hp == 0) || f.Global().debugSettings.noShoot()) {
@@ -310,7 +310,7 @@ void ShootingSystem::UpdateShooters(Frame& f) {
     Gunner gunner{
         entity, shooter, transform, f.get<TransformVertical>(entity), live, live ? live->myOwner : PlayerRef(),
         {},     nullptr};
-    if (UpdateForAbility(f, gunner)) continue;
+    if (updateForAbility(f, gunner)) continue;
     if (auto* weapon = f.get<Weapon>(entity)) UpdateForWeapon(f, gunner, *weapon);
     else if (auto* attack = f.get<AttackData>(entity)) UpdateForAttackData(f, gunner, *attack);
   }

@@ -5,16 +5,16 @@
 #include "simulation/model/Frame.h"
 
 void ShootingSystem::Update(Frame& f) {
-  UpdateChains(f);
-  UpdateBullets(f);
-  UpdateShooters(f);
-  UpdateAxes(f);
+  updateChains(f);
+  updateBullets(f);
+  updateShooters(f);
+  updateAxes(f);
 }
 
 void ShootingSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   if (info.isStatic()) {
     auto* aimHelper = f.get<AimHelper>(info.entity);
-    if (aimHelper && f.Physics().Static(info.staticIndex).text == "HideArea")
+    if (aimHelper && f.Physics().staticAt(info.staticIndex).text == "HideArea")
       aimHelper->denyAim |= DenyAimIndicators::Hidden;
     return;
   }

@@ -34,8 +34,8 @@ class ShootingSystem : public System, public ISignalOnCleanLastRound, public ISi
   void OnTrigger2D(Frame& f, CollisionInfo2D& info) override;
 
  private:
-  static void UpdateChains(Frame& f);
-  static void UpdateBullets(Frame& f);
-  static void UpdateShooters(Frame& f);
-  static void UpdateAxes(Frame& f);
+  static void updateChains(Frame& f);
+  static void updateBullets(Frame& f);
+  static void updateShooters(Frame& f);
+  static void updateAxes(Frame& f);
 };

@@ -15,7 +15,7 @@
 namespace {
 bool meetsEnemy(Frame& f, const Transform2D& transform, const TransformVertical& vertical, PlayerRef owner) {
   Band reach{vertical.Position - 0.5_fp, vertical.Position + 0.5_fp};
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(f.Config().spiderlingExplodeRange), transform.Position, 0,
+  for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(f.Config().spiderlingExplodeRange), transform.Position, 0,
                                               EngineLayers::PlayerAndEnemyMask, HIT_MOVING, reach)) {
     const LiveData* live = f.get<LiveData>(hit.entity);
     if (live && live->hp > 0 && CompareHelpers::IsShootableEnemy(f, live->myOwner, owner)) return true;
@@ -48,7 +48,7 @@ EntityRef SpiderlingGameSystem::CreateSpiderling(Frame& f, const Hero& hero, con
   auto at = Summons::near(f, hero, rotate(Vec2::up(), spiderling.rotation) * 2, spiderling.rotation,
                           definition.shape.radius());
   EntityRef entity = Summons::create(f, at, definition, PooledItem::Spiderling, Layers::SMALL_NPC, 5);
-  int32_t delay = f.UpdateRate() * spiderling.startDelayms / 1000;
+  int32_t delay = f.updateRate() * spiderling.startDelayms / 1000;
   f.add<LiveData>(entity, {.hp = spiderling.hp,
                            .maxHP = spiderling.hp,
                            .DestroyTimer = spiderling.dieFrame + delay,

@@ -32,16 +32,16 @@ struct Strike {
   DamageSource source;
   DamageData data;
 
-  void SetDamage(int64_t value) { damage = int(std::clamp<int64_t>(value, 0, 0xffff)); }
-  void AddPercent(int percent) { SetDamage(damage + int64_t(damage) * percent / 100); }
-  void AddPercent(Fixed percent) { SetDamage(damage + (damage * percent / 100).floor()); }
-  void TakePercent(Fixed percent) { SetDamage(damage - (damage * percent / 100).floor()); }
+  void setDamage(int64_t value) { damage = int(std::clamp<int64_t>(value, 0, 0xffff)); }
+  void addPercent(int percent) { setDamage(damage + int64_t(damage) * percent / 100); }
+  void addPercent(Fixed percent) { setDamage(damage + (damage * percent / 100).floor()); }
+  void takePercent(Fixed percent) { setDamage(damage - (damage * percent / 100).floor()); }
 
   bool isFighter() const { return isNpc || isHeroBoss || isZombie || isClone || isCharacter; }
   bool byPlayer() const { return hit.source.valid(); }
 
   int roll() const;                                                                    // 0 to 99
-  void ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const;  // at the place of the hit
+  void showBooster(PlayerRef player, EntityRef character, BoosterType booster) const;  // at the place of the hit
 };
 
 // The victim is dead: removes it from play, tells everybody and credits the killer. False when nobody is to hear of it.

@@ -34,7 +34,7 @@ void healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, H
 // It is gone without anybody's doing: nobody is credited.
 void tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 position, Fixed h);
 
-inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.UpdateRate()).ceil(); }
+inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.updateRate()).ceil(); }
 inline int32_t endOfAbility(const Frame& f, const Hero& hero) {
   return f.Number + roundedUp(f, hero.manager.playerAbilityRemainingDuration);
 }

@@ -35,7 +35,7 @@ struct TestArena : TestMatch {
 
   // A gun without any peculiarity, behind the others in the table.
   WeaponAttack& weapon(WeaponType type) {
-    auto attack = WeaponDefinition::CreateAttack(type);
+    auto attack = WeaponDefinition::createAttack(type);
     attack->weaponIndex = uint16_t(weapons.weaponAttacks.size());
     attack->baseDamage = 100;
     attack->baseMagazineSize = 30;

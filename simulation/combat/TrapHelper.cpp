@@ -28,7 +28,7 @@ EntityRef createTrapBase(Frame& f, const Shape2D& shape, Fixed height, const New
 
 GadgetTuning tuningOf(const Frame& f, PlayerRef owner, GadgetType gadget) {
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
-  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).Tune(gadget, player->perks) : GadgetTuning();
+  return player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).tune(gadget, player->perks) : GadgetTuning();
 }
 
 uint8_t hitsOf(const Frame& f, const NewTrap& trap) {
@@ -86,7 +86,7 @@ EntityRef TrapHelper::CreateTrap(Frame& f, const Shape2D& shape, Fixed height, c
   f.add<FallData>(entity);
   f.add<Trap>(entity, {.remainingHits = hitsOf(f, trap),
                        .damage = trap.damage,
-                       .startFrame = f.Number + f.UpdateRate() * trap.startDelayms / 1000,
+                       .startFrame = f.Number + f.updateRate() * trap.startDelayms / 1000,
                        .myOwner = trap.owner});
   return entity;
 }

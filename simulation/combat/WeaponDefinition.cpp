@@ -29,10 +29,10 @@ void Shooter::Reset(const WeaponAttack& def, bool keepFire) {
 }
 
 void CarriedEffects::SlowDown(const Frame& f, Fixed percent, Fixed seconds) {
-  slowDown = {.percent = uint8_t(percent.floor()), .duration = f.Frames(seconds)};
+  slowDown = {.percent = uint8_t(percent.floor()), .duration = f.frames(seconds)};
 }
 
-void CarriedEffects::AddTo(Frame& f, EntityRef bullet) const {
+void CarriedEffects::addTo(Frame& f, EntityRef bullet) const {
   if (slowDown) f.add<SlowDownEffect>(bullet, *slowDown);
   if (addHP) f.add<AddHPEffect>(bullet, *addHP);
   if (addKevlar) f.add<AddKevlarEffect>(bullet, *addKevlar);
@@ -67,7 +67,7 @@ Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, co
 Fixed WeaponAttack::GetReloadFrames(const Frame& f, const Weapon& weapon, Fixed boost) const {
   bool canGrow = maxUpgrades[size_t(WeaponUpgrade::Magazine)] >= 1;
   if (canGrow) boost *= Fixed::ratio(100 - weapon.level(WeaponUpgrade::Magazine) * reloadTimeUpgrade, 100);
-  return boost * reloadTime * shortened(weapon.reload) * f.UpdateRate();
+  return boost * reloadTime * shortened(weapon.reload) * f.updateRate();
 }
 
 Fixed WeaponAttack::GetReloadProgress(const Frame& f, const Weapon& weapon, Fixed reloadingBoost) const {
@@ -79,7 +79,7 @@ Fixed WeaponAttack::GetRateOfFireMult(const Frame& f, const Weapon& weapon, cons
                                       const LiveData* live) const {
   Fixed multiplier = 1 + Fixed::ratio(weapon.level(WeaponUpgrade::RateOfFire) * rateOfFireBoost + weapon.fireRate, 100);
   BoosterValues berserker = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BerserkerRateOfFire, player);
-  if (berserker && live) multiplier *= 1 + berserker[1] * MissingHealthSteps(*live, berserker[0]) / 100;
+  if (berserker && live) multiplier *= 1 + berserker[1] * missingHealthSteps(*live, berserker[0]) / 100;
   return multiplier;
 }
 
@@ -95,7 +95,7 @@ bool WeaponAttack::ReloadUpdate(Frame& f, Weapon& weapon, Fixed reloadingBoost, 
   }
   if (GetReloadFrames(f, weapon, reloadingBoost) > f.Number - weapon.reloadStartFrame) return false;
   weapon.FastForwardReloading(*this);
-  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnReloaded(f, character, player->perks);
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).onReloaded(f, character, player->perks);
   return true;
 }
 
@@ -145,7 +145,7 @@ void WeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const
 
 EntityRef WeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewBullet& bullet) const {
   EntityRef entity = ShootingSystem::Shoot(f, bullet);
-  shot.effects.AddTo(f, entity);
+  shot.effects.addTo(f, entity);
   if (shot.penetrating) f.add<PenetratingProjectile>(entity);
   return entity;
 }
@@ -182,7 +182,7 @@ EntityRef ChainWeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewB
   return entity;
 }
 
-std::unique_ptr<WeaponAttack> WeaponDefinition::CreateAttack(WeaponType type) {
+std::unique_ptr<WeaponAttack> WeaponDefinition::createAttack(WeaponType type) {
   std::unique_ptr<WeaponAttack> attack;
   switch (type) {
     case WeaponType::Meelee: attack = std::make_unique<MeeleeAttack>(); break;
@@ -201,7 +201,7 @@ void WeaponDefinition::Serialize(FrameSerializer& s) {
   for (size_t i = 0; i < count && !s.failed(); i++) {
     WeaponType type = s.reading() ? WeaponType{} : weaponAttacks[i]->weaponType;
     serialize(type, s);
-    if (s.reading()) weaponAttacks.push_back(CreateAttack(type));
+    if (s.reading()) weaponAttacks.push_back(createAttack(type));
     serialize(*weaponAttacks[i], s);
     if (auto* shotgun = dynamic_cast<ShotgunWeaponAttack*>(weaponAttacks[i].get())) s.value(shotgun->bullets);
   }
@@ -220,7 +220,7 @@ AttackDataShoot WeaponDefinition::GetAttackSHoot(uint16_t specialWeaponCode) con
   return index < specialAttackShoot.size() ? specialAttackShoot[index] : AttackDataShoot{};
 }
 
-const BulletData& WeaponDefinition::GetBulletData(WeaponType type) const {
+const BulletData& WeaponDefinition::getBulletData(WeaponType type) const {
   if (HavePunchBullet(type)) return punchFist;
   if (HaveGrenadeBullet(type)) return grenadeData;
   return HaveRocketBullet(type) ? rocketData : bulletData;

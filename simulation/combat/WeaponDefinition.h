@@ -23,7 +23,7 @@ struct CarriedEffects {
   std::optional<ElementExplosion> element;
 
   void SlowDown(const Frame& f, Fixed percent, Fixed seconds);
-  void AddTo(Frame& f, EntityRef bullet) const;
+  void addTo(Frame& f, EntityRef bullet) const;
 };
 
 // One shot with all its modifiers.
@@ -153,7 +153,7 @@ class WeaponDefinition : public Asset {
 
   void Serialize(FrameSerializer& s);
 
-  static std::unique_ptr<WeaponAttack> CreateAttack(WeaponType type);  // of the class that the type needs
+  static std::unique_ptr<WeaponAttack> createAttack(WeaponType type);  // of the class that the type needs
 
   const WeaponAttack& GetWeaponAttack(int weaponIndex) const;  // an unknown index gives the last weapon
   const WeaponAttack& GetAbilityMinigunWeapon() const { return GetWeaponAttack(MINIGUN_ABILITY_REPLACE_INDEX); }
@@ -168,9 +168,9 @@ class WeaponDefinition : public Asset {
   static bool HavePunchBullet(WeaponType type) { return type == WeaponType::Punch; }
   static bool HaveElectricBullet(WeaponType type) { return type == WeaponType::ChainGun; }
 
-  const BulletData& GetBulletData(WeaponType type) const;
-  Fixed GetBulletSize(WeaponType type) const { return GetBulletData(type).bulletSize; }
-  Fixed GetExplosionSize(WeaponType type) const { return GetBulletData(type).explosionRadius; }
+  const BulletData& getBulletData(WeaponType type) const;
+  Fixed GetBulletSize(WeaponType type) const { return getBulletData(type).bulletSize; }
+  Fixed GetExplosionSize(WeaponType type) const { return getBulletData(type).explosionRadius; }
 };
 
 // The gun of a turret or drone; it becomes the entity's AttackData.

@@ -14,18 +14,18 @@ const WeaponUpgradeDefinition& definition(const Frame& f) { return assetOf<Weapo
 
 void SetAutopickTimer(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
   if (leveling.toPick[0] == 0) return;
-  int rate = f.UpdateRate();
+  int rate = f.updateRate();
   bool isBot = bool(f.Global().playerHolders[player].bot);
   leveling.autoPickTimer = uint16_t(isBot ? f.RNG().nextInt(3 * rate, 10 * rate) : definition(f).autopickDelay * rate);
 }
 
 // The booster that makes the hero healthier with each level of his weapon.
-void GrowHealth(Frame& f, PlayerRef player, EntityRef character) {
+void growHealth(Frame& f, PlayerRef player, EntityRef character) {
   auto* live = f.get<LiveData>(character);
   BoosterValues booster =
       assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::UpgradeHPAdd, f.GetPlayerOrBotDataWithCheck(player));
   if (!booster || !live || live->hp == 0) return;
-  Spot spot = MiddleOf(f, character);
+  Spot spot = middleOf(f, character);
   IncreaseMaxLives(f, character, uint16_t((booster[0] * live->maxHP / 100).floor()), spot);
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(BoosterType::UpgradeHPAdd), spot.position, spot.h});
 }
@@ -54,7 +54,7 @@ void AddWeaponXp(Frame& f, PlayerRef killer, int xp) {
   bool isLevelUp = leveling->level > oldLevel;
   if (isLevelUp) {
     if (leveling->pickedLevel == oldLevel) SetAutopickTimer(f, player, *leveling);
-    GrowHealth(f, player, character);
+    growHealth(f, player, character);
   }
   f.raise(EventWeaponChanged{
       .forPlayer = player, .xp = true, .isLevelUp = isLevelUp, .upgrades = false, .autopick = false, .picked = -1});
@@ -78,7 +78,7 @@ void PickUpgradeAndGenerateNew(Frame& f, PlayerRef player, uint8_t picked, bool 
     const auto& upgrade = definition(f).possibless[size_t(option) - 1];
     AddUpgrade(f, holder.character, upgrade);
     if (f.Config().gameType == GameType::Survival)
-      for (PlayerHolder& friendly : f.Players())
+      for (PlayerHolder& friendly : f.players())
         if (&friendly != &holder && friendly.team == holder.team) AddUpgrade(f, friendly.character, upgrade);
   }
   leveling.pickedLevel++;  // an empty offer uses up its level, too
@@ -90,11 +90,11 @@ void PickUpgradeAndGenerateNew(Frame& f, PlayerRef player, uint8_t picked, bool 
       .forPlayer = player, .xp = false, .isLevelUp = false, .upgrades = true, .autopick = isAuto, .picked = picked});
 }
 
-void ObeyCommand(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
-  if (auto* pick = f.GetPlayerCommand<PickWeaponUpgradeCommand>(player))
+void obeyCommand(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
+  if (auto* pick = f.getPlayerCommand<PickWeaponUpgradeCommand>(player))
     PickUpgradeAndGenerateNew(f, player, pick->pickedIndex, false, leveling);
-  else if (auto* gift = f.GetPlayerCommand<DebugAddXpCommand>(player)) AddWeaponXp(f, player, gift->addXp);
-  else if (auto* offer = f.GetPlayerCommand<DebugSetOfferedUpgradeCommand>(player)) {
+  else if (auto* gift = f.getPlayerCommand<DebugAddXpCommand>(player)) AddWeaponXp(f, player, gift->addXp);
+  else if (auto* offer = f.getPlayerCommand<DebugSetOfferedUpgradeCommand>(player)) {
     if (offer->slotIndex >= leveling.toPick.size()) return;
     leveling.toPick[offer->slotIndex] = offer->slotValue;
     f.raise(EventWeaponChanged{
@@ -108,7 +108,7 @@ void WeaponUpgradingSystem::Update(Frame& f) {
   for (int slot = 0; slot < f.PlayerCount(); slot++) {
     auto* leveling = f.get<WeaponLeveling>(f.Global().playerHolders[slot].character);
     if (!leveling) continue;
-    ObeyCommand(f, slot, *leveling);
+    obeyCommand(f, slot, *leveling);
     if (leveling->autoPickTimer > 0 && --leveling->autoPickTimer == 0)
       PickUpgradeAndGenerateNew(f, slot, 0, true, *leveling);
   }
@@ -143,7 +143,7 @@ void WeaponUpgradingSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, Liv
 void WeaponUpgradingSystem::OnAdded(Frame& f, EntityRef entity, WeaponLeveling* leveling) {
   auto* weapon = f.get<Weapon>(entity);
   auto* live = f.get<LiveData>(entity);
-  if (!weapon || !live) return f.LogError("Leveling added to entity {0} without weapon!!!", entity);
+  if (!weapon || !live) return f.logError("Leveling added to entity {0} without weapon!!!", entity);
   definition(f).PickAndFillUpgrades(f, live->myOwner, *leveling, *weapon,
                                     assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));
 }

@@ -17,7 +17,7 @@ struct UpgradeMatch : TestMatch {
   UpgradeMatch() {
     auto weapons = std::make_unique<WeaponDefinition>();
     weapons->Id = WeaponDefinition::ID;
-    weapons->weaponAttacks.push_back(WeaponDefinition::CreateAttack(WeaponType::SMG));
+    weapons->weaponAttacks.push_back(WeaponDefinition::createAttack(WeaponType::SMG));
     weapons->weaponAttacks[0]->maxUpgrades = {2, 2, 2, 2};
     assets.add(std::move(weapons));
 

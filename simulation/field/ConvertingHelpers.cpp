@@ -23,7 +23,7 @@ static int codeOfGrenade(const Frame& f, int killData) {
     case GrenadeType::BreachRocket: return 79;
     case GrenadeType::ShrapnelStorm: return 167;
     default:
-      if (f.IsVerified) f.LogError("KILL INFO - unimplemented grenade {0}", int(type));
+      if (f.IsVerified) f.logError("KILL INFO - unimplemented grenade {0}", int(type));
       return 30;
   }
 }
@@ -42,7 +42,7 @@ static int codeOfWorld(const Frame& f, EntityTypes entityType, PlayerRef origin)
   if (origin == owner::OFF_AREA) return 158;
   if (origin == owner::ZOMBIES) return 156;
   if (origin == owner::WORLD) return 157;
-  if (f.IsVerified) f.LogError("KILL INFO - UNIMPLEMENTED SPECIAL PLAYER TYPE: {0}", origin.slot());
+  if (f.IsVerified) f.logError("KILL INFO - UNIMPLEMENTED SPECIAL PLAYER TYPE: {0}", origin.slot());
   return 158;
 }
 

@@ -86,7 +86,7 @@ void PlayZone::SetNextCenter() {
   }
   if (circle.nextSafeRadius < m_MinRadius) {
     circle.nextSafeRadius = -1;
-    m_Zone.startChageFrame += f.Frames(hurry(m_Settings->mapNoscaleTime));
+    m_Zone.startChageFrame += f.frames(hurry(m_Settings->mapNoscaleTime));
   }
 
   bool found = false;
@@ -104,11 +104,11 @@ void PlayZone::SetNextCenter() {
   }
   if (!found) {
     circle.nextCenter = circle.lastCenter;
-    f.LogVerified("#MAP# keep same center because dont find place outside dead zones");
+    f.logVerified("#MAP# keep same center because dont find place outside dead zones");
   }
   f.raise(EventCircleSet{.center = circle.nextCenter,
                          .radius = circle.nextSafeRadius,
-                         .fitTime = m_Zone.startChageFrame + f.Frames(m_Settings->mapScaleStepDuration)});
+                         .fitTime = m_Zone.startChageFrame + f.frames(m_Settings->mapScaleStepDuration)});
 }
 
 void PlayZone::UpdateMap() {
@@ -116,7 +116,7 @@ void PlayZone::UpdateMap() {
   ReducingData& circle = *m_Circle;
   Fixed length =
       hurry(circle.nextSafeRadius <= 0 ? m_Settings->mapLastScaleStepDuration : m_Settings->mapScaleStepDuration) *
-      f.UpdateRate();
+      f.updateRate();
   Fixed passed = f.Number - m_Zone.startChageFrame;
   if (passed < length) {
     Fixed part = passed / length;

@@ -239,9 +239,9 @@ class Compiler {
 
   template <class A> Asset& special(const std::string& path) {
     for (auto& part : m_Result.parts)
-      if (part->Path == path) return *part;
+      if (part->path == path) return *part;
     auto asset = std::make_unique<A>();
-    asset->Path = path;
+    asset->path = path;
     asset->Id = Assets::refOf(path);
     return *m_Result.parts.emplace_back(std::move(asset));
   }
@@ -359,7 +359,7 @@ const std::vector<Compiler::Word> Compiler::WORDS = {
 
 CompiledMap compileMap(const std::string& name, std::string_view pieces, std::string_view text) {
   CompiledMap result{std::make_unique<GameMapData>(), {}, {}};
-  result.data->Path = "Maps/" + name;
+  result.data->path = "Maps/" + name;
   Compiler compiler(name, result);
   compiler.read("pieces.txt", pieces);
   compiler.read(name + ".map", text);

@@ -162,7 +162,7 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
   Frame& f = match.start<PhysicsSystem>();
   const NavMesh& ground = mapData(f).GetMainNavmesh(f);
   for (size_t i = 0; i < mapData(f).colliders().size(); i++)
-    if (mapData(f).colliders()[i].asset) f.Physics().SwitchStatic(int(i), false);  // they open for heroes
+    if (mapData(f).colliders()[i].asset) f.Physics().switchStatic(int(i), false);  // they open for heroes
 
   struct Walker {
     EntityRef entity;

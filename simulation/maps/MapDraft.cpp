@@ -85,8 +85,8 @@ class Finisher {
 
   AssetRef addMesh(const std::string& name, std::vector<NavPolygon> polygons) {
     auto mesh = std::make_unique<NavMesh>(polygons);
-    mesh->Path = "Maps/" + m_Name + "/" + name;
-    mesh->Id = Assets::refOf(mesh->Path);
+    mesh->path = "Maps/" + m_Name + "/" + name;
+    mesh->Id = Assets::refOf(mesh->path);
     if (!m_Mesh) m_Mesh = mesh.get();
     return m_Result.parts.emplace_back(std::move(mesh))->Id;
   }

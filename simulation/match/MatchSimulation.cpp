@@ -34,7 +34,7 @@ std::string MatchSimulation::Start(const SessionConfig& session, std::span<const
   return "";
 }
 
-void MatchSimulation::Advance(FrameBase& frame, const TickInputs& inputs) {
+void MatchSimulation::advance(FrameBase& frame, const TickInputs& inputs) {
   auto& f = static_cast<Frame&>(frame);
   for (int slot = 0; slot < f.PlayerCount(); slot++) {
     const SlotInput& input = inputs[size_t(slot)];
@@ -43,7 +43,7 @@ void MatchSimulation::Advance(FrameBase& frame, const TickInputs& inputs) {
   f.Update();
 }
 
-std::vector<uint8_t> MatchSimulation::SaveAssets() {
+std::vector<uint8_t> MatchSimulation::saveAssets() {
   return written([this](FrameSerializer& s) { m_Assets.Serialize(s); });
 }
 

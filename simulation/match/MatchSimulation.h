@@ -12,10 +12,10 @@ class MatchSimulation final : public Simulation {
   explicit MatchSimulation(Assets& assets);
 
   std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) override;
-  std::unique_ptr<FrameBase> NewFrame() override { return std::make_unique<Frame>(m_Setup->context); }
+  std::unique_ptr<FrameBase> newFrame() override { return std::make_unique<Frame>(m_Setup->context); }
   void Init(FrameBase& frame) override { static_cast<Frame&>(frame).Init(); }
-  void Advance(FrameBase& frame, const TickInputs& inputs) override;
-  std::vector<uint8_t> SaveAssets() override;
+  void advance(FrameBase& frame, const TickInputs& inputs) override;
+  std::vector<uint8_t> saveAssets() override;
   std::string LoadAssets(std::span<const uint8_t> assets) override;
 
   const RuntimeConfig& config() const { return m_Setup->config; }

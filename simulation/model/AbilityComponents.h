@@ -46,9 +46,9 @@ struct PlayerAbilityManager {
   void UpdateGadgetCooldowns(const Frame& f);
   void ReportEntityDestroyed(const Frame& f);  // one of the ability's summons is gone
 
-  void ChargeBy(Fixed seconds) { playerAbilityTimer = fixed::max(0, playerAbilityTimer - seconds); }
-  void StopSoon() { playerAbilityRemainingDuration = fixed::SMALLEST; }  // with the next update
-  bool StopsSoon() const { return playerAbilityRemainingDuration <= fixed::SMALLEST; }
+  void chargeBy(Fixed seconds) { playerAbilityTimer = fixed::max(0, playerAbilityTimer - seconds); }
+  void stopSoon() { playerAbilityRemainingDuration = fixed::SMALLEST; }  // with the next update
+  bool stopsSoon() const { return playerAbilityRemainingDuration <= fixed::SMALLEST; }
   static void ForceStopAbility(Frame& f, EntityRef character, PlayerAbility ability);
   static bool CanCancelAbility(PlayerAbility ability);
   static bool IsAbilityInteractable(PlayerAbility ability) { return ability == PlayerAbility::BioticField; }

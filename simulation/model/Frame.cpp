@@ -37,32 +37,32 @@ Frame::Frame(const FrameContextUser& context)
 }
 
 // A rule that fails is logged and ends there; the others go on, the same way on every device.
-template <class Step> void Frame::Attempt(int system, Step&& step) {
+template <class Step> void Frame::attempt(int system, Step&& step) {
   try {
     step();
   } catch (const std::exception& failure) {
-    LogError("{0} failed in frame {1}: {2}", m_Context.systems.nameOf(system), Number,
+    logError("{0} failed in frame {1}: {2}", m_Context.systems.nameOf(system), Number,
              std::string_view(failure.what()));
   }
 }
 
-template <class Step> void Frame::Guarded(int system, Step&& step) {
-  Attempt(system, step);
+template <class Step> void Frame::guarded(int system, Step&& step) {
+  attempt(system, step);
   commit();
 }
 
 void Frame::Init() {
   for (int system = 0; system < m_Context.systems.size(); system++)
-    Guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
+    guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
   for (int system = 0; system < m_Context.systems.size(); system++)
-    Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
+    guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
 }
 
 void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<const uint8_t> payload) {
   m_Globals.input[player] = input;
   Tick& tick = m_Ticks[player] = {flags, false, std::nullopt};
   if (payload.empty()) return;
-  if (!(flags & PAYLOAD_IS_COMMAND)) return SetPlayerData(player, payload);
+  if (!(flags & PAYLOAD_IS_COMMAND)) return setPlayerData(player, payload);
   tick.command = m_Commands.read(payload);
   const auto isSound = [this](const auto& command) { return hasOnlyMembers(command, heap); };
   if (tick.command && !std::visit(isSound, *tick.command)) tick.command.reset();
@@ -77,7 +77,7 @@ std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const
 }
 
 // The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
-void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
+void Frame::setPlayerData(int player, std::span<const uint8_t> payload) {
   std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
   if (!entry || !hasOnlyMembers(*entry, heap)) return;
   uint32_t actorId = 0;
@@ -92,23 +92,23 @@ void Frame::Update() {
   for (int player = 0; player < PlayerCount(); player++)
     if (std::exchange(m_Ticks[player].dataSet, false))
       for (auto [listener, system] : m_Context.systems.listening<ISignalOnPlayerDataSet>())
-        if (SystemIsEnabled(system)) Guarded(system, [&, heard = listener] { heard->OnPlayerDataSet(*this, player); });
+        if (systemIsEnabled(system)) guarded(system, [&, heard = listener] { heard->OnPlayerDataSet(*this, player); });
 
   for (int system = 0; system < m_Context.systems.size(); system++)
-    if (SystemIsEnabled(system)) Guarded(system, [&] { m_Context.systems[system].Update(*this); });
+    if (systemIsEnabled(system)) guarded(system, [&] { m_Context.systems[system].Update(*this); });
 }
 
-void Frame::Switch(int system, bool on) {
-  if (system < 0 || SystemIsEnabled(system) == on) return;
+void Frame::switchOne(int system, bool on) {
+  if (system < 0 || systemIsEnabled(system) == on) return;
   if (on) m_Globals.Systems.Set(system);
   else m_Globals.Systems.Clear(system);
   System& switched = m_Context.systems[system];
-  Attempt(system, [&] { on ? switched.OnEnabled(*this) : switched.OnDisabled(*this); });
+  attempt(system, [&] { on ? switched.OnEnabled(*this) : switched.OnDisabled(*this); });
 }
 
-void Frame::SwitchResting(Systems::Rests group, bool on) {
+void Frame::switchResting(Systems::Rests group, bool on) {
   for (int system = 0; system < m_Context.systems.size(); system++)
-    if (m_Context.systems.rests(system) == group) Switch(system, on);
+    if (m_Context.systems.rests(system) == group) switchOne(system, on);
 }
 
 RandomSession& Frame::RNG(EntityRef who) {
@@ -136,7 +136,7 @@ void Frame::WriteTeamBoost(const RuntimePlayer& data, uint8_t team) {
   if (team < MAX_PLAYERS) m_Globals.teamBoosts[team].AddForPlayer(data);
 }
 
-const TeamBoosts* Frame::GetTeamBoosts(PlayerRef player) const {
+const TeamBoosts* Frame::getTeamBoosts(PlayerRef player) const {
   if (!player.valid()) return nullptr;
   uint8_t team = m_Globals.playerHolders[player].team;
   return team < MAX_PLAYERS ? &m_Globals.teamBoosts[team] : nullptr;
@@ -149,13 +149,13 @@ static uint16_t scaled(uint16_t amount, Fixed factor) {
 static bool isHero(const RuntimePlayer* player, PlayerAbility hero) { return player && player->playerAbility == hero; }
 
 uint16_t Frame::ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const {
-  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return scaled(hpAdd, boosts->healingBoost);
+  if (const TeamBoosts* boosts = getTeamBoosts(player)) return scaled(hpAdd, boosts->healingBoost);
   bool own = !player.valid() && isHero(playerData, PlayerAbility::RotatingAxe);
   return own ? scaled(hpAdd, playerData->passiveAbilityBoost) : hpAdd;
 }
 
 Fixed Frame::GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const {
-  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return boosts->poleItemsBoost;
+  if (const TeamBoosts* boosts = getTeamBoosts(player)) return boosts->poleItemsBoost;
   bool own = !player.valid() && isHero(playerData, PlayerAbility::TauntStation);
   return own ? playerData->passiveAbilityBoost : Fixed(1);
 }
@@ -169,7 +169,7 @@ uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityT
                                            damageSource == EntityTypes::Turret || damageSource == EntityTypes::Drone);
   Fixed factor = 1;
   if (player.valid()) {
-    const TeamBoosts* boosts = GetTeamBoosts(player);
+    const TeamBoosts* boosts = getTeamBoosts(player);
     if (boosts && explosion) factor *= boosts->explosionBonus;
     if (boosts && mechanical) factor *= boosts->mechanicalBonus;
   } else {
@@ -188,16 +188,16 @@ Fixed Frame::GetDashCooldown(uint8_t team) const {
   return team < MAX_PLAYERS ? cooldown * m_Globals.teamBoosts[team].dashCooldownBoost : cooldown;
 }
 
-int Frame::TeamScore(int team) const {
+int Frame::teamScore(int team) const {
   int kills = 0;
-  for (const PlayerHolder& holder : Players())
+  for (const PlayerHolder& holder : players())
     if (holder.team == team) kills += holder.killed;
   return kills;
 }
 
 bool Frame::CheckWinTDMByTeam(uint8_t myTeam) const {
   return Config().IsTeamGame() && Config().gameType == GameType::HeadHunter && myTeam < 2 &&
-         TeamScore(myTeam) > TeamScore(1 - myTeam);
+         teamScore(myTeam) > teamScore(1 - myTeam);
 }
 
 void Frame::Copy(const FrameBase& other) {
@@ -217,7 +217,7 @@ static bool isSound(Frame& f) {
   return isSound;
 }
 
-void Frame::SerializeGame(FrameSerializer& s) {
+void Frame::serializeGame(FrameSerializer& s) {
   m_Globals.withFields([&s](auto&... fields) {
     auto names = record::names<sizeof...(fields)>(Globals::FIELD_NAMES);
     size_t at = 0;
@@ -226,7 +226,7 @@ void Frame::SerializeGame(FrameSerializer& s) {
   if (s.reading() && !s.failed() && !isSound(*this)) s.fail("a value that can't be");
 }
 
-void Frame::SerializePlayers(FrameSerializer& s) {
+void Frame::serializePlayers(FrameSerializer& s) {
   PlayerDataMap players;
   if (!s.reading()) players = *m_PlayerData;
   auto count = int32_t(players.size());

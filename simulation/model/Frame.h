@@ -45,38 +45,38 @@ class Frame final : public FrameBase {
   const RuntimeConfig& Config() const { return m_Context.runtimeConfig; }
   const ::SimulationConfig& SimulationConfig() const { return m_Context.simulationConfig; }
   int PlayerCount() const { return m_Context.playerCount; }
-  int UpdateRate() const { return m_Context.updateRate; }
+  int updateRate() const { return m_Context.updateRate; }
 
   Globals& Global() { return m_Globals; }
   const Globals& Global() const { return m_Globals; }
   RandomSession& RNG() { return m_Globals.RngSession; }
   RandomSession& RNG(EntityRef who);  // its own chance, or the frame's where it has none
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
-  std::span<PlayerHolder> Players() {
+  std::span<PlayerHolder> players() {
     return {m_Globals.playerHolders.data(), size_t(PlayerCount())};
   }  // the slots in play
-  std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
+  std::span<const PlayerHolder> players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
   Physics2D& Physics() { return m_Physics; }
 
-  int32_t Frames(Fixed seconds) const { return (seconds * UpdateRate()).floor(); }
-  int32_t In(Fixed seconds) const { return Number + Frames(seconds); }  // number of the frame so many seconds ahead
+  int32_t frames(Fixed seconds) const { return (seconds * updateRate()).floor(); }
+  int32_t In(Fixed seconds) const { return Number + frames(seconds); }  // number of the frame so many seconds ahead
 
   // Calls everyone who listens: f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, GadgetType::Mine).
   template <class Listener, class... Parameters>
   void signal(void (Listener::*operation)(Frame&, Parameters...), std::type_identity_t<Parameters>... arguments) {
     for (auto [listener, system] : m_Context.systems.listening<Listener>())
-      if (SystemIsEnabled(system)) (listener->*operation)(*this, arguments...);
+      if (systemIsEnabled(system)) (listener->*operation)(*this, arguments...);
   }
 
-  template <class S> void SystemEnable() { Switch(FindSystem<S>(), true); }
-  template <class S> void SystemDisable() { Switch(FindSystem<S>(), false); }
-  void SwitchResting(Systems::Rests group, bool on);
-  template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(FindSystem<S>()); }
+  template <class S> void SystemEnable() { switchOne(FindSystem<S>(), true); }
+  template <class S> void SystemDisable() { switchOne(FindSystem<S>(), false); }
+  void switchResting(Systems::Rests group, bool on);
+  template <class S> bool SystemIsEnabledSelf() const { return systemIsEnabled(FindSystem<S>()); }
   template <class S> int FindSystem() const {  // its place in their order, or -1
     int system = m_Context.systems.find<S>();
     if (system < 0)
-      LogError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?",
+      logError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?",
                Systems::nameOf(typeid(S)));
     return system;
   }
@@ -88,12 +88,12 @@ class Frame final : public FrameBase {
   void Init();  // before the first tick: each system's OnInit, then OnEnabled
 
   const Input& GetPlayerInput(PlayerRef player) const { return m_Globals.input[player]; }
-  uint8_t GetPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
-  // if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
-  template <class C> const C* GetPlayerCommand(PlayerRef player) const {
-    return std::get_if<C>(GetPlayerCommand(player));
+  uint8_t getPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
+  // if (auto* spawn = f.getPlayerCommand<SpawnCommand>(player))
+  template <class C> const C* getPlayerCommand(PlayerRef player) const {
+    return std::get_if<C>(getPlayerCommand(player));
   }
-  const Command* GetPlayerCommand(PlayerRef player) const {
+  const Command* getPlayerCommand(PlayerRef player) const {
     return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr;
   }
 
@@ -106,32 +106,32 @@ class Frame final : public FrameBase {
 
   // What the passive abilities of a team give; an owner without a slot has only his own.
   void WriteTeamBoost(const RuntimePlayer& data, uint8_t team);
-  const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
+  const TeamBoosts* getTeamBoosts(PlayerRef player) const;  // null without a slot or a team
   uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
   Fixed GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const;
   uint16_t ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource,
                             const RuntimePlayer* playerData, PlayerRef player, DamageSourceType type) const;
   Fixed GetDashCooldown(uint8_t team) const;  // seconds
 
-  int TeamScore(int team) const;  // kills of all its members
+  int teamScore(int team) const;  // kills of all its members
   bool CheckWinTDMByTeam(uint8_t myTeam) const;
 
-  template <class... Values> void LogInfo(std::string_view text, const Values&... values) const {
+  template <class... Values> void logInfo(std::string_view text, const Values&... values) const {
     Log(LogLevel::Info, text, values...);
   }
-  template <class... Values> void LogError(std::string_view text, const Values&... values) const {
+  template <class... Values> void logError(std::string_view text, const Values&... values) const {
     Log(LogLevel::Error, text, values...);
   }
   // For lines that a frame simulated again must not repeat.
-  template <class... Values> void LogVerified(std::string_view text, const Values&... values) const {
+  template <class... Values> void logVerified(std::string_view text, const Values&... values) const {
     if (IsVerified) Log(LogLevel::Info, text, values...);
   }
 
   void Copy(const FrameBase& other) override;
-  void SerializePlayers(FrameSerializer& s) override;
+  void serializePlayers(FrameSerializer& s) override;
 
  protected:
-  void SerializeGame(FrameSerializer& s) override;
+  void serializeGame(FrameSerializer& s) override;
 
  private:
   struct Tick {
@@ -143,12 +143,12 @@ class Frame final : public FrameBase {
   template <class... Values> void Log(LogLevel level, std::string_view text, const Values&... values) const {
     if (m_Context.log) m_Context.log(level, formatted(text, {textOf(values)...}));
   }
-  template <class Step> void Attempt(int system, Step&& step);
-  template <class Step> void Guarded(int system, Step&& step);
-  bool SystemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
-  void Switch(int system, bool on);
+  template <class Step> void attempt(int system, Step&& step);
+  template <class Step> void guarded(int system, Step&& step);
+  bool systemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
+  void switchOne(int system, bool on);
   std::shared_ptr<const RuntimePlayer> admitted(RuntimePlayer player) const;
-  void SetPlayerData(int player, std::span<const uint8_t> payload);
+  void setPlayerData(int player, std::span<const uint8_t> payload);
 
   friend struct BotsAtWork;
 

@@ -44,7 +44,7 @@ void addEntities(Dump& dump, Frame& f, bool withChecksums = false) {
 // `text` tells what to say about an asset's bytes.
 void addAssets(Dump& dump, const Assets& assets, std::string (*text)(std::span<const uint8_t> bytes)) {
   for (auto [id, asset] : assets.all())
-    dump.add(asset->Path.empty() ? "asset " + std::to_string(id) : asset->Path,
+    dump.add(asset->path.empty() ? "asset " + std::to_string(id) : asset->path,
              text(written([&asset = asset](FrameSerializer& s) { serialize(asset, s); })));
 }
 
@@ -73,7 +73,7 @@ std::string DumpFrame(Frame& f, int dumpFlags) {
   section(!has(DumpFlag_NoRuntimeConfig), "RuntimeConfig", [&](Dump& dump) { dump.add("", f.Config()); });
   section(!has(DumpFlag_NoDeterministicSessionConfig), "SessionConfig", [&](Dump& dump) {
     dump.add("playerCount", f.PlayerCount());
-    dump.add("updateRate", f.UpdateRate());
+    dump.add("updateRate", f.updateRate());
     dump.add("debugCommands", f.Context().debugAllowed);
   });
   section(!has(DumpFlag_NoRuntimePlayers), "PLAYERS", [&](Dump& dump) {

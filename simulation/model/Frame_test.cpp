@@ -118,7 +118,7 @@ TEST_CASE("players' entries are all known before the first is announced, and a b
   CHECK(restoreSnapshot(restored, takeSnapshot(f)) == "");
   CHECK(restored.GetPlayerData(5)->heroLevel == 7);
   CHECK(restored.GetPlayerData(3) == nullptr);
-  auto players = [](Frame& frame) { return written([&frame](FrameSerializer& s) { frame.SerializePlayers(s); }); };
+  auto players = [](Frame& frame) { return written([&frame](FrameSerializer& s) { frame.serializePlayers(s); }); };
   std::vector<uint8_t> form = players(f);
   CHECK(players(restored) == form);
   form.resize(12);

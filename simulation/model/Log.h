@@ -1,5 +1,5 @@
 #pragma once
-// Lines for the simulation's log: f.LogInfo("#SPAWN# force spawn character for player {0}", player).
+// Lines for the simulation's log: f.logInfo("#SPAWN# force spawn character for player {0}", player).
 
 #include <string>
 

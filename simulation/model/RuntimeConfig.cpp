@@ -53,7 +53,7 @@ int RuntimeConfig::GetTeamCount(const Frame& f) const {
 
 uint8_t RuntimeConfig::GetScrapsToCrafting(const Frame& f, PlayerRef player) const {
   int boost = 0;
-  if (const TeamBoosts* boosts = f.GetTeamBoosts(player)) boost = boosts->craftingScrapsBoost;
+  if (const TeamBoosts* boosts = f.getTeamBoosts(player)) boost = boosts->craftingScrapsBoost;
   else if (player == owner::HERO_BOSS && heroBossData.playerAbility == PlayerAbility::WraithDrone)
     boost = heroBossData.passiveAbilityBoost.floor();
   return uint8_t(std::clamp(craftingScraps - boost, 0, 255));
@@ -105,5 +105,5 @@ Fixed RuntimeConfig::ToForceSpawn(const Frame& f, const PlayerHolder& holder) co
 
 bool RuntimeConfig::IsForceSpawnFrame(const Frame& f, const PlayerHolder& holder) const {
   if (gameType == GameType::Tutorial2 && holder.bot) return false;
-  return spawnClock(f, holder) == f.Frames(GetPrespawnInterval(f) + spawnWaitInterval);
+  return spawnClock(f, holder) == f.frames(GetPrespawnInterval(f) + spawnWaitInterval);
 }

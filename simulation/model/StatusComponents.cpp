@@ -102,7 +102,7 @@ void Bleeding::AddBleeding(Frame& f, EntityRef e, uint16_t damage, int32_t durat
   BleedingData entry{.damageCode = damageCode,
                      .damage = damage,
                      .duration = duration,
-                     .nexHit = f.Number + f.UpdateRate() - 1,
+                     .nexHit = f.Number + f.updateRate() - 1,
                      .source = source};
   addOrProlong(f, f.add<Bleeding>(e).aciveBleedings, entry,
                [source](const BleedingData& known) { return known.source == source; });

@@ -26,7 +26,7 @@ void TeamBoosts::AddForPlayer(const RuntimePlayer& data) {
 
 void TeamBoosts::Refill(Frame& f, uint8_t team) {
   Reset();
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if (holder.team == team && holder.state == PlayerState::Live)
       if (const RuntimePlayer* data = f.GetPlayerOrBotData(holder)) AddForPlayer(*data);
 }

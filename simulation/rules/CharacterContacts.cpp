@@ -20,7 +20,7 @@ static bool isNpc(const Frame& f, EntityRef entity) {
 
 bool PlayerCharacterSystem::CheckIgnoreCollision(Frame& f, const CollisionInfo2D& info) {
   if (info.isStatic()) {
-    auto* limited = f.assets.find<LimitedCollider>(f.Physics().Static(info.staticIndex).asset);
+    auto* limited = f.assets.find<LimitedCollider>(f.Physics().staticAt(info.staticIndex).asset);
     return limited && limited->Ignore(f, info.entity);
   }
   const LiveData* me = f.get<LiveData>(info.entity);
@@ -66,11 +66,11 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
 
 // A charge ends at the first one who doesn't let him through.
 static void endCharge(Frame& f, const CollisionInfo2D& info) {
-  std::optional<Hero> hero = Hero::Of(f, info.entity);
-  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.StopsSoon()) return;
+  std::optional<Hero> hero = Hero::of(f, info.entity);
+  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.stopsSoon()) return;
   if (PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
   assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnRunInto(f, *hero);
-  hero->manager.StopSoon();
+  hero->manager.stopSoon();
 }
 
 // Who leaned against him before he set off would only be pushed along.

@@ -22,7 +22,7 @@ void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality,
     case CommonItemType::ScavengeToken: ScavengeHunt::ProcessTaken(f, player, quality); break;
     case CommonItemType::HeroToken: holder.collectedHotw = uint16_t(holder.collectedHotw + quality); break;
   }
-  ItemSpawning::Forget(f, type);
+  ItemSpawning::forget(f, type);
 }
 
 // A medkit or kevlar that he needs now. False when it goes into a slot.
@@ -34,7 +34,7 @@ bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
   if (gadget == GadgetType::Kevlar && hero.live.kevlar < hero.live.maxKevlar) {
     heal.amount = AbilityController::RecomputeKevlarByQuality(f, hero, quality);
     AddKevlar(f, heal);
-    assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnKevlar(f, hero);
+    assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).onKevlar(f, hero);
   } else if (gadget == GadgetType::Medkit && hero.live.hp && hero.live.hp < hero.live.maxHP) {
     heal.amount =
         f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
@@ -49,10 +49,10 @@ bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
 
 void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2 pos,
                                        Fixed h, EntityRef character, Place place, LiveData* live) {
-  std::optional<Hero> hero = Hero::Of(f, character);
+  std::optional<Hero> hero = Hero::of(f, character);
   if (!hero || !live->myOwner.valid()) return;
   if (const GadgetType* gadget = itemData->gadget()) {
-    int8_t quality = assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnGadgetTaken(f, *hero, itemData->quality);
+    int8_t quality = assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).onGadgetTaken(f, *hero, itemData->quality);
     quality = std::min(quality, f.Config().maxGadgetQuality);
     if (useAtOnce(f, *hero, *gadget, quality)) itemData->quality = int8_t(itemData->quality + USED_AT_ONCE);
     else hero->manager.AddGadget(f, character, *gadget, quality);

@@ -94,7 +94,7 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
 // Who came first opens it, unless he leaves or dies. `box` is the crate's own component.
 template <class Box, class Signal> void updateOpening(Frame& f, const Crate& crate, Box& box, Fixed reach,
                                                       Fixed seconds, EntityTypes type, Signal&& signal) {
-  auto near = f.Physics().Overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask,
+  auto near = f.Physics().overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask,
                                   HIT_KINEMATICS | HIT_DYNAMICS, Band::of(crate.vertical));
   auto isAlive = [&](EntityRef entity) {
     const LiveData* live = f.get<LiveData>(entity);
@@ -104,7 +104,7 @@ template <class Box, class Signal> void updateOpening(Frame& f, const Crate& cra
       std::any_of(near.begin(), near.end(), [&](const Hit2D& hit) { return hit.entity == box.takeingPlayer; }) &&
       isAlive(box.takeingPlayer);
   if (stays) {
-    if (f.Number - box.startTakeFrame >= seconds * f.UpdateRate()) open(f, crate, box.takeingPlayer, type, signal);
+    if (f.Number - box.startTakeFrame >= seconds * f.updateRate()) open(f, crate, box.takeingPlayer, type, signal);
     return;
   }
   box.takeingPlayer = {};

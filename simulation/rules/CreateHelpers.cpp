@@ -34,8 +34,8 @@ uint16_t healLimit(const Frame& f) {
 
 LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& player, const StatBonuses& bonuses,
                  const HeroConfigBase& hero) {
-  int maxHp = BoostedMaximum(f, player, false, bonuses.hp * hero.baseHp / 1000);
-  int maxKevlar = BoostedMaximum(f, player, true, bonuses.kevlar * hero.baseKevlar / 1000);
+  int maxHp = boostedMaximum(f, player, false, bonuses.hp * hero.baseHp / 1000);
+  int maxKevlar = boostedMaximum(f, player, true, bonuses.kevlar * hero.baseKevlar / 1000);
   if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot))
     maxHp += maxHp * assetOf<BotDifficulties>(f)[bot->difficulty].hpMod / 100;
   return {.kevlar = freeKevlar(f, maxKevlar),
@@ -56,7 +56,7 @@ PlayerAbilityManager newAbility(const Frame& f, const RuntimePlayer& player, con
 }
 
 void stopAbility(Frame& f, EntityRef character) {
-  std::optional<Hero> hero = Hero::Of(f, character);
+  std::optional<Hero> hero = Hero::of(f, character);
   if (!hero) return;
   if (hero->manager.playerAbilityRemainingDuration > 0 && hero->player)
     assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
@@ -64,14 +64,14 @@ void stopAbility(Frame& f, EntityRef character) {
 }
 }  // namespace
 
-int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base) {
+int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base) {
   Fixed percent = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(
       kevlar ? BoosterType::MaxKevlarBoost : BoosterType::MaxHPBoost, 0, &player);
   return std::min((base * (percent + 100) / 100).floor(), 0xffff);
 }
 
 // Each slot draws, whether or not there is a chance.
-void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
+void addStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
     Fixed chance =
@@ -80,20 +80,20 @@ void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   }
 }
 
-void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
+void addBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost) {
   const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
   if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player))
     f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
   if (BoosterValues undying = boosters.GetForPlayer(BoosterType::Undying, &player)) {
-    int32_t recharge = f.Frames(undying[1]);
-    f.add<Undying>(entity, {.durationFrames = uint16_t(f.Frames(undying[0])),
+    int32_t recharge = f.frames(undying[1]);
+    f.add<Undying>(entity, {.durationFrames = uint16_t(f.frames(undying[0])),
                             .rechargeFrames = uint16_t(recharge),
                             .endFrame = -recharge});
   }
   if (BoosterValues rage = boosters.GetForPlayer(BoosterType::DamageBoostAbilityCooldown, &player))
     f.add<DamageBoosAbility>(entity, {.limit = uint16_t((rage[1] * maxHp / 100).floor()), .reduce = rage[0]});
-  hero.OnSpawn(f, entity, player, maxHp, damageBoost);
+  hero.onSpawn(f, entity, player, maxHp, damageBoost);
 }
 
 EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const RuntimePlayer& player) {
@@ -125,7 +125,7 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
                                           .damagePromile = bonuses.weapon,
                                           .weaponIndex = player.weaponIndex});
   attack.Reset(weapon, true);
-  AddStartUpgrades(f, entity, player);
+  addStartUpgrades(f, entity, player);
 
   PlayerAbilityManager& manager = f.add<PlayerAbilityManager>(entity, newAbility(f, player, bonuses));
   if (f.Config().gameType == GameType::Tutorial2 && !holder.bot) {
@@ -133,12 +133,12 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
     f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Medkit)]++;
   }
   PlayerCharacter& character = f.add<PlayerCharacter>(
-      entity, {.dashStartFrame = -f.Frames(f.Config().dashCooldown), .spawnFrame = f.Number, .botData = holder.bot});
+      entity, {.dashStartFrame = -f.frames(f.Config().dashCooldown), .spawnFrame = f.Number, .botData = holder.bot});
   character.set(PlayerCharacter::BUTTON_DASH, player.buttonDash);
   holder.state = PlayerState::Live;
   holder.character = entity;
   f.add<WeaponLeveling>(entity);
-  AddBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
+  addBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
   if (auto* undying = f.get<Undying>(entity); undying && holder.undyingEndFrame > 0)
     undying->endFrame = holder.undyingEndFrame;  // a new life doesn't recharge it
   if (f.Config().CanAssists()) f.add<AssitingToKill>(entity);
@@ -166,7 +166,7 @@ void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position) {
   if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) {
     character->spawnFrame = f.Number;
     character->dashEndFrame = character->denyDashFrame = 0;
-    character->dashStartFrame = -f.Frames(f.Config().dashCooldown);
+    character->dashStartFrame = -f.frames(f.Config().dashCooldown);
     character->jumpTimer = 0;
   }
   if (Transform2D* transform = f.get<Transform2D>(entity)) *transform = {.Position = position};
@@ -193,7 +193,7 @@ static bool findPlaceInTeam(const Frame& f, uint8_t& team, uint8_t& place) {
   for (int i = 0; i < f.Config().GetTeamCount(f); i++) {
     int members = 0;
     uint32_t taken = 0;
-    for (const PlayerHolder& holder : f.Players())
+    for (const PlayerHolder& holder : f.players())
       if (holder.team == i) {
         members++;
         taken |= 1u << (holder.inTeamIndex % 32);
@@ -227,7 +227,7 @@ EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder) {
   if (f.Config().IsTeamGame()) {
     uint8_t team = preset.playerData.teamId, place = preset.playerData.inteamIndex;
     if (team >= MAX_PLAYERS && !findPlaceInTeam(f, team, place)) {
-      f.LogInfo("#INIT# no team has a free place for bot {0}", holder.player);
+      f.logInfo("#INIT# no team has a free place for bot {0}", holder.player);
       team = uint8_t(f.Config().GetTeamCount(f));
       place = 0;
     }
@@ -255,14 +255,14 @@ static void changeSpawnAreas(Frame& f) {
   auto areas = int(mapData(f).playerSpawnAreasByTeam.size());
   if (!f.Config().IsTeamGame() || areas == 0 || areas < teams) return;
   if (f.Config().gameType == GameType::Teambattle) {
-    for (PlayerHolder& holder : f.Players())
+    for (PlayerHolder& holder : f.players())
       if (holder.spawnAreaIndex < areas) holder.spawnAreaIndex = uint8_t((holder.spawnAreaIndex + 1) % areas);
     return;
   }
   std::vector<uint8_t> deal(static_cast<size_t>(teams));
   for (int i = 0; i < teams; i++) deal[size_t(i)] = uint8_t(i);
   for (int i = 0; i + 1 < teams; i++) std::swap(deal[size_t(i)], deal[size_t(f.RNG().nextInt(i, teams))]);
-  for (PlayerHolder& holder : f.Players())
+  for (PlayerHolder& holder : f.players())
     if (holder.team < teams) holder.spawnAreaIndex = deal[holder.team];
 }
 
@@ -272,7 +272,7 @@ static bool playsThisRound(const Frame& f, const PlayerHolder& player) {
   auto* hunt = f.Config().modeData.as<HeadHunterModeData>();
   if (!hunt) return true;
   int best = hunt->killsToWin, leaders = 0;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     if (holder.killed > best) {
       best = holder.killed;
       leaders = 1;
@@ -284,7 +284,7 @@ static bool playsThisRound(const Frame& f, const PlayerHolder& player) {
 void InitPlayersForRound(Frame& f) {
   changeSpawnAreas(f);
   const GameMapData& map = mapData(f);
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     bool plays = playsThisRound(f, holder);
     if (!plays && f.Config().gameType == GameType::Tournament) continue;
     holder.deathSource = {};

@@ -26,8 +26,8 @@ void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder);
 void InitPlayersForRound(Frame& f);
 
 // What a hero's boosters and perks add to whoever plays him, the hero boss included.
-int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
-void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
+int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
+void addBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
-void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
+void addStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
 }  // namespace CreateHelpers

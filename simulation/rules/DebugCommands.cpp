@@ -106,10 +106,10 @@ struct Developer {
 
   void run(const DebugDealContinuousDamageToMe& command) const {
     if (!f.exists(character)) return;
-    int32_t duration = std::clamp(command.duration, 0, 600) * f.UpdateRate();
+    int32_t duration = std::clamp(command.duration, 0, 600) * f.updateRate();
     if (command.damageType == DamageType::Bleeding) Bleeding::AddBleeding(f, character, 1, duration, owner::WORLD, 67);
     else
-      ContinuousDamage::AddContinuousDamage(f, character, command.damageType, 1, duration, f.UpdateRate(), {},
+      ContinuousDamage::AddContinuousDamage(f, character, command.damageType, 1, duration, f.updateRate(), {},
                                             owner::WORLD, 30);
   }
   void run(const DebugStartUndying&) const {

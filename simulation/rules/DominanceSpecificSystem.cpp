@@ -14,9 +14,9 @@ constexpr int FIRST_SHARE = 4;  // of the points that an area gives in a frame; 
 
 void DominanceSpecificSystem::OnInit(Frame& f) {
   if (f.Config().gameType != GameType::TeamDominance) return;
-  f.LogInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
+  f.logInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
   f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
-  for (PlayerHolder& holder : f.Players())
+  for (PlayerHolder& holder : f.players())
     holder.modeData.dominance();  // who dies before anybody scored comes back, too
 }
 
@@ -29,7 +29,7 @@ void DominanceSpecificSystem::Update(Frame& f) {
     std::array<PlayerHolder*, MAX_PLAYERS> inside;
     int count = 0;
     bool contested = false;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(area.radius), area.center, 0, EngineLayers::PlayerMask,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(area.radius), area.center, 0, EngineLayers::PlayerMask,
                                                 HIT_KINEMATICS | HIT_DYNAMICS, {area.hDown, area.hTop})) {
       const LiveData* live = f.get<LiveData>(hit.entity);
       if (!f.has<PlayerCharacter>(hit.entity) || !live || live->hp == 0 || !live->myOwner.valid() ||
@@ -51,11 +51,11 @@ void DominanceSpecificSystem::Update(Frame& f) {
 
 void DominanceSpecificSystem::CheckEnd(Frame& f) {
   int sums[2] = {};
-  for (PlayerHolder& holder : f.Players())
+  for (PlayerHolder& holder : f.players())
     if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
   // Both may get there in one frame: who has more wins, and with as many they play on.
   int winner = sums[1] > sums[0];
-  if (sums[winner] < SECONDS_TO_WIN * f.UpdateRate() || sums[0] == sums[1]) return;
+  if (sums[winner] < SECONDS_TO_WIN * f.updateRate() || sums[0] == sums[1]) return;
   EndGame::SetGameEnded(f);
   f.SystemDisable<DominanceSpecificSystem>();
   f.raise(EventTeamGameEnd{.winnerTeam = winner, .cameraLookPoint = {}, .cameraLookH = -1});

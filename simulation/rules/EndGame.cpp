@@ -31,7 +31,7 @@ void winTeamGame(Frame& f, int team, Scene scene) {
 template <class Win> int checkLastStanding(Frame& f, Win&& win) {
   int alive = 0;
   PlayerHolder* last = nullptr;
-  for (PlayerHolder& holder : f.Players())
+  for (PlayerHolder& holder : f.players())
     if (holder.alive()) {
       alive++;
       last = &holder;
@@ -76,7 +76,7 @@ int recordRound(Frame& f, TeamBattleGame& game, uint8_t winner) {
 int checkEndTeams(Frame& f, Scene scene, int rounds) {
   uint64_t teams = 0;
   int winner = -1;
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if (holder.alive()) {
       teams |= uint64_t(1) << (holder.team % 64);
       winner = holder.team;
@@ -84,7 +84,7 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
   int alive = std::popcount(teams);
   if (alive > 1) return alive;
 
-  for (PlayerHolder& holder : f.Players())
+  for (PlayerHolder& holder : f.players())
     if (auto* place = holder.modeData.get<TeamDeathmatchSpecific>(); place && holder.team == winner)
       place->endPlace = 1;
   auto* battle = f.Global().modeSpecific.get<TeamBattleGame>();
@@ -98,12 +98,12 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
 // Without respawn a round ends when only one can still reach the goal, and he wins if he has.
 void checkLastHunter(Frame& f, Scene scene, int killsToWin) {
   int target = killsToWin, alive = 0, contenders = 0;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     target = std::max<int>(target, holder.killed);
     alive += holder.alive();
   }
   const PlayerHolder* leader = nullptr;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     contenders += holder.killed + (holder.state == PlayerState::Live ? alive - 1 : 0) >= target;
     if (holder.killed >= target) leader = &holder;
   }
@@ -126,7 +126,7 @@ void EndGame::CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, boo
   int best = -1, winner = -1;  // nobody, in a draw
   bool reached = false;
   for (int team = 0; team < f.Config().GetTeamCount(f) && !reached; team++) {
-    int kills = f.TeamScore(team);
+    int kills = f.teamScore(team);
     reached = kills >= hunt->killsToWin;
     if (reached || kills > best) winner = team;
     else if (kills == best) winner = -1;
@@ -160,13 +160,13 @@ int EndGame::CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h) {
 
 void EndGame::SetGameEnded(Frame& f) {
   f.Global().gameEnded = true;
-  f.SwitchResting(Systems::UNTIL_CLEAN_UP, false);
-  f.SwitchResting(Systems::UNTIL_NEXT_ROUND, false);
+  f.switchResting(Systems::UNTIL_CLEAN_UP, false);
+  f.switchResting(Systems::UNTIL_NEXT_ROUND, false);
 }
 
-void EndGame::PreinitGame(Frame& f) { f.SwitchResting(Systems::UNTIL_CLEAN_UP, true); }
+void EndGame::PreinitGame(Frame& f) { f.switchResting(Systems::UNTIL_CLEAN_UP, true); }
 
 void EndGame::SetGameRestarted(Frame& f) {
   f.Global().gameEnded = false;
-  f.SwitchResting(Systems::UNTIL_NEXT_ROUND, true);
+  f.switchResting(Systems::UNTIL_NEXT_ROUND, true);
 }

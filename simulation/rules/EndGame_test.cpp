@@ -11,7 +11,7 @@ Frame& start(TestMatch& match, GameType type, int teamSize = 1) {
   match.config.gameType = type;
   match.config.modeData.teamSize = uint8_t(teamSize);
   Frame& f = match.start<>();
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     holder.state = PlayerState::Live;
     holder.team = uint8_t(holder.player.slot() / teamSize);
   }
@@ -58,7 +58,7 @@ TEST_CASE("a team battle goes over rounds; draws count for nobody") {
   auto round = [&](std::initializer_list<int> dead) {
     battle.round++;
     EndGame::SetGameRestarted(f);
-    for (PlayerHolder& holder : f.Players()) holder.state = PlayerState::Live;
+    for (PlayerHolder& holder : f.players()) holder.state = PlayerState::Live;
     die(f, dead);
     return match.raised<EventTeamGameEnd>();
   };

@@ -12,7 +12,7 @@ static void applyLandEffects(Frame& f, EntityRef entity) {
   if (!effects) return;
   const LiveData* live = f.get<LiveData>(entity);
   if (live && live->hp) {
-    std::optional<Hero> hero = Hero::Of(f, entity);
+    std::optional<Hero> hero = Hero::of(f, entity);
     if (hero && has(effects->effectType, FallEndEffects::LandGrenadePerk))
       assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnLandEffect(f, *hero);
     if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand))

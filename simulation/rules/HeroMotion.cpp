@@ -106,18 +106,18 @@ class Walk {
     fires = wanted && (!attack.useAmmo() || weapon.ammo > 0);
     if (!fires && aim.aimed && weapon.ammo <= 0) aim.aimedOnFrame = f.Number;  // keeps its target while it reloads
     speed = fires ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
-    speed *= own.SpeedFactor(f, hero, fires);
+    speed *= own.speedFactor(f, hero, fires);
   }
 
   void dash() {
-    if (f.Number == character->dashEndFrame && own.MayDashAgain(hero)) character->dashEndFrame = 0;
+    if (f.Number == character->dashEndFrame && own.mayDashAgain(hero)) character->dashEndFrame = 0;
     sinceDash = f.DeltaTime() * (f.Number - character->dashEndFrame);
     if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM))
       character->dashNum = 0;
 
     if (f.Number < character->dashEndFrame) {
       fall.fallSpeed -= 0.1_fp;  // it hops
-      own.OnDashing(f, hero);
+      own.onDashing(f, hero);
     } else if (control.dash && canDash && character->dashNum < dashesAllowed()) startDash();
     else if (control.dash) character->denyDashFrame = f.Number;
     if (sinceDash < f.Config().dashSlowDownDuration) dashDirection = rotate(Vec2::up(), character->dashAngle);
@@ -132,18 +132,18 @@ class Walk {
   void startDash() {
     if (DashRamData* ram = f.get<DashRamData>(me)) ram->lastHitted = {};
     if (BoosterValues boost = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::DashSpeedUp, hero.player)) {
-      SpeedUp::AddSpeedup(f, me, uint8_t(boost[0].floor()), f.Frames(boost[1]), SpeedUpSource::DashBooster);
+      SpeedUp::AddSpeedup(f, me, uint8_t(boost[0].floor()), f.frames(boost[1]), SpeedUpSource::DashBooster);
       f.raise(EventTriggerBoosterEffect{.player = hero.owner,
                                         .target = me,
                                         .booster = int(BoosterType::DashSpeedUp),
                                         .pos = hero.transform.Position,
                                         .h = hero.vertical.Middle()});
     }
-    own.OnDash(hero);
+    own.onDash(hero);
     character->dashAngle = control.dashAngle;
     character->dashNum++;
     character->dashStartFrame = f.Number;
-    character->dashEndFrame = f.In(own.DashDuration(hero.perks(), f.Config().dashMainDuration));
+    character->dashEndFrame = f.In(own.dashDuration(hero.perks(), f.Config().dashMainDuration));
     fall.fallSpeed -= 0.5_fp;
     sinceDash = -1;
     dashStarted = true;
@@ -175,9 +175,9 @@ class Walk {
     Physics2D& physics = f.Physics();
     Vec2 post;
     Fixed nearest = fixed::LARGEST;
-    for (const Hit2D& hit : physics.Overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask,
+    for (const Hit2D& hit : physics.overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask,
                                             HIT_STATICS, Band::of(hero.vertical))) {
-      const StaticCollider& collider = physics.Static(hit.staticIndex);
+      const StaticCollider& collider = physics.staticAt(hit.staticIndex);
       if (collider.shape.extents.x >= 1 || collider.shape.extents.y >= 1) continue;
       Fixed far = sqrDistance(collider.position, hero.transform.Position);
       if (far < nearest) {
@@ -306,7 +306,7 @@ class Walk {
 }  // namespace
 
 void moveHero(Frame& f, EntityRef entity, const HeroControl& control) {
-  std::optional<Hero> hero = Hero::Of(f, entity);
+  std::optional<Hero> hero = Hero::of(f, entity);
   if (!hero || !Walk::isPossible(f, entity)) return;
   Walk walk(f, *hero, control);
   if (hero->live.DestroyTimer > 0 || f.Global().gameEnded) walk.rest();

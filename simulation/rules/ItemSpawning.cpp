@@ -47,7 +47,7 @@ EntityRef TryCreateCommonItem(Frame& f, CommonItemType type, Vec2 position, int8
 EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 position, PlayerRef spawner, bool force) {
   uint16_t& inPlay = f.Global().spawnerInfos.spawnedGadgets[size_t(gadget)];
   if (!force && inPlay >= gadgetLimit(gadget)) {
-    f.LogVerified("#ABILITY# try spawn gadget {0}, but there isn't any free", gadget);
+    f.logVerified("#ABILITY# try spawn gadget {0}, but there isn't any free", gadget);
     return {};
   }
   TakeableItemData data{.itemType = ItemType::Gadget,
@@ -73,7 +73,7 @@ void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow
 
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner) {
   if (itemIndex >= INDEX_COUNT) {
-    f.LogVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
+    f.logVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
     return {};
   }
   EntityRef item = itemIndex < GADGET_INDEX_BASE
@@ -85,7 +85,7 @@ EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemInde
 
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality) {
   if (itemIndex >= INDEX_COUNT) {
-    f.LogVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
+    f.logVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
     return {};
   }
   EntityRef item =
@@ -96,17 +96,17 @@ EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const
   return item;
 }
 
-Vec2 DirectionOf(RandomSession& rng, Vec2 killDirection) {
+Vec2 directionOf(RandomSession& rng, Vec2 killDirection) {
   return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.nextFixed(Fixed(), fixed::TWO_PI))
                                                           : killDirection;
 }
 
-Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection) {
+Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection) {
   Fixed turn = fixed::PI + rng.nextFixed(-0.5_fp, 0.5_fp);
-  return rotate(DirectionOf(rng, killDirection), turn);
+  return rotate(directionOf(rng, killDirection), turn);
 }
 
-void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
+void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
   int rings = coins < 9 ? 1 : 2, inRing = coins / rings;
   Vec2 center = how.position;
   Fixed start = rng.nextFixed(Fixed(), fixed::TWO_PI);
@@ -125,12 +125,12 @@ void AddForAllPlayers(Frame& f, EntityRef item) {
   f.add<MultiTakeItem>(item, {.forPlayers = uint16_t((1 << std::min(f.PlayerCount(), 16)) - 1)});
 }
 
-void Forget(Frame& f, CommonItemType item) {
+void forget(Frame& f, CommonItemType item) {
   uint16_t& inPlay = f.Global().spawnerInfos.spawnedCommonItems[size_t(item)];
   if (inPlay > 0) inPlay--;
 }
 
-void Forget(Frame& f, GadgetType gadget) {
+void forget(Frame& f, GadgetType gadget) {
   if (gadget == GadgetType::NOABILITY) return;
   uint16_t& inPlay = f.Global().spawnerInfos.spawnedGadgets[size_t(gadget)];
   if (inPlay > 0) inPlay--;
@@ -191,15 +191,15 @@ EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform
                     RandomSession& rng, const LiveData& live) {
   uint8_t cost = f.Config().GetScrapsToCrafting(f, holder.player);
   if (holder.scraps < cost || f.Number < holder.allowCrafingFrame) {
-    f.LogVerified("#CRAFTING# player {0} try craft but have {1}/{2} scraps and cooldown {3} on frame {4}",
+    f.logVerified("#CRAFTING# player {0} try craft but have {1}/{2} scraps and cooldown {3} on frame {4}",
                   holder.player, holder.scraps, cost, holder.allowCrafingFrame, f.Number);
     return {};
   }
   holder.scraps = uint16_t(holder.scraps - cost);
   EntityRef item =
       CreateCraftedItem(f, 1, GenerateCraftedItemIndex(rng, live), transform, vertical, rng, 0, holder.player);
-  if (item) f.LogVerified("#CRAFTING# frame {1}: player {0} craft {2}", live.myOwner, f.Number, item);
-  else f.LogVerified("#CRAFTING# player {0} try craft but there is no free items", live.myOwner);
+  if (item) f.logVerified("#CRAFTING# frame {1}: player {0} craft {2}", live.myOwner, f.Number, item);
+  else f.logVerified("#CRAFTING# player {0} try craft but there is no free items", live.myOwner);
   holder.allowCrafingFrame = f.In(f.Config().craftingCooldown);
   return item;
 }

@@ -39,17 +39,17 @@ void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner = {});
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
 
-Vec2 DirectionOf(RandomSession& rng, Vec2 killDirection);    // a random one where the kill has none
-Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection);  // more or less: where the dead's things fly
+Vec2 directionOf(RandomSession& rng, Vec2 killDirection);    // a random one where the kill has none
+Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // more or less: where the dead's things fly
 
 // Flung out in a ring, or in two when there are many.
-void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
+void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
 
 void AddForAllPlayers(Frame& f, EntityRef item);  // each of them may take it once
 
 // One is no longer in play.
-void Forget(Frame& f, CommonItemType item);
-void Forget(Frame& f, GadgetType gadget);
+void forget(Frame& f, CommonItemType item);
+void forget(Frame& f, GadgetType gadget);
 
 // The limit that spawners keep, below the one for everybody.
 bool PassOverspawnCheck(const Frame& f, int itemIndex);

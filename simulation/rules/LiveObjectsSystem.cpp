@@ -59,14 +59,14 @@ struct Rest {
 };
 
 Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& heal, Fixed delay) {
-  Rest rest{delay * f.UpdateRate()};
+  Rest rest{delay * f.updateRate()};
   const RuntimePlayer* player =
       f.has<PlayerCharacter>(entity) || f.has<HeroBoss>(entity) ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
   if (!player) return rest;
   rest.delay *= 1 - assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::FasterAutoheal, 0, player) / 100;
 
   const HeroConfigBase& hero = assetOf<HeroConfigs>(f).GetHeroConfig(*player);
-  if (Fixed percent = hero.RestPercent(f, entity, player->perks); percent > 0) rest.delay = rest.delay * percent / 100;
+  if (Fixed percent = hero.restPercent(f, entity, player->perks); percent > 0) rest.delay = rest.delay * percent / 100;
 
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
   if (manager && heal.lastDamageFrame + rest.delay >= f.Number)
@@ -80,7 +80,7 @@ void healRested(Frame& f) {
   if (rules.IsBattleEffectActive(BattleEffect::BigHealing))
     delay -= assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing);
   delay = fixed::max(delay, 1);
-  int every = rules.autohealTimes ? f.UpdateRate() * rules.autohealPer / rules.autohealTimes : 0;
+  int every = rules.autohealTimes ? f.updateRate() * rules.autohealPer / rules.autohealTimes : 0;
 
   for (auto [entity, heal, live] : f.each<AutoHeal, LiveData>()) {
     int limit = heal.maxFract * live.maxHP / 100;
@@ -95,7 +95,7 @@ void healRested(Frame& f) {
                     .amount = amount,
                     .source = HealType::AutoHeal,
                     .origin = live.myOwner,
-                    .spot = MiddleOf(f, entity)});
+                    .spot = middleOf(f, entity)});
     else live.hp = uint16_t(live.hp + amount);
     heal.lastHealFrame = f.Number;
   }

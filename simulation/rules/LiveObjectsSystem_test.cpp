@@ -72,7 +72,7 @@ TEST_CASE("of the last two outside the play area, who has more left wins") {
     Field field;
     field.config.stormDamage = {50};
     Frame& f = field.start<MainGameSystem>();
-    for (PlayerHolder& holder : f.Players()) holder.state = PlayerState::Dead;
+    for (PlayerHolder& holder : f.players()) holder.state = PlayerState::Dead;
     for (int slot : {0, 1}) {
       EntityRef hero = field.character(slot, {20, 2 * slot});
       f.add<OffAreaDamager>(hero);

@@ -92,7 +92,7 @@ void startPlayers(Frame& f) {
 // --- Rounds
 
 void cleanUp(Frame& f) {
-  f.LogVerified("#GAME# preinit round on {0}", f.Number);
+  f.logVerified("#GAME# preinit round on {0}", f.Number);
   EndGame::PreinitGame(f);  // first: who rests doesn't hear that it is to clean up
   for (auto [entity, trap] : f.each<Trap>()) {
     for (EntityRef child : trap.childTraps) f.destroy(child);
@@ -100,7 +100,7 @@ void cleanUp(Frame& f) {
   }
   for (auto [entity, live] : f.each<LiveData>())
     if (f.has<ControllableEntity>(entity) || f.has<Vehicle>(entity)) f.destroy(entity);
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     if (PlayerCharacter* character = f.get<PlayerCharacter>(holder.character)) character->mount = {};
     if (PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(holder.character)) manager->controlledEntity = {};
     if (f.Config().gameType == GameType::Tournament) continue;
@@ -112,7 +112,7 @@ void cleanUp(Frame& f) {
 }
 
 void startRound(Frame& f) {
-  f.LogVerified("#GAME# start round on {0}", f.Number);
+  f.logVerified("#GAME# start round on {0}", f.Number);
   if (auto* tournament = f.Global().modeSpecific.get<TournamentSpecificData>()) tournament->round++;
   if (auto* battle = f.Global().modeSpecific.get<TeamBattleGame>()) battle->round++;
   EndGame::SetGameRestarted(f);
@@ -148,7 +148,7 @@ void hurtOutsideZone(Frame& f) {
       outside = {};
       continue;
     }
-    if (++outside.damageTimer < f.UpdateRate() || storm.empty()) continue;
+    if (++outside.damageTimer < f.updateRate() || storm.empty()) continue;
     outside.damageTimer = 0;
     outside.damagedTimes = uint8_t(std::min<size_t>(outside.damagedTimes + 1u, storm.size()));
     Fixed damage = storm[outside.damagedTimes - 1u];
@@ -159,7 +159,7 @@ void hurtOutsideZone(Frame& f) {
   // The weakest first: of the last two, who had more left outlives the other, whoever comes first in the frame.
   std::ranges::stable_sort(due, {}, &Due::health);
   for (const Due& hit : due) {
-    Spot middle = MiddleOf(f, hit.victim);
+    Spot middle = middleOf(f, hit.victim);
     DamageDealer::DealDamage(f, {.damage = hit.damage,
                                  .position = middle.position,
                                  .h = middle.h,
@@ -189,15 +189,15 @@ void explodeBarrels(Frame& f) {
 
 void MainGameSystem::OnInit(Frame& f) {
   const RuntimeConfig& rules = f.Config();
-  f.LogInfo("#INIT# game started with seed {0} and run with fps {1} for {2} players on frame {3}", rules.Seed,
-            f.UpdateRate(), f.PlayerCount(), f.Number);
-  f.LogInfo("#INIT# battle effects {0} and {1}", rules.effect1, rules.effect2);
-  f.LogInfo("#INIT# NPC boost {0}", int(rules.npcBoost));
+  f.logInfo("#INIT# game started with seed {0} and run with fps {1} for {2} players on frame {3}", rules.Seed,
+            f.updateRate(), f.PlayerCount(), f.Number);
+  f.logInfo("#INIT# battle effects {0} and {1}", rules.effect1, rules.effect2);
+  f.logInfo("#INIT# NPC boost {0}", int(rules.npcBoost));
   f.Global().mapData.mapHash = mapData(f).hash;
   createBarrels(f);
   createJumpPads(f);
   createSmallCrates(f);
-  for (int index : mapData(f).modeSpecificColliders) f.Physics().SwitchStatic(index, true);
+  for (int index : mapData(f).modeSpecificColliders) f.Physics().switchStatic(index, true);
   for (TeamBoosts& boosts : f.Global().teamBoosts) boosts.Reset();
   if (rules.gameType == GameType::Tutorial) return;  // has its own start
 
@@ -220,7 +220,7 @@ void MainGameSystem::Update(Frame& f) {
   hurtOutsideZone(f);
   PlayZone(f).UpdateMap();
   explodeBarrels(f);
-  for (PlayerHolder& holder : f.Players()) updatePlayerSlot(f, holder);
+  for (PlayerHolder& holder : f.players()) updatePlayerSlot(f, holder);
 }
 
 void MainGameSystem::ResetMap(Frame& f) {
@@ -232,7 +232,7 @@ void MainGameSystem::ResetMap(Frame& f) {
 void MainGameSystem::OnPlayerDataSet(Frame& f, PlayerRef player) {
   PlayerHolder& holder = f.Global().playerHolders[player];
   const RuntimePlayer& entry = *f.GetPlayerData(player);
-  f.LogInfo("#INIT# data of {0} on frame {1}: team game {2}, team {3}, place {4}", player, f.Number,
+  f.logInfo("#INIT# data of {0} on frame {1}: team game {2}, team {3}, place {4}", player, f.Number,
             f.Config().IsTeamGame(), entry.teamId, entry.inteamIndex);
   bool teamExists = entry.teamId < f.Config().GetTeamCount(f);
   if (f.Config().IsTeamGame() && teamExists && !holder.bot) {
@@ -241,6 +241,6 @@ void MainGameSystem::OnPlayerDataSet(Frame& f, PlayerRef player) {
     CreateHelpers::FixSpawnAreaForTeam(f, holder);
   }
   f.WriteTeamBoost(entry, holder.team);
-  if (holder.bot) f.LogError("#INIT# data of {0}, whose slot a bot plays", player);
+  if (holder.bot) f.logError("#INIT# data of {0}, whose slot a bot plays", player);
   f.raise(EventPlayerDataSet{.forPlayer = player});
 }

@@ -47,7 +47,7 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
   FullMatch match(3);
   Frame& f = match.begin();
   match.tick(60 * 3 + 2);
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     CAPTURE(holder.player.slot());
     CHECK(holder.state == PlayerState::Live);
     REQUIRE(f.get<LiveData>(holder.character));
@@ -66,10 +66,10 @@ TEST_CASE("a bot whose team nobody named fills up the one that lacks somebody") 
   Frame& f = match.begin({0, 1, 0});
   match.tick(60 * 3 + 2);
   std::string teams;
-  for (const PlayerHolder& holder : f.Players()) teams += std::to_string(holder.team);
+  for (const PlayerHolder& holder : f.players()) teams += std::to_string(holder.team);
   CHECK(teams == "0101");
-  CHECK(f.Players()[3].state == PlayerState::Live);
-  CHECK(f.Players()[3].inTeamIndex == 1);
+  CHECK(f.players()[3].state == PlayerState::Live);
+  CHECK(f.players()[3].inTeamIndex == 1);
 }
 
 TEST_CASE("devices with different maps notice it at once") {
@@ -93,11 +93,11 @@ TEST_CASE("a team battle cleans up after each round and ends with the second one
   for (; ends.empty() && rounds < 3; rounds++) {
     match.tick(60 * 4);
     CAPTURE(rounds);
-    for (const PlayerHolder& holder : f.Players()) REQUIRE(holder.state == PlayerState::Live);
+    for (const PlayerHolder& holder : f.players()) REQUIRE(holder.state == PlayerState::Live);
     EntityRef crate = f.create();
     f.add<LiveData>(crate, {.hp = 5, .maxHP = 5});
     const uint8_t loser = rounds == 1 ? 0 : 1;
-    for (const PlayerHolder& holder : f.Players())
+    for (const PlayerHolder& holder : f.players())
       if (holder.team == loser)
         DamageDealer::DealDamage(
             f, {.damage = 60000, .target = holder.character, .source = owner::OFF_AREA, .type = DamageType::OffArea});

@@ -48,7 +48,7 @@ void end(Frame& f, const Mech& mech) {
 uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   int balance = 0, counted = 0;
   for (const Hit2D& hit :
-       f.Physics().Overlap(Shape2D::circle(radius), mech.transform.Position, 0, EngineLayers::PlayerMask,
+       f.Physics().overlap(Shape2D::circle(radius), mech.transform.Position, 0, EngineLayers::PlayerMask,
                            HIT_KINEMATICS | HIT_DYNAMICS, Band::of(mech.vertical))) {
     const LiveData* live = f.get<LiveData>(hit.entity);
     if (!live || live->hp == 0 || !f.has<PlayerCharacter>(hit.entity) || !live->myOwner.valid()) continue;
@@ -103,7 +103,7 @@ void walk(Frame& f, const Mech& mech, const PayloadGameModeData& settings) {
     time *= 1 - left / way;
     if (time < fixed::SMALLEST) return;
   }
-  f.LogError("TOO DEEP!!!");
+  f.logError("TOO DEEP!!!");
 }
 }  // namespace
 
@@ -123,7 +123,7 @@ void PayloadSystem::OnInit(Frame& f) {
   f.add<AvoidanceObstacle>(mech, {.layer = Layers::WALL, .radius = radius});
   PayloadGame& game = f.Global().modeSpecific.payloadGame();
   game.mechRef = mech;
-  game.endFrame = f.Number + settings->duration * f.UpdateRate();
+  game.endFrame = f.Number + settings->duration * f.updateRate();
 }
 
 void PayloadSystem::Update(Frame& f) {

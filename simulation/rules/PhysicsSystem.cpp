@@ -20,5 +20,5 @@ struct Signals : CollisionListener2D {
 void PhysicsSystem::Update(Frame& f) {
   static constexpr Physics2D::Layers LAYERS = EngineLayers::collisions();
   Signals signals(f);
-  f.Physics().Step(f.DeltaTime(), LAYERS, signals);
+  f.Physics().step(f.DeltaTime(), LAYERS, signals);
 }

@@ -37,7 +37,7 @@ void finishSpawn(Frame& f, EntityRef entity, LiveData& live, const Transform2D& 
 
 HeroControl humanControl(Frame& f, PlayerRef player) {
   PlayerHolder& holder = f.Global().playerHolders[player];
-  bool replaced = f.GetPlayerInputFlags(player) & INPUT_REPLACED;
+  bool replaced = f.getPlayerInputFlags(player) & INPUT_REPLACED;
   holder.repeatedInputs = uint16_t(replaced ? holder.repeatedInputs + 1 : 0);
   holder.maxRepeatedImputs = std::max(holder.maxRepeatedImputs, holder.repeatedInputs);
 
@@ -73,7 +73,7 @@ void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transfo
 }
 
 void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const LiveData& live) {
-  std::optional<Hero> hero = Hero::Of(f, entity);
+  std::optional<Hero> hero = Hero::of(f, entity);
   if (!hero) return;
   HeroControl control =
       character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
@@ -87,7 +87,7 @@ void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const L
 void updateDead(Frame& f, EntityRef entity, PlayerCharacter& character) {
   character.set(PlayerCharacter::CAN_GRAPPING_HOOK, false);
   character.set(PlayerCharacter::USED_GRAPPING_HOOK, false);
-  std::optional<Hero> hero = Hero::Of(f, entity);
+  std::optional<Hero> hero = Hero::of(f, entity);
   if (hero && hero->player && hero->manager.HasAbility(PlayerAbility::BioticField))
     assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
 }

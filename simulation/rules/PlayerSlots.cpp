@@ -30,7 +30,7 @@ void ClampSpawnpointToNavmesh(Frame& f, PlayerHolder& holder) {
 void SpawnPlayer(Frame& f, PlayerHolder& holder) {
   const RuntimePlayer* data = f.GetPlayerOrBotData(holder);
   if (!holder.bot && (holder.state == PlayerState::NotConnected || !data)) {
-    f.LogVerified(
+    f.logVerified(
         "#CHARACTER# create bot and spawn player character for not connected player or player without player data");
     CreateHelpers::CreateAndInitBot(f, holder);
     data = f.GetPlayerOrBotData(holder);
@@ -41,7 +41,7 @@ void SpawnPlayer(Frame& f, PlayerHolder& holder) {
     CreateHelpers::ResetOnStartSpawn(f, holder, holder.spawnPosition);
   } else {
     CreateHelpers::CreateCharacter(f, holder, holder.spawnPosition, *data);
-    if (f.IsVerified) f.LogInfo("{0}", std::string_view(data->PrintData(holder.player)));
+    if (f.IsVerified) f.logInfo("{0}", std::string_view(data->PrintData(holder.player)));
   }
   f.signal(&ISignalOnPlayerCharacterSpawned::OnPlayerCharacterSpawned, holder.player);
 }
@@ -70,20 +70,20 @@ bool wantsToSpawn(Frame& f, const PlayerHolder& holder) {
 
 void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
   if (holder.state != PlayerState::NotSpawned) {
-    f.LogError("try spawn player character while have already spawned one force spawn time is {0}",
+    f.logError("try spawn player character while have already spawned one force spawn time is {0}",
                f.Config().ToForceSpawn(f, holder));
     return;
   }
   const GameMapData& map = mapData(f);
   if (map.IsInsideOffmapPart(command.position)) {
-    f.LogError("#SPAWN# try spawn inside dead zone");
+    f.logError("#SPAWN# try spawn inside dead zone");
     return;
   }
   // First a place is picked, later the spawn is asked for; the other kind of command comes too early or too late.
   if (command.doSpawn != (f.Config().ToPrespawnTime(f, holder) < 0)) return;
   if (map.IsInside(command.position) && map.IsInsidePlayerSpawnarea(command.position, holder.spawnAreaIndex))
     holder.spawnPosition = command.position;
-  else f.LogError("#SPAWN# CHEATING, TRY SPAWN ON WRONG POSITION, CORRECTING");
+  else f.logError("#SPAWN# CHEATING, TRY SPAWN ON WRONG POSITION, CORRECTING");
   if (command.doSpawn) SpawnPlayer(f, holder);
 }
 
@@ -117,7 +117,7 @@ template <class Other> void handle(Frame&, PlayerHolder&, const Other&) {}
 }  // namespace
 
 void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
-  bool present = !(f.GetPlayerInputFlags(holder.player) & PLAYER_NOT_PRESENT);
+  bool present = !(f.getPlayerInputFlags(holder.player) & PLAYER_NOT_PRESENT);
   if (holder.state == PlayerState::NotConnected && present) holder.state = PlayerState::NotSpawned;
   else if (holder.state == PlayerState::Dead && f.Config().AllowRespawn() &&
            f.Number == f.Config().GetRespawnFrame(holder))
@@ -125,7 +125,7 @@ void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
 
   if (holder.bot) {
     if (holder.state == PlayerState::NotSpawned && wantsToSpawn(f, holder)) SpawnPlayer(f, holder);
-  } else if (const Command* command = f.GetPlayerCommand(holder.player)) {
+  } else if (const Command* command = f.getPlayerCommand(holder.player)) {
     std::visit([&](const auto& known) { handle(f, holder, known); }, *command);
     if (isDebugCommand(*command)) runDebugCommand(f, holder, *command);
   }
@@ -133,5 +133,5 @@ void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
   bool waits = holder.state == PlayerState::NotSpawned || holder.state == PlayerState::NotConnected;
   if (!waits || !f.Config().IsForceSpawnFrame(f, holder)) return;
   SpawnPlayer(f, holder);
-  f.LogVerified("#SPAWN# force spawn character for player {0}", holder.player);
+  f.logVerified("#SPAWN# force spawn character for player {0}", holder.player);
 }

@@ -55,7 +55,7 @@ void endMatch(Frame& f, PlayerRef winner) {
   const PlayerHolder& holder = f.Global().playerHolders[winner];
   const Transform2D* transform = f.get<Transform2D>(holder.character);
   const TransformVertical* vertical = f.get<TransformVertical>(holder.character);
-  for (PlayerHolder& player : f.Players()) player.modeData.plundering().lostCoins = 0;
+  for (PlayerHolder& player : f.players()) player.modeData.plundering().lostCoins = 0;
   bool seen = transform && vertical;
   f.raise(
       EventGameEnd{winner, seen ? transform->Position : holder.diePosition, seen ? vertical->Position : holder.dieH});
@@ -63,17 +63,17 @@ void endMatch(Frame& f, PlayerRef winner) {
 }  // namespace
 
 void PlunderSystem::OnInit(Frame& f) {
-  f.LogInfo("#PLUNDER# init for mode {0}", f.Config().gameType);
+  f.logInfo("#PLUNDER# init for mode {0}", f.Config().gameType);
   auto* settings = f.Config().modeData.as<PlunderingGameModeConstants>();
   if (f.Config().gameType == GameType::Plunder && settings) return DoInit(f, f.In(settings->duration));
   f.SystemDisable<PlunderSystem>();
-  f.LogInfo("#PLUNDER# deactivating, go own way");
+  f.logInfo("#PLUNDER# deactivating, go own way");
 }
 
 void PlunderSystem::DoInit(Frame& f, int32_t endFrame) {
   PlunderSpecificData& data = f.Global().modeSpecific.plunderData();
   data.leaderboard = {};
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     coinsOf(f, holder.player) = 0;
     data.leaderboard[size_t(holder.player.slot())] = holder.player;
   }
@@ -96,7 +96,7 @@ void PlunderSystem::Update(Frame& f) {
   respawnCoins(f, *data);
   int32_t left = data->endFrame - f.Number;
   for (int seconds : {60, 30, 15})
-    if (left == seconds * f.UpdateRate() && !(seconds == 60 && f.Config().gameType == GameType::Tutorial2))
+    if (left == seconds * f.updateRate() && !(seconds == 60 && f.Config().gameType == GameType::Tutorial2))
       f.raise(EventRemainToGameEnd{seconds});
   if (left == 0 && !f.Global().gameEnded) endMatch(f, data->leaderboard[0]);
 }
@@ -104,7 +104,7 @@ void PlunderSystem::Update(Frame& f) {
 void PlunderSystem::ProcessTakenCoin(Frame& f, PlayerRef player, int value, EntityRef coin) {
   PlunderSpecificData* data = plunder(f);
   if (!data)
-    return f.LogInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
+    return f.logInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
   // The learner always leads.
   if (f.Config().gameType == GameType::Tutorial2 && player.slot() != 0 && coinsOf(f, player) + value >= coinsOf(f, 0))
     return KillCoin(f, coin);

@@ -22,7 +22,7 @@ class Hiding {
   void hideFriends() {
     if (owner.valid()) {
       const PlayerHolder& holder = f.Global().playerHolders[owner];
-      for (const PlayerHolder& friendly : f.Players())
+      for (const PlayerHolder& friendly : f.players())
         if (f.Config().IsTeamGame() ? friendly.team == holder.team : friendly.player == holder.player)
           hide(friendly.character);
     } else if (owner == owner::HERO_BOSS) {

@@ -25,18 +25,18 @@ void ReviveSystem::OnInit(Frame& f) {
 }
 
 void ReviveSystem::Update(Frame& f) {
-  for (PlayerHolder& fallen : f.Players()) {
+  for (PlayerHolder& fallen : f.players()) {
     if (fallen.state != PlayerState::Dead || !fallen.modeData.CanRevive(f)) continue;
-    auto players = f.Players();
+    auto players = f.players();
     auto mate = std::find_if(players.begin(), players.end(),
                              [&](const PlayerHolder& other) { return standsAt(f, other, fallen); });
     if (mate == players.end()) {
       fallen.modeData.setReviveFrames(0);
     } else {
       fallen.modeData.AddReviveFrame();
-      if (fallen.modeData.reviveFrames() >= f.Config().reviveTime * f.UpdateRate()) DoRevive(f, fallen, mate->player);
+      if (fallen.modeData.reviveFrames() >= f.Config().reviveTime * f.updateRate()) DoRevive(f, fallen, mate->player);
     }
-    if (f.GetPlayerCommand<DebugRevive>(fallen.player)) DoRevive(f, fallen, owner::ZOMBIES);
+    if (f.getPlayerCommand<DebugRevive>(fallen.player)) DoRevive(f, fallen, owner::ZOMBIES);
   }
 }
 

@@ -28,7 +28,7 @@ void prespawn(Frame& f, const ScavengeHuntEvent& event) {
 
 void tryDrop(Frame& f, RandomSession& rng, int percent, Vec2 killDirection, Place place) {
   if (rng.nextInt(0, 100) >= percent) return;
-  Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
+  Vec2 direction = ItemSpawning::towardsKiller(rng, killDirection);
   ItemSpawning::TryThrowIndexedItem(f, rng, TOKEN,
                                     {place.transform->Position, place.vertical->Position, direction, 2, {}});
 }

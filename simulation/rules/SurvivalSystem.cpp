@@ -30,20 +30,20 @@ void SurvivalSystem::OnInit(Frame& f) {
 }
 
 void SurvivalSystem::Update(Frame& f) {
-  auto players = f.Players();
-  if (players[0].state == PlayerState::Live && f.GetPlayerCommand<SpawnFriendlyHeroCommand>(SURVIVOR)) SpawnHero(f);
+  auto players = f.players();
+  if (players[0].state == PlayerState::Live && f.getPlayerCommand<SpawnFriendlyHeroCommand>(SURVIVOR)) SpawnHero(f);
   for (PlayerHolder& friendly : players.subspan(1))
     if (friendly.state == PlayerState::Dead &&
-        friendly.modeData.surviveSpecific().dieFrame + 5 * f.UpdateRate() < f.Number)
+        friendly.modeData.surviveSpecific().dieFrame + 5 * f.updateRate() < f.Number)
       friendly.state = PlayerState::MissSpawnTime;  // can be summoned again
 }
 
 void SurvivalSystem::SpawnHero(Frame& f) {
-  auto friends = f.Players().subspan(1);
+  auto friends = f.players().subspan(1);
   auto hero = std::find_if(friends.begin(), friends.end(),
                            [](const PlayerHolder& holder) { return holder.state == PlayerState::MissSpawnTime; });
   if (hero == friends.end()) return;
-  if (const Transform2D* survivor = f.get<Transform2D>(f.Players()[0].character)) {
+  if (const Transform2D* survivor = f.get<Transform2D>(f.players()[0].character)) {
     Fixed angle = f.RNG().nextFixed(0, fixed::TWO_PI), distance = f.RNG().nextFixed(Fixed(2), Fixed(4));
     Vec2 point = survivor->Position + rotate(Vec2::up(), angle) * distance;
     hero->spawnPosition =

@@ -17,7 +17,7 @@ enum IndexedCoins { SMALL_CRATE, BIG_CRATE };
 void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, int items, const ItemDropGroup& group,
                     int skin, int plunderCoins, PlayerRef source) {
   RandomSession& rng = f.RNG(dead);
-  Vec2 base = ItemSpawning::DirectionOf(rng, killDirection);
+  Vec2 base = ItemSpawning::directionOf(rng, killDirection);
   Fixed angle = rng.nextFixed(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
   ItemThrow how{place.transform->Position, place.vertical->Position, base, THROW_FORCE, source};
   for (int i = 0; i < items; i++, angle += FAN_STEP) {
@@ -95,19 +95,19 @@ void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holde
 // Thrown out of a slot, it is on the map again, whatever the limits say.
 void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos,
                                              Fixed h, Vec2 forward) {
-  ItemSpawning::Forget(f, type);
+  ItemSpawning::forget(f, type);
   EntityRef item = ItemSpawning::TryCreateGadget(f, type, quality, pos, {}, true);
   Fixed turn = rng->RNG.nextFixed(-0.2_fp, 0.2_fp);
   ItemSpawning::SetItemThrown(f, rng->RNG, item, {pos, h, rotate(forward, turn), 6, {}});
 }
 
-void TakeableItemSignalSystem::OnGadgetItemFree(Frame& f, GadgetType gadget) { ItemSpawning::Forget(f, gadget); }
+void TakeableItemSignalSystem::OnGadgetItemFree(Frame& f, GadgetType gadget) { ItemSpawning::forget(f, gadget); }
 
 void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector,
                                                     Place place, int moreItems, PlayerRef source) {
   if (f.Global().gameEnded) return;
   RandomSession& rng = f.RNG(entity);
-  Vec2 base = ItemSpawning::TowardsKiller(rng, forceVector);
+  Vec2 base = ItemSpawning::towardsKiller(rng, forceVector);
   ItemThrow how{place.transform->Position, place.vertical->Position, base, THROW_FORCE, source};
   Fixed fan;
   for (int i = 0; i < moreItems + 2; i++) {

@@ -166,15 +166,15 @@ void TakeableItemSpawnSystem::Update(Frame& f) {
 }
 
 void TakeableItemSpawnSystem::OnCleanLastRound(Frame& f) {
-  f.LogVerified("#GAME# cleaning takeablesystem");
+  f.logVerified("#GAME# cleaning takeablesystem");
   for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
 }
 
 // What players carry into the next round still counts.
 void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
-  f.LogVerified("#GAME# prepare takeablesystem");
+  f.logVerified("#GAME# prepare takeablesystem");
   InitAll(f);
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(holder.character);
     if (holder.state != PlayerState::NotSpawned || !manager) continue;
     for (const GadgetCommonData& slot : manager->takenGadgets)
@@ -184,14 +184,14 @@ void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
 
 bool TakeableItemSpawnSystem::CheckIfSomethingIsNear(Frame& f, Vec2 position) {
   return !f.Physics()
-              .Overlap(Shape2D::circle(2), position, 0, EngineLayers::CheckBonusMask,
+              .overlap(Shape2D::circle(2), position, 0, EngineLayers::CheckBonusMask,
                        HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = -1})
               .empty();
 }
 
 bool TakeableItemSpawnSystem::CheckIfPlayerIsNear(Frame& f, Vec2 position) {
   return !f.Physics()
-              .Overlap(Shape2D::circle(15), position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
+              .overlap(Shape2D::circle(15), position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
                        {.bottom = -1})
               .empty();
 }

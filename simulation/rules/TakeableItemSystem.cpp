@@ -106,16 +106,16 @@ Taker takerNear(Frame& f, const Item& item, EntityRef entity) {
 
 bool takesInstantly(Frame& f, const Taker& taker) {
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(taker.live->myOwner);
-  if (!player || !assetOf<HeroConfigs>(f).GetHeroConfig(*player).TakesInstantly(f, taker.entity, player->perks))
+  if (!player || !assetOf<HeroConfigs>(f).GetHeroConfig(*player).takesInstantly(f, taker.entity, player->perks))
     return false;
-  f.LogVerified("#PERKS# instant take item!");
+  f.logVerified("#PERKS# instant take item!");
   return true;
 }
 
 void findTaker(Frame& f, Item item) {
   Taker nearest{.distanceSqr = fixed::LARGEST};
   auto around = Shape2D::circle(largestTakeRadius(f, item.data));
-  for (const Hit2D& hit : f.Physics().Overlap(around, item.transform.Position, 0, EngineLayers::PlayerMask,
+  for (const Hit2D& hit : f.Physics().overlap(around, item.transform.Position, 0, EngineLayers::PlayerMask,
                                               HIT_KINEMATICS | HIT_DYNAMICS)) {
     Taker taker = takerNear(f, item, hit.entity);
     if (taker && taker.distanceSqr < nearest.distanceSqr) nearest = taker;
@@ -169,14 +169,14 @@ Taker presentTaker(Frame& f, const Item& item) {
 // Some heroes are quick with gadgets.
 Fixed progressBoost(const Frame& f, const RuntimePlayer* player, const TakeableItemData& data) {
   if (!data.gadget() || !player) return 1;
-  Fixed boost = assetOf<HeroConfigs>(f).GetHeroConfig(*player).GadgetTakeSpeed(player->perks);
+  Fixed boost = assetOf<HeroConfigs>(f).GetHeroConfig(*player).gadgetTakeSpeed(player->perks);
   return boost > 0 ? boost : Fixed(1);
 }
 
 Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data, const RuntimePlayer* player,
                 bool takes) {
   if (!takes) {
-    const TeamBoosts* team = f.GetTeamBoosts(taker.live->myOwner);
+    const TeamBoosts* team = f.getTeamBoosts(taker.live->myOwner);
     return f.Config().takeDisassemble * (team ? team->scrappingTimeBonus : Fixed(1));
   }
   Fixed speed = data.itemType == ItemType::CommonItem ? f.Config().takeItemInstant : Fixed(1);
@@ -189,7 +189,7 @@ Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data
 void leavePlay(Frame& f, EntityRef entity, const TakeableItemData& data) {
   if (const CommonItemType* common = data.common()) {
     if (*common == CommonItemType::Coin) PlunderSystem::KillCoin(f, entity);
-    ItemSpawning::Forget(f, *common);
+    ItemSpawning::forget(f, *common);
   } else if (const GadgetType* gadget = data.gadget()) {
     f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, *gadget);
   }
@@ -275,14 +275,14 @@ void setSpawned(const Frame& f, TakeableItem& item, const TakeableItemData* data
   else if (const GadgetType* gadget = data->gadget())
     seconds =
         *gadget <= GadgetType::InvisibilityPole ? f.Config().gadgetBaseLiveTime : f.Config().gadgetSpecialLiveTime;
-  if (seconds > 0) item.dieFrame = f.Number + seconds * f.UpdateRate();
+  if (seconds > 0) item.dieFrame = f.Number + seconds * f.updateRate();
 }
 
 bool isOnJumpPad(Frame& f, const Collider2D& collider, const Transform2D& transform) {
   constexpr uint32_t mask = EngineLayers::of(Layers::DEFAULT, Layers::TRAP);
-  for (const Hit2D& hit : f.Physics().Overlap(collider.shape, transform.Position, transform.Rotation, mask,
+  for (const Hit2D& hit : f.Physics().overlap(collider.shape, transform.Position, transform.Rotation, mask,
                                               HIT_STATICS | HIT_KINEMATICS | HIT_TRIGGERS)) {
-    if (hit.staticIndex >= 0 ? f.Physics().Static(hit.staticIndex).name == "trampoline"
+    if (hit.staticIndex >= 0 ? f.Physics().staticAt(hit.staticIndex).name == "trampoline"
                              : f.has<JumpPad>(hit.entity) && f.need<JumpPad>(hit.entity).usage != 0)
       return true;
   }
@@ -347,7 +347,7 @@ void TakeableItemFallSystem::Update(Frame& f) {
     f.remove<Body2D>(entity);
     f.raise(EventItemReadyToTake{entity});
     if (isOnJumpPad(f, collider, transform)) {
-      f.LogVerified("#JP# item spawned on jump pad: {0}", transform.Position);
+      f.logVerified("#JP# item spawned on jump pad: {0}", transform.Position);
       item.set(TakeableItem::IGNORED_BY_BOTS);
     }
     moveToLayer(f, entity, Layers::ITEM);

@@ -38,11 +38,11 @@ void create(Frame& f, BattleEffect effect) {
   f.add<LiveData>(treasure,
                   {.maxHP = uint16_t(setting(f, effect, HP).floor() * f.Config().npcBoost / 1000), .DestroyTimer = -1});
   f.add<Treasure>(treasure, {.dieCoins = uint8_t(setting(f, effect, DIE_COINS).floor()),
-                             .respawnIn = uint16_t(f.Frames(setting(f, effect, RESPAWN))),
+                             .respawnIn = uint16_t(f.frames(setting(f, effect, RESPAWN))),
                              .respawnFrame = f.Number - 1});
   f.add<ShootableTreasure>(treasure, {.dropCoins = uint8_t(setting(f, effect, HIT_COINS).floor()),
                                       .itemType = CommonItemType::Coin,
-                                      .dropRate = uint16_t(f.Frames(setting(f, effect, HIT_RATE)))});
+                                      .dropRate = uint16_t(f.frames(setting(f, effect, HIT_RATE)))});
   if (!runs) return;
   f.add<MovingTreasure>(treasure, {.panicDistance = setting(f, effect, PANIC)});
   const AgentConfig* agent = f.assets.find<AgentConfig>("Resources/DB/GameItems/treasureAgent");
@@ -92,7 +92,7 @@ void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider
   transform = {*place, f.RNG().nextFixed(0, fixed::TWO_PI)};
   vertical.Position = ground;
   spider.targetPosition = *place;
-  spider.lastHitFrame = data.respawnFrame = f.Number + f.UpdateRate();
+  spider.lastHitFrame = data.respawnFrame = f.Number + f.updateRate();
   f.raise(EventNPCSpawned{
       .entity = treasure, .position = *place, .h = ground, .enemyType = EntityTypes::CoinSpider, .variant = 0});
 }
@@ -117,10 +117,10 @@ void headFor(Frame& f, EntityRef treasure, MovingTreasure& spider, Vec2 target, 
 void wander(Frame& f, EntityRef treasure, MovingTreasure& spider) {
   int32_t sinceHit = f.Number - spider.lastHitFrame;
   PathFinder* finder = f.get<PathFinder>(treasure);
-  if (sinceHit == RUN_SECONDS * f.UpdateRate() && finder) finder->stop();
+  if (sinceHit == RUN_SECONDS * f.updateRate() && finder) finder->stop();
   Vec2 point;
-  if (sinceHit <= REST_SECONDS * f.UpdateRate() || !mapData(f).GetRandomPointOnMainNavmesh(f, point)) return;
-  spider.lastHitFrame = f.Number + f.RNG().nextInt(0, RUN_SECONDS * f.UpdateRate());
+  if (sinceHit <= REST_SECONDS * f.updateRate() || !mapData(f).GetRandomPointOnMainNavmesh(f, point)) return;
+  spider.lastHitFrame = f.Number + f.RNG().nextInt(0, RUN_SECONDS * f.updateRate());
   headFor(f, treasure, spider, point, setting(f, BattleEffect::CoinSpider, PANIC) / 4);
 }
 
@@ -166,6 +166,6 @@ void TreasureSpawner::ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direc
   Vec2 target = transform->Position + direction * spider->panicDistance;
   auto place = mapData(f).GetMainNavmesh(f).closestPoint(target, spider->panicDistance, f.Global().NavMeshRegions);
   if (place) headFor(f, treasure, *spider, *place, setting(f, BattleEffect::CoinSpider, PANIC));
-  else f.LogVerified("#GIFT# failed to find final position for {0}: should be {1}", treasure, target);
+  else f.logVerified("#GIFT# failed to find final position for {0}: should be {1}", treasure, target);
   spider->targetPosition = target;
 }

@@ -122,7 +122,7 @@ void GoNextStep(Frame& f) {
     script.progress = KILL_1ST_ZOMBIE_STEP;
     TutorialStage::placeFirstZombie(f, false);
   }
-  f.LogVerified("#TUTORIAL# move tutorial step from {0} to {1}", old, script.progress);
+  f.logVerified("#TUTORIAL# move tutorial step from {0} to {1}", old, script.progress);
   TutorialProgress entered = script.progress;
   prepare(f, entered);
   f.raise(EventTutorialProgress{old, entered, script.stepCount});
@@ -150,7 +150,7 @@ bool grenadeLies(Frame& f) {
 
 void dropTurret(Frame& f, EntityRef zombie, Vec2 killDirection, Place place) {
   RandomSession& rng = f.RNG(zombie);
-  Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
+  Vec2 direction = ItemSpawning::towardsKiller(rng, killDirection);
   TutorialStage::makeLasting(
       f, ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(GadgetType::Turret),
                                            {place.transform->Position, place.vertical->Position, direction, 2, {}}));
@@ -168,9 +168,9 @@ void endMatch(Frame& f, Place place) {
 // --- What the player does
 
 void waitForSpawn(Frame& f) {
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
-    if (holder.bot || !player || !f.GetPlayerCommand<SpawnCommand>(holder.player)) continue;
+    if (holder.bot || !player || !f.getPlayerCommand<SpawnCommand>(holder.player)) continue;
     CreateHelpers::CreateCharacter(f, holder, holder.spawnPosition, *player);
     GoNextStep(f);
   }
@@ -191,8 +191,8 @@ void waitForDash(Frame& f) {
 }
 
 void waitForCar(Frame& f) {
-  for (PlayerHolder& holder : f.Players()) {
-    const auto* command = f.GetPlayerCommand<EnterVehicleCommand>(holder.player);
+  for (PlayerHolder& holder : f.players()) {
+    const auto* command = f.getPlayerCommand<EnterVehicleCommand>(holder.player);
     auto* character = f.get<PlayerCharacter>(holder.character);
     if (holder.bot || !command || !character) continue;
     VehicleSystem::TryEnterVehicle(f, holder.player, holder.character, command->vehicle);
@@ -225,12 +225,12 @@ void craftCar(Frame& f, PlayerHolder& holder) {
 }
 
 void useAbilities(Frame& f) {
-  for (PlayerHolder& holder : f.Players()) {
+  for (PlayerHolder& holder : f.players()) {
     auto* manager = f.get<PlayerAbilityManager>(holder.character);
     if (holder.bot || !manager) continue;
     TutorialProgress step = state(f).progress;
     charge(f, step, *manager);
-    const auto* command = f.GetPlayerCommand<DoAbilityCommand>(holder.player);
+    const auto* command = f.getPlayerCommand<DoAbilityCommand>(holder.player);
     if (!command || !command->doAbility || !isTaught(step, command->abilityIndex)) continue;
     if (step == CRAFT_CAR && command->abilityIndex == PlayerAbilityManager::CRAFTING) return craftCar(f, holder);
     if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // the car comes first
@@ -262,7 +262,7 @@ void pause(Frame& f) {
 }
 
 void placePlayers(Frame& f) {
-  if (f.PlayerCount() > 4) f.LogError("too many players for tutorial");
+  if (f.PlayerCount() > 4) f.logError("too many players for tutorial");
   for (int slot = 0; slot < MAX_PLAYERS; slot++) {
     PlayerHolder& holder = f.Global().playerHolders[slot] = {};
     holder.player = slot;
@@ -330,19 +330,19 @@ void Tutorial1System::Update(Frame& f) {
 
 void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   if (f.Global().playerHolders[player].state != PlayerState::NotConnected)
-    return f.LogError("get player data for already set player, ignoring");
-  if (state(f).progress != STARTED) return f.LogError("get player data when tutorial already started, ignoring");
+    return f.logError("get player data for already set player, ignoring");
+  if (state(f).progress != STARTED) return f.logError("get player data when tutorial already started, ignoring");
   GoNextStep(f);
 }
 
 // Who drives off against somebody only pushes him, as he is hurt when they meet. So they meet anew each second.
 void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
-  if (f.Number % f.UpdateRate() == 0) VehicleSystem::Ram(f, info);
+  if (f.Number % f.updateRate() == 0) VehicleSystem::ram(f, info);
 }
 
 void Tutorial1System::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   if (!info.isStatic()) return;
-  auto* step = f.assets.find<TutorialLimitedCollider>(f.Physics().Static(info.staticIndex).asset);
+  auto* step = f.assets.find<TutorialLimitedCollider>(f.Physics().staticAt(info.staticIndex).asset);
   if (step && step->Ignore(f, info.entity)) GoNextStep(f);
 }
 
@@ -386,7 +386,7 @@ void Tutorial1System::OnNPCDie(Frame& f, EntityRef npc, Vec2, Place place, int, 
 
 void Tutorial1System::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData*, Vec2, Place place, int, PlayerRef) {
   TutorialSpecificData& script = state(f);
-  auto rivals = f.Players().subspan(2);
+  auto rivals = f.players().subspan(2);
   const auto fallen = std::ranges::count(rivals, PlayerState::Dead, &PlayerHolder::state);
   if (fallen <= script.stepsDone) return;  // it was the player or his friend
   script.stepsDone = uint8_t(fallen);

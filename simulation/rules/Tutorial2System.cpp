@@ -92,7 +92,7 @@ void Tutorial2System::OnInit(Frame& f) {
 }
 
 void Tutorial2System::Update(Frame& f) {
-  int lastMinute = LAST_MINUTE * f.UpdateRate();
+  int lastMinute = LAST_MINUTE * f.updateRate();
   if (auto* game = f.Global().modeSpecific.get<PlunderSpecificData>()) {
     if (game->endFrame - f.Number > lastMinute) holdBots(f);
     if (game->endFrame - f.Number != lastMinute) return;

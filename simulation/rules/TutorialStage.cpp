@@ -31,7 +31,7 @@ Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHei
   for (int attempt = 1; attempt <= 35; attempt++) {
     Fixed angle = signedAngle(Vec2::up(), way);
     if (f.Physics()
-            .Overlap(Shape2D::box(halfCorridor), origin + way / 2, angle,
+            .overlap(Shape2D::box(halfCorridor), origin + way / 2, angle,
                      EngineLayers::LineOfSightCheckMask | EngineLayers::MapMask, HIT_STATICS, heights)
             .empty())
       break;
@@ -45,7 +45,7 @@ EntityRef placeTarget(Frame& f, Kind which, Vec2 position, Vec2 walksTo) {
   EntityRef zombie = kind(f, which).SpawnZombie(f, position, 0);
   f.need<AimData>(zombie).shootingMethod = ShootingVariant::Manual;  // nobody tells it to
   f.need<AiTargeting>(zombie).AIMainTarget = walksTo;
-  f.LogVerified("#TUTORIAL# zombie at {0}", position);
+  f.logVerified("#TUTORIAL# zombie at {0}", position);
   return zombie;
 }
 
@@ -65,7 +65,7 @@ Vec2 placeInRing(Frame& f, Vec2 center, Fixed radius, Fixed angle) {
     if (ground.contains(other, regions)) return other;
   }
   auto closest = ground.closestPoint(center, 7, regions);
-  if (!closest) f.LogVerified("#ZOMBIE# failed to find spawn point on navmesh");
+  if (!closest) f.logVerified("#ZOMBIE# failed to find spawn point on navmesh");
   return closest.value_or(place);
 }
 

@@ -158,7 +158,7 @@ void VehicleSystem::Update(Frame& f) {
     else if (vehicle.playerInside) CatapultPlayerOut(f, entity, car);
   }
   if (f.Config().IsBattleEffectActive(BattleEffect::Car) && alive < f.Config().maxCars &&
-      f.Number % (NEW_CAR_SECONDS * f.UpdateRate()) == 0)
+      f.Number % (NEW_CAR_SECONDS * f.updateRate()) == 0)
     placeCar(f);
 }
 
@@ -223,13 +223,13 @@ void VehicleSystem::UpdateMove(Frame& f, EntityRef character, bool moving, Fixed
   rider.vertical->Position = car.vertical->Middle();
 
   int32_t sinceNitro = f.Number - car.vehicle->nitroStartFrame;
-  if (swipe && sinceNitro > (config.vehicleNitroColldown + config.vehicleNitroDuration) * f.UpdateRate()) {
+  if (swipe && sinceNitro > (config.vehicleNitroColldown + config.vehicleNitroDuration) * f.updateRate()) {
     car.vehicle->nitroStartFrame = f.Number;
     sinceNitro = 0;
   }
   if (!moving || car.vehicle->framesToDetonate > 0) return slowDown(f, *body);
   Fixed speed =
-      sinceNitro <= config.vehicleNitroDuration * f.UpdateRate() ? config.vehicleNitroSpeed : config.vehicleSpeed;
+      sinceNitro <= config.vehicleNitroDuration * f.updateRate() ? config.vehicleNitroSpeed : config.vehicleSpeed;
   body->velocity =
       moveTowards(body->velocity, steer(f, *car.transform, *body, moveAngle) * speed, config.vehicleSpeedUp);
 }
@@ -237,10 +237,10 @@ void VehicleSystem::UpdateMove(Frame& f, EntityRef character, bool moving, Fixed
 void VehicleSystem::AutodestructVehicle(Frame& f, EntityRef carEntity) {
   Car car(f, carEntity);
   if (car && car.vehicle->framesToDetonate == 0 && car.live->hp > 0)
-    car.vehicle->framesToDetonate = uint16_t(f.Frames(f.Config().vehicleAutodestructionTimer));
+    car.vehicle->framesToDetonate = uint16_t(f.frames(f.Config().vehicleAutodestructionTimer));
 }
 
-void VehicleSystem::Ram(Frame& f, const CollisionInfo2D& info) {
+void VehicleSystem::ram(Frame& f, const CollisionInfo2D& info) {
   Car car(f, info.entity);
   const Body2D* body = f.get<Body2D>(info.entity);
   const LiveData* other = f.get<LiveData>(info.other);

@@ -12,7 +12,7 @@ class VehicleSystem : public System, public ISignalOnCollisionEnter2D, public IS
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
-  void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) override { Ram(f, info); }
+  void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) override { ram(f, info); }
   void OnVehicleDie(Frame& f, Place place) override;
 
   static EntityRef SpawnVehicle(Frame& f, Vec2 position, Fixed rotation);
@@ -20,6 +20,6 @@ class VehicleSystem : public System, public ISignalOnCollisionEnter2D, public IS
   static void LeaveVehicle(Frame& f, EntityRef character);
   static void UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle,
                          bool swipe);                        // drives; a swipe is the nitro
-  static void Ram(Frame& f, const CollisionInfo2D& info);    // a car throws everybody aside, and hurts enemies
+  static void ram(Frame& f, const CollisionInfo2D& info);    // a car throws everybody aside, and hurts enemies
   static void AutodestructVehicle(Frame& f, EntityRef car);  // starts the countdown
 };

@@ -25,7 +25,7 @@ struct Road : TestArena {
     map->Id = config.Map = {7};
     assets.add(std::move(map));
     auto body = std::make_unique<DynamicGameobjectDefinition>();
-    body->Path = "Resources/DB/GameItems/vehicle-physic";
+    body->path = "Resources/DB/GameItems/vehicle-physic";
     body->shape = Shape2D::box({1, 2});
     body->height = 1;
     assets.add(std::move(body));
@@ -89,7 +89,7 @@ TEST_CASE("whoever looks for people finds a car with its driver, and then him al
   Frame& f = road.begin();
   auto found = [&] {
     std::vector<EntityRef> entities;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(1), {3, 0}, 0, EngineLayers::PlayerMask, HIT_MOVING))
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(1), {3, 0}, 0, EngineLayers::PlayerMask, HIT_MOVING))
       entities.push_back(hit.entity);
     return entities;
   };

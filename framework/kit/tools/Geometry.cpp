@@ -13,7 +13,7 @@ float VectorEx::AnglePlanar(Vector3 from, Vector3 to) {
   return lengths < 1e-15f ? 0 : std::acos(std::clamp(engine::dot(a, b) / lengths, -1.0f, 1.0f)) * 57.29578f;
 }
 
-void Bounds::Encapsulate(const Bounds& other) {
+void Bounds::encapsulate(const Bounds& other) {
   low = {std::min(low.x, other.low.x), std::min(low.y, other.low.y), std::min(low.z, other.low.z)};
   high = {std::max(high.x, other.high.x), std::max(high.y, other.high.y), std::max(high.z, other.high.z)};
 }
@@ -34,7 +34,7 @@ Bounds GeometryHelpers::GetRenderBounds(const engine::Object& object) {
     for (float y : {mesh->low().y, mesh->high().y})
       for (float z : {mesh->low().z, mesh->high().z}) {
         Vector3 corner = object.world().point({x, y, z});
-        bounds.Encapsulate({corner, corner});
+        bounds.encapsulate({corner, corner});
       }
   return bounds;
 }
@@ -43,7 +43,7 @@ Bounds GeometryHelpers::GetBounds(const engine::Object& object) {
   if (Bounds own = GetRenderBounds(object); own.high.x != own.low.x) return own;
   Bounds bounds{object.position(), object.position()};
   for (auto& child : object.children())
-    bounds.Encapsulate(meshOf(*child) ? GetRenderBounds(*child) : GetBounds(*child));
+    bounds.encapsulate(meshOf(*child) ? GetRenderBounds(*child) : GetBounds(*child));
   return bounds;
 }
 

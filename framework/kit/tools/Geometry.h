@@ -47,7 +47,7 @@ struct VectorEx {
 
 struct Bounds {
   Vector3 low, high;
-  void Encapsulate(const Bounds& other);
+  void encapsulate(const Bounds& other);
 };
 
 struct GeometryHelpers {

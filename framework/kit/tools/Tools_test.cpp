@@ -111,7 +111,7 @@ TEST_CASE("a component hears events while it is active, and follows another obje
   static int heard = 0;
   struct Ear : QV::AggregatingComponent {
     void ConnectEvents() override {
-      m_EventAggregator->Subscribe<Bell>(this, [](auto&) { heard++; }).AddTo(disposables);
+      m_EventAggregator->Subscribe<Bell>(this, [](auto&) { heard++; }).addTo(disposables);
     }
   };
   engine::registerClass(engine::describe<Ear>());

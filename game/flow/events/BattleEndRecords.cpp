@@ -87,7 +87,7 @@ void TeamEndDataBase::CountAndSort() {
   for (const EndGamePlayerKillAssist& player : players) totalKills += player.kills;
 }
 
-const TeamEndDataBase& TeamEndGameDataBase::GetOtherTeam() const {
+const TeamEndDataBase& TeamEndGameDataBase::getOtherTeam() const {
   return GetTeamData((localTeamIndex + 1) % teamCount());
 }
 

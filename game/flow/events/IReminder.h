@@ -8,7 +8,7 @@ struct IReminder {
   virtual ~IReminder() = default;
   virtual std::string reminderId() const = 0;  // under which it is counted: "-PiggyBank"
   virtual bool canRemind() const = 0;          // he could buy it now
-  virtual void Remind() = 0;                   // opens its dialog
+  virtual void remind() = 0;                   // opens its dialog
 };
 
 }  // namespace QV

@@ -20,7 +20,7 @@ struct IShopShelf {
   virtual ~IShopShelf() = default;
   virtual bool needsShopBadge() const { return false; }  // the player hasn't seen it yet
   // What happened after `last`, up to `now`: seconds of the server's clock. Asked four times a second.
-  virtual void CheckTime(double /*last*/, double /*now*/, Events::ShopTimePass& /*passed*/) {}
+  virtual void checkTime(double /*last*/, double /*now*/, Events::ShopTimePass& /*passed*/) {}
 };
 
 }  // namespace QV

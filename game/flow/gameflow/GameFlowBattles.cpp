@@ -53,7 +53,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   logInfo("#GAME_MODE# starting on map " + m_StartedGameMode->pickedMapName);
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
   auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(),
-                                                                   m_GameTime->TakeMenuSeconds());
+                                                                   m_GameTime->takeMenuSeconds());
   co_await m_ServerModule->LoadRequest(action);
   if (!m_IsInGameState) co_return false;  // a new session began meanwhile
   if (!action->isSuccess()) {
@@ -174,7 +174,7 @@ engine::Task<> GameFlowManager::loadMenu() {
   bool isLatest = co_await switchScenes(match, toLoad);
   if (!isLatest) co_return;  // he is on his way into the next battle
   m_SoundsManager->PlayMusic(m_MenuMusic);
-  if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->ShowBackdrop();
+  if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->showBackdrop();
   m_IsInGameState = m_PassedBeforeBattle = false;
 }
 
@@ -187,7 +187,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
   if (!mode) return false;
   m_StartedGameMode = mode;
   AllowReconnect();
-  if (m_SystemMenu) m_SystemMenu->ShowBackdrop();
+  if (m_SystemMenu) m_SystemMenu->showBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});
   return true;
 }
@@ -200,7 +200,7 @@ void GameFlowManager::TryReconnectToGame() {
 }
 
 engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
-  m_RealtimeConnection->ForgetBattle();
+  m_RealtimeConnection->forgetBattle();
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
   if (hasGivenUp) m_PlayerManager->PlanDataRefresh();  // it has cost him trophies

@@ -26,20 +26,20 @@ static constexpr const char* FTUE_SCENE = "FtueScene";
 
 engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
-  Hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
-  Hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
+  hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
+  hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
     if (event.isConnected) return;
     m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
     m_DenyMenuScenes = false;
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
-  Hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+  hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
     ReconnectToTeamIfNeeded();
   });
-  Hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
+  hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
   listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
   co_return;
@@ -102,7 +102,7 @@ void GameFlowManager::FtueStepsCompleted() {
 
 void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
   m_KeepInGameAfterDisconnect = true;  // the end of the match that is cut off here leads nowhere
-  if (!Session::ShutdownAll()) m_RealtimeConnection->DisconnectIfConnected();
+  if (!Session::shutdownAll()) m_RealtimeConnection->DisconnectIfConnected();
   if (relog.isStart) {
     m_EventAggregator->Publish(Events::AllScenesUnloaded{});
     (void)switchScenes({"GameScene1", "MainMenu", FTUE_SCENE, StartedLevelName()}, {});

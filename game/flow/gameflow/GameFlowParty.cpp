@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   if (m_IsInGameState) co_return;
   if (isInParty()) {  // one more, if he leads it
     co_await engine::until([this] { return !isInParty() || m_RealtimeConnection->partyBuilder(); });
-    if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->LetIn(otherPlayerId);
+    if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);
     co_return;
   }
   if (m_RealtimeConnection->partyBuilder()) co_return;
@@ -161,22 +161,22 @@ void GameFlowManager::loseParty() {
 }
 
 void GameFlowManager::listenToParty() {
-  Hear<TeamConnectionFailedEvent>([this](auto&) {
+  hear<TeamConnectionFailedEvent>([this](auto&) {
     if (!m_IsReturningToParty) loseParty();
   });
-  Hear<TeamNotExistEvent>([this](auto& event) {
+  hear<TeamNotExistEvent>([this](auto& event) {
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", "enemy");
     else if (!event.isLeader)
       tellParty("ID_Team_Destroyed_Title", event.isDestroyed ? "ID_Team_Destroyed" : "ID_Team_LeaderGone", "friend");
     ClearTeamData();
     ReportStateEvent();
   });
-  Hear<TeamKickedEvent>([this](auto&) {
+  hear<TeamKickedEvent>([this](auto&) {
     tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
     ClearTeamData();
     ReportStateEvent();
   });
-  Hear<TeamPlayerDisconenctedEvent>([this](auto& event) {
+  hear<TeamPlayerDisconenctedEvent>([this](auto& event) {
     if (!event.teamMates.empty()) SetMasterTeamState();
     else if (auto* party = m_RealtimeConnection->partyBuilder()) {
       ClearTeamData();
@@ -184,16 +184,16 @@ void GameFlowManager::listenToParty() {
     }
     ReportStateEvent();
   });
-  Hear<TeamMatesUpdatedEvent>([this](auto& event) {
+  hear<TeamMatesUpdatedEvent>([this](auto& event) {
     if (event.myInteamIndex != -1) m_InTeamIndex = event.myInteamIndex;
     SetMasterTeamState();
     ReportStateEvent();
   });
-  Hear<TeamDisconnectedEvent>([this](auto&) {
+  hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
-  Hear<TeamBattleStart>([this](auto& start) { (void)followIntoBattle(start); });
-  Hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
+  hear<TeamBattleStart>([this](auto& start) { (void)followIntoBattle(start); });
+  hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
 }
 
 // ---- What it plays

@@ -7,7 +7,7 @@ struct ISystemMenu {
   virtual ~ISystemMenu() = default;
   virtual void ShowLoading() = 0;
   virtual void HideLoading() = 0;
-  virtual void ShowBackdrop() = 0;          // its cover without a word, behind a question, when nothing else is there
+  virtual void showBackdrop() = 0;          // its cover without a word, behind a question, when nothing else is there
   virtual bool isLoadingBussy() const = 0;  // its cover comes or goes
   virtual bool isgenericDialogShowed() const = 0;
 };

@@ -18,7 +18,7 @@ using namespace Server;
 COMPONENT(ServerErrorHandler)
 
 engine::Task<> ServerErrorHandler::InitAsync() {
-  Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
+  hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
   co_return;
 }
 

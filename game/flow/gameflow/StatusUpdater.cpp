@@ -12,7 +12,7 @@ namespace QV::Meta {
 COMPONENT(StatusUpdater)
 
 engine::Task<> StatusUpdater::InitAsync() {
-  Hear<ServerAction>([this](const ServerAction& action) {
+  hear<ServerAction>([this](const ServerAction& action) {
     if (dynamic_cast<const Server::IDataChangeServerAction*>(&action)) m_LastRefreshTime = engine::Time::unscaledNow();
   });
   co_return;

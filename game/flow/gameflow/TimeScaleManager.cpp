@@ -9,7 +9,7 @@ namespace QV {
 class TimeScaleManager : public Corvane::Core::GameManager {
  public:
   engine::Task<> InitAsync() override {
-    Hear<Corvane::Core::SceneLoadingStartedEvent>([](auto&) { engine::Time::setScale(1); });
+    hear<Corvane::Core::SceneLoadingStartedEvent>([](auto&) { engine::Time::setScale(1); });
     co_return;
   }
 };

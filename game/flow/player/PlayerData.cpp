@@ -77,7 +77,7 @@ bool PlayerData::IsTutorialCompleted(const std::string& id) const {
   auto found = m_RawData.tutorial.completedTutorials.find(id);
   return found != m_RawData.tutorial.completedTutorials.end() && found->second;
 }
-void PlayerData::CompleteTutorial(TutorialId id) {
+void PlayerData::completeTutorial(TutorialId id) {
   if (IsTutorialCompleted(id)) return;
   const std::string name(nameOf(id));
   SetTutorialCompletedLocally(name);

@@ -4,7 +4,7 @@
 //
 // A feature says what its rewards do, and whoever has one to give says AddReward:
 //
-//   m_PlayerManager->data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) {
+//   m_PlayerManager->data.onReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) {
 //     addTokens(reward.amount);
 //   });
 
@@ -58,7 +58,7 @@ struct IBattleReport {
   virtual ~IBattleReport() = default;
   virtual std::string modeInReport() const = 0;  // its analytics name; empty: nobody waits
   // What a former session couldn't tell the server. False: the server's refusal ends this session, too.
-  virtual engine::Task<bool> SendUnanswered() = 0;
+  virtual engine::Task<bool> sendUnanswered() = 0;
 };
 
 class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, public engine::Referable {
@@ -109,7 +109,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   // ---- His first steps
   bool IsTutorialCompleted(TutorialId id) const { return IsTutorialCompleted(std::string(nameOf(id))); }
   bool IsTutorialCompleted(const std::string& id) const;
-  void CompleteTutorial(TutorialId id);  // the server hears of it, too
+  void completeTutorial(TutorialId id);  // the server hears of it, too
   void SetTutorialCompletedLocally(const std::string& id) { m_RawData.tutorial.completedTutorials[id] = true; }
   int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: nothing was kept
   void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }
@@ -135,7 +135,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
 
   using IsOwned = std::function<bool(const RewardDataRaw&)>;
   template <class Give>
-  void OnReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned = nullptr);
+  void onReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned = nullptr);
 
   // ---- Levels. The experience only grows; the player claims each level.
   int playerLevel() const { return m_RawData.player.level; }
@@ -182,7 +182,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
 
 // `give` may also ask whether it is given locally, and answer a list of further rewards.
 template <class Give>
-void PlayerData::OnReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned) {
+void PlayerData::onReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned) {
   if constexpr (std::is_invocable_r_v<Rewards, Give, const RewardDataRaw&, bool>)
     enter(type, feature, std::move(give), std::move(isOwned));
   else

@@ -11,7 +11,7 @@
 namespace QV::Meta {
 
 static const std::vector<PlayerLevelsRow>& levels(ConfigurationsModule& tables) {
-  return tables.Need<PlayerLevels>().rows;
+  return tables.need<PlayerLevels>().rows;
 }
 
 int PlayerData::playerLevelMax() const { return int(levels(tables()).size()) + 1; }

@@ -47,16 +47,16 @@ void PlayerManager::Construct(EventAggregator& events) {
 }
 
 engine::Task<> PlayerManager::InitAsync() {
-  Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { StartNewDataCheck(); });
-  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
+  hear<Events::GameFlowEnterMenu>([this](auto&) { StartNewDataCheck(); });
+  hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
   });
-  Hear<CommandsRefused>([this](auto&) { PlanDataRefresh(); });
+  hear<CommandsRefused>([this](auto&) { PlanDataRefresh(); });
   co_await RegisterOrLoginPlayerAsync();
 }
 
-engine::Task<> PlayerManager::UntilPlayerData() {
+engine::Task<> PlayerManager::untilPlayerData() {
   for (bool isThere = false; !isThere;) isThere = co_await m_WaitForPlayerData.task();
 }
 
@@ -75,7 +75,7 @@ static bool isOfClan(const ServerError& error) {
   return ofClan && ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full;
 }
 
-engine::Task<bool> PlayerManager::Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
+engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                                       std::function<void()> paid) {
   if (m_ServerModule->isAsked(*request) || !pay(price, currency)) co_return false;
   if (paid) paid();
@@ -102,7 +102,7 @@ bool PlayerManager::isRegistered() const {
   return login().isAlreadyRegistered() && login().firebaseAccountId == accountId();
 }
 
-engine::Task<std::string> PlayerManager::ProveAccount() {
+engine::Task<std::string> PlayerManager::proveAccount() {
   try {
     std::string proof = co_await m_Authentication->primaryAccount().GetLoginToken();
     co_return proof;
@@ -120,7 +120,7 @@ void PlayerManager::keepSession(const std::string& token, const std::string& acc
   login().token = token;
   const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();
-  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.ClearAll();  // those were his commands
+  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();  // those were his commands
 }
 
 engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
@@ -131,7 +131,7 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
     m_RemoteConfigs->Download(login().registerTimestamp, HALF_A_DAY);
   } else {
     co_await m_RemoteConfigs->DownloadWithTimeOutAsync(int64_t(Time::date()), 1);
-    std::string proof = co_await ProveAccount();
+    std::string proof = co_await proveAccount();
     if (proof.empty()) {
       (void)ClearAndRegisterAgain();
       co_return;
@@ -140,7 +140,7 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
     if (!isAccepted) co_return;  // the player was told, and his answer leads on
   }
   // The record shall know his last battle, also if the program was killed before its report was answered.
-  bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
+  bool isReported = !data.battleReport || co_await data.battleReport->sendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
   if (!isThere) co_return;
@@ -173,14 +173,14 @@ engine::Task<> PlayerManager::RelogAsync(bool keepsCommands) {
   if (!keepsCommands) m_ServerModule->requestBuffer.ClearSavedBuffers();
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await m_Authentication->WaitForInitializationAsync();
-  std::string proof = co_await ProveAccount();
+  std::string proof = co_await proveAccount();
   if (proof.empty()) {
     (void)ClearAndRegisterAgain();
     co_return;
   }
   bool isAccepted = co_await LoginAsync(accountId(), proof);
   if (!isAccepted) co_return;
-  bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
+  bool isReported = !data.battleReport || co_await data.battleReport->sendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
   if (!isThere) co_return;

@@ -5,7 +5,7 @@
 //     playerManager.AddDataObject<PlayerTrophiesDataRaw>(*this, "playerData/trophies");
 //   }
 //
-// and gets its part of each download. Whoever needs data to go on: `co_await m_PlayerManager->UntilPlayerData();`
+// and gets its part of each download. Whoever needs data to go on: `co_await m_PlayerManager->untilPlayerData();`
 
 #include "engine/core/Task.h"
 #include "framework/modules/Scene.h"
@@ -69,14 +69,14 @@ class PlayerManager : public GameManager {
   }
   // True with the first download of a session; false if the session ends before, and then the next one counts.
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
-  engine::Task<> UntilPlayerData();
+  engine::Task<> untilPlayerData();
 
   // ---- To pay, there are two ways. Buy waits for the server: that is for all that it gives, or may refuse. BuyAtOnce
   // doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
   // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer.
   // False: it isn't his, for he has too little, or the same is asked already, or it was refused.
-  engine::Task<bool> Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
+  engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
   // He pays, and the command follows with one of the next requests; if it is refused, a download takes the step back.
   // False: he has too little. A dialog has told him so, as with Buy.
@@ -121,7 +121,7 @@ class PlayerManager : public GameManager {
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
-  engine::Task<std::string> ProveAccount();  // empty: the identity service can't be reached
+  engine::Task<std::string> proveAccount();  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
   PlayerLoginInfo& login() const;
   bool isRegistered() const;  // the account of today has a session
@@ -161,7 +161,7 @@ template <class Action, class Keep, class Reply> engine::Task<std::optional<Play
     isAnnounced = wanted.type == RewardType::Lootbox;
     if (isAnnounced) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param, .count = 0});
   };
-  const bool isGiven = co_await Buy(gold, Wallet::Currency::Gold, claim, announce);
+  const bool isGiven = co_await buy(gold, Wallet::Currency::Gold, claim, announce);
   if (!isGiven && isAnnounced) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
   if (!isGiven) co_return std::nullopt;
   const PlayerData::Rewards rewards = (*claim->serverResult).*granted;

@@ -89,7 +89,7 @@ void PlayerPingsWithHistory::Clear() {
   history = {};
   PlayerPings::Clear();
 }
-void PlayerPingsWithHistory::Forget(const std::string& region) {
+void PlayerPingsWithHistory::forget(const std::string& region) {
   pings.erase(region);
   std::erase_if(sortedPings, [&](const auto& known) { return known.first == region; });
 }

@@ -54,8 +54,8 @@ class PlayerPingsWithHistory : public PlayerPings {
   PingHistory history;
 
   bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
-  void MeasureAgain() { history.lastTime = -HUGE_VAL; }  // before they are used next; until then they count
-  void Forget(const std::string& region);                // it can't be reached
+  void measureAgain() { history.lastTime = -HUGE_VAL; }  // before they are used next; until then they count
+  void forget(const std::string& region);                // it can't be reached
   void Clear() override;
 
  protected:

@@ -44,16 +44,16 @@ static SkillType skillTypeOf(std::string_view key) {
 }
 
 GearInMatch::GearInMatch(ConfigurationsModule& tables)
-    : m_Base(tables.Need<waBase>()), m_Definitions(tables.Need<waDefinition>()), m_Skills(tables.Need<waSkills>()) {
-  for (const LevelSettingsRow& row : tables.Need<LevelSettings>().rows) m_LevelLimit.push_back(row.MaxAttachmentLevel);
-  const auto& levels = tables.Need<waSlotLevels>().rows;
+    : m_Base(tables.need<waBase>()), m_Definitions(tables.need<waDefinition>()), m_Skills(tables.need<waSkills>()) {
+  for (const LevelSettingsRow& row : tables.need<LevelSettings>().rows) m_LevelLimit.push_back(row.MaxAttachmentLevel);
+  const auto& levels = tables.need<waSlotLevels>().rows;
   if (!levels.empty()) m_TopSlotLevel = levels.back().Level;
 }
 
 std::unique_ptr<WeaponAttachments> GearInMatch::CreateGameConfig() const {
   auto config = std::make_unique<WeaponAttachments>();
   config->Id = WeaponAttachments::ID;
-  config->Path = "weapon-attachments";
+  config->path = "weapon-attachments";
   config->qualityLimit.assign(m_Base.levelLimits.begin(), m_Base.levelLimits.end());
   config->levelLimit = m_LevelLimit;
 
@@ -101,7 +101,7 @@ void GearInMatch::FillAttachments(RuntimePlayer& player, const AttachmentsInvent
   }
 }
 
-int32_t GearInMatch::LevelSpread(const AttachmentsInventoryRaw& gear, const std::string& heroId, int heroLevel) const {
+int32_t GearInMatch::levelSpread(const AttachmentsInventoryRaw& gear, const std::string& heroId, int heroLevel) const {
   int32_t sum = 0, most = 0, least = 0;
   bool any = false;
   for (const AttachmentSlotRaw& slot : gear.slots) {

@@ -8,7 +8,7 @@ namespace {
 struct Gear {
   ConfigurationsModule tables{"content/Configurations"};
   GearInMatch match{tables};
-  const waDefinition& pieces = tables.Need<waDefinition>();
+  const waDefinition& pieces = tables.need<waDefinition>();
 };
 }  // namespace
 
@@ -27,7 +27,7 @@ TEST_CASE("What the simulation knows of gear refers to what is there") {
 TEST_CASE("Scopes and lasers add to every weapon's firepower, and more with each level and merging") {
   Gear gear;
   auto config = gear.match.CreateGameConfig();
-  for (const WeaponsDefinitionRow& weapon : gear.tables.Need<WeaponsDefinition>().rows) {
+  for (const WeaponsDefinitionRow& weapon : gear.tables.need<WeaponsDefinition>().rows) {
     if (weapon.MaxUpgrades[0] == 0) continue;  // no hero's own
     CAPTURE(weapon.WeaponName);
     for (const WeaponAttachmentBaseStats& stat : config->stats) {
@@ -57,12 +57,12 @@ TEST_CASE("A player brings the pieces that his hero wears") {
   CHECK(player.attachments.attachments[0].id == 0);
   CHECK(player.attachments.attachments[1].id == 4);
   CHECK(player.attachments.attachments[1].slotLevel == 7);
-  CHECK(AttachmentsInventoryRaw::FromJson(owned.ToJson()).slots[1].equipped.at("Akira").quality == 2);
+  CHECK(AttachmentsInventoryRaw::fromJson(owned.ToJson()).slots[1].equipped.at("Akira").quality == 2);
 }
 
 TEST_CASE("Bots get gear around the strength of the match, as good as its level needs") {
   Gear gear;
-  const auto& limits = gear.tables.Need<waBase>().levelLimits;
+  const auto& limits = gear.tables.need<waBase>().levelLimits;
   RandomSession random(3);
   for (int i = 0; i < 50; i++) {
     RuntimePlayer bot;

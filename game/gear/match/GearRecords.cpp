@@ -19,7 +19,7 @@ template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
 JSON_RECORD(AttachmentRaw)
 JSON_RECORD(AttachmentSlotsData)
 JSON_RECORD(AttachmentsInventoryRaw)
-AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) {
+AttachmentsInventoryRaw AttachmentsInventoryRaw::fromJson(std::string_view text) {
   return jsonfields::fromText<AttachmentsInventoryRaw>(text);
 }
 std::string AttachmentsInventoryRaw::ToJson() const { return jsonfields::toText(*this); }

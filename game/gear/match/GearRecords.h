@@ -36,7 +36,7 @@ struct AttachmentsInventoryRaw {
   // Takes one copy. Whoever wore the last one wears nothing then; if it became better, they all wear the better one.
   void RemoveAndFix(const AttachmentRaw& piece, WeaponAttachmentSlot slot, bool becameBetter);
 
-  static AttachmentsInventoryRaw FromJson(std::string_view text);
+  static AttachmentsInventoryRaw fromJson(std::string_view text);
   std::string ToJson() const;
 };
 

@@ -67,7 +67,7 @@ void BonusAdRewardPartGui::Initialize() {
 }
 
 void BonusAdRewardPartGui::ConnectEvents() {
-  Hear<Events::AdRewardedStateChanged>([this](auto&) { UpdateLook(); });
+  hear<Events::AdRewardedStateChanged>([this](auto&) { UpdateLook(); });
 }
 
 // It stays hidden while no video is there.
@@ -75,9 +75,9 @@ void BonusAdRewardPartGui::UpdateLook() {
   const bool canClaim = m_Offer != Offer::None && m_AdsManager && m_AdsManager->haveRewardedAd();
   get<Group>()->setAlpha(canClaim || m_IsClaimed ? 1 : 0);
   get<Button>()->setInteractable(canClaim && !m_IsClaimed && !m_IsClaiming);
-  m_Film->setText(WatchAdIconGui::sign(m_AdsManager.get()) + Text(WatchAdIconGui::word(m_AdsManager.get())));
+  m_Film->setText(WatchAdIconGui::sign(m_AdsManager.get()) + translated(WatchAdIconGui::word(m_AdsManager.get())));
   m_Claimed->setActive(m_IsClaimed);
-  if (canClaim && m_Offer == Offer::Crate && !std::exchange(m_IsReported, true)) m_BonusManager->ReportShown();
+  if (canClaim && m_Offer == Offer::Crate && !std::exchange(m_IsReported, true)) m_BonusManager->reportShown();
 }
 
 Task<> BonusAdRewardPartGui::claim() {
@@ -129,7 +129,7 @@ Tween BarGui::fillTween() {
       .join(count({.xp = 0, .level = after.level, .toNextLevel = after.toNextLevel}, after.xp, SECONDS / 2));
 }
 
-void BarGui::ShowAfter() {
+void BarGui::showAfter() {
   m_Badge->setLocalScale(Vector3::one());
   if (m_PassData.after) show(*m_PassData.after);
 }

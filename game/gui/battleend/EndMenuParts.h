@@ -68,7 +68,7 @@ class BarGui : public Component {
   NEEDS(m_Localization)
   void Initialize(const Server::BattleEndPassData& passData);
   Tween fillTween();
-  void ShowAfter();
+  void showAfter();
   FIELDS(m_Progress, m_ProgressXp, m_Badge, m_CurrentLevel)
 
  private:

@@ -35,7 +35,7 @@ void EndMenuScreen::Initialize() {
 }
 
 void EndMenuScreen::ConnectEvents() {
-  Hear<Events::AdRewardedStateChanged>([this](auto&) {
+  hear<Events::AdRewardedStateChanged>([this](auto&) {
     if (!m_IsProtecting) showTrophies(m_IsProtected);
   });
 }
@@ -52,7 +52,7 @@ void EndMenuScreen::showResult() {
   HeroLook look = HeroLook::of(hero);
   look.weapon = "";
   m_Hero->show(look);
-  m_HeroName->setText(Text("ID_XMastery", hero.name()));
+  m_HeroName->setText(translated("ID_XMastery", hero.name()));
   m_MasteryBar->Initialize(m_Result.masteryPath.value_or(Server::BattleEndPassData()));
 
   const auto position = std::ranges::find(m_Result.xpRewards, "Position", &Server::BattleEndXpData::id);
@@ -60,10 +60,10 @@ void EndMenuScreen::showResult() {
                     : m_GameResult                       ? m_GameResult->result().playerPosition
                                                          : 0;
   const auto mode = m_GameResult ? m_GameResult->startedGame() : nullptr;
-  m_BigTitle->setText(!mode || !mode->IsWinLoose() ? Text("ID_YouPlacedHsX", place)
-                      : place == 2                 ? Text("ID_Draw")
-                      : place == 1                 ? Text("ID_YourTeamWon")
-                                                   : Text("ID_YourTeamLost"));
+  m_BigTitle->setText(!mode || !mode->IsWinLoose() ? translated("ID_YouPlacedHsX", place)
+                      : place == 2                 ? translated("ID_Draw")
+                      : place == 1                 ? translated("ID_YourTeamWon")
+                                                   : translated("ID_YourTeamLost"));
   m_BigTitle->setColor(*paletteColor(place == 1 ? "action" : "white"));
   if (place == 1) m_Hero->cheer();
   else if (m_Result.winLoseCode < 0) m_Hero->droop();
@@ -74,7 +74,8 @@ void EndMenuScreen::showTrophies() {
   const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
   showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
   m_WinStreak->Initialize(m_Result.newWinStreak, m_Result.oldWinStreak);
-  say(*m_WinStreakTrophies, trophies.winStreakTrophies > 0 ? Text("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
+  say(*m_WinStreakTrophies,
+      trophies.winStreakTrophies > 0 ? translated("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
 }
 
 void EndMenuScreen::showTrophies(bool isProtected) {
@@ -82,16 +83,16 @@ void EndMenuScreen::showTrophies(bool isProtected) {
   const int computed = m_Result.trophyAndRank ? m_Result.trophyAndRank->computedTrophies : 0;
   m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
                        m_AdsManager && m_AdsManager->haveRewardedAd());
-  m_Protect->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + Text("ID_KeepTrophies"));
+  m_Protect->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + translated("ID_KeepTrophies"));
   m_Trophies->setText(isProtected    ? "0"
-                      : computed > 0 ? Text("ID_SymbolPlusX", computed)
+                      : computed > 0 ? translated("ID_SymbolPlusX", computed)
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
   const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
-  const std::string protection = Text("ID_TrophiesProtection");
+  const std::string protection = translated("ID_TrophiesProtection");
   const bool isLost = computed < 0 && !m_Protect->isSwitchedOn();
   say(*m_TrophiesNote, isProtected ? protection
-                       : isLost    ? ofVip(m_Result.haveVIP ? Text("ID_ProtectionsLeftX", left) : protection)
+                       : isLost    ? ofVip(m_Result.haveVIP ? translated("ID_ProtectionsLeftX", left) : protection)
                                    : "");
 }
 
@@ -106,7 +107,7 @@ std::string EndMenuScreen::ofVip(const std::string& gain) const {
 void EndMenuScreen::showRewards() {
   const auto bucks = m_Result.battleBucks.value_or(Server::BattleEndBucksData());
   m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
-  say(*m_VipBucks, bucks.vipBucks > 0 ? ofVip(Text("ID_SymbolPlusX", bucks.vipBucks)) : "");
+  say(*m_VipBucks, bucks.vipBucks > 0 ? ofVip(translated("ID_SymbolPlusX", bucks.vipBucks)) : "");
   m_VipBucks->setColor(*paletteColor(m_Result.haveVIP ? "action" : "dim"));
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
@@ -129,8 +130,8 @@ void EndMenuScreen::showClan() {
 void EndMenuScreen::tellOfClanPoints() {
   const int rank = m_Result.trophyAndRank ? m_Result.trophyAndRank->rankNew : 0,
             most = m_ClanManager ? m_ClanManager->GetMaxCpFromBattleInfoBox(rank) : 0;
-  m_Elements->ShowTooltip(
-      *m_ClanBox, Text("ID_InfoBoxClanWarsCpEndScreen", RanksGui::GetRankNameAndTier(rank, *m_Localization), most));
+  m_Elements->ShowTooltip(*m_ClanBox, translated("ID_InfoBoxClanWarsCpEndScreen",
+                                                 RanksGui::GetRankNameAndTier(rank, *m_Localization), most));
 }
 void EndMenuScreen::OnTokensBoxVipButtonClick() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 
@@ -145,16 +146,16 @@ void EndMenuScreen::showXp() {
     if (!isUsed) continue;
     const Server::BattleEndXpData& reward = m_Result.xpRewards[next++];
     const bool hasResult = mode && mode->IsWinLoose() && reward.value > 0 && reward.value < int(std::size(results));
-    row->Initialize(reward, hasResult ? Text(results[reward.value]) : "");
+    row->Initialize(reward, hasResult ? translated(results[reward.value]) : "");
   }
   showTotalXp(0);
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
   const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   say(*m_XpDoubler, !hasBattery              ? ""
-                    : m_Result.doubledXp > 0 ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
-                                             : Text("ID_DoublerInactive"));
+                    : m_Result.doubledXp > 0 ? translated("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
+                                             : translated("ID_DoublerInactive"));
   const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
-  say(*m_WeekXp, ofWeek > 0 ? Text("ID_HotWBonusXp", ofWeek) : "");
+  say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_Battery->object().setActive(hasBattery);
   // It opens with this battle for some, who still paid nothing.
   if (hasBattery)
@@ -228,7 +229,7 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
 
 void EndMenuScreen::finish() {
   m_Skip->setActive(false);
-  m_MasteryBar->ShowAfter();
+  m_MasteryBar->showAfter();
   animationsFinished = true;
 }
 
@@ -243,7 +244,7 @@ Task<> EndMenuScreen::protectTrophies() {
   m_Protect->setActive(false);
   m_IsProtecting = true;
   bool isRestored = co_await m_AdsManager->ShowRewardedAd("trophyProtection");
-  if (isRestored) isRestored = co_await m_TrophyManager->RestoreTrophies();
+  if (isRestored) isRestored = co_await m_TrophyManager->restoreTrophies();
   m_IsProtecting = false;
   showTrophies(isRestored);
 }

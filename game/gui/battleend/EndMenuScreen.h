@@ -50,7 +50,7 @@ class EndMenuScreen : public GUIScreen {
   void prepare();
   void StartAnimation();
   void appendXp(Sequence& reveal);
-  void showTotalXp(int xp) { m_TotalXp->setText(Text("ID_PlusXXp", m_CountedXp = xp)); }
+  void showTotalXp(int xp) { m_TotalXp->setText(translated("ID_PlusXXp", m_CountedXp = xp)); }
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
   bool isRankReached() const;

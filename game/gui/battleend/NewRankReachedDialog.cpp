@@ -28,7 +28,7 @@ class NewRankReachedDialog : public GUIDialog {
     m_Name->get<Label>()->setText(RanksGui::GetRankNameAndTier(m_Reached.newRank, *m_Localization));
     const int champions = m_TrophyManager ? m_TrophyManager->GetChampionRankPlayersMax() : 0;
     m_Additional->object().setActive(isForChampion());
-    m_Additional->get<Label>()->setText(Text("ID_TopX", NumberFormatting::Format(champions)));
+    m_Additional->get<Label>()->setText(translated("ID_TopX", NumberFormatting::Format(champions)));
   }
   void onEnabled() override {
     GUIDialog::onEnabled();

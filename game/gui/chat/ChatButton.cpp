@@ -22,8 +22,8 @@ class ChatButton : public GUIElement {
   }
   void FirstInitialize() override { m_Color = m_Chat->color(); }
   void ConnectEvents() override {
-    if (m_ConnectionManager) Hear(m_ConnectionManager->OnSeenChanged, [this] { Initialize(); });
-    RefreshOn<Events::MainScreenButtonsChanged>();
+    if (m_ConnectionManager) hear(m_ConnectionManager->OnSeenChanged, [this] { Initialize(); });
+    refreshOn<Events::MainScreenButtonsChanged>();
   }
   FIELDS(m_Chat, m_Icon, m_News)
 

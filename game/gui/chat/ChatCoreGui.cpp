@@ -14,13 +14,13 @@ OPERATION(ChatCoreGui, hideError)
 // ---- Its channel
 
 void ChatCoreGui::ConnectEvents() {
-  Hear<ClanStateChanged>([this](auto&) {
+  hear<ClanStateChanged>([this](auto&) {
     if (m_Channel == ShownChannel::Clan) SelectChannel(m_Channel);
   });
   SelectChannel(m_Channel);
 }
 void ChatCoreGui::DisconnectEvents() {
-  HideKeyboard();
+  hideKeyboard();
   follow(nullptr);
 }
 
@@ -33,11 +33,11 @@ ChatChannelBase* ChatCoreGui::channelOf(ShownChannel channel) const {
 
 void ChatCoreGui::Initialize() {
   constexpr const char* HINTS[] = {"", "ID_WriteToEverybody", "ID_WriteToParty", "ID_WriteToClan"};
-  m_Hint->setText(Text(HINTS[size_t(m_Channel)]));
+  m_Hint->setText(translated(HINTS[size_t(m_Channel)]));
 }
 
 void ChatCoreGui::SelectChannel(ShownChannel channel) {
-  HideKeyboard();  // what was begun stays with its channel
+  hideKeyboard();  // what was begun stays with its channel
   m_Channel = channel;
   Initialize();
   hideError();
@@ -56,7 +56,7 @@ void ChatCoreGui::follow(ChatChannelBase* channel) {
   if (!channel) return;
   m_OfChannel = {channel->OnNewMessage.add(this, [this] { showLines(); }),
                  channel->OnStatusChanged.add(this, [this] { showStatus(); }),
-                 channel->OnReceived.add(this, [this](auto&) { PlaySound(m_MsgReceivedSound.get()); }),
+                 channel->onReceived.add(this, [this](auto&) { PlaySound(m_MsgReceivedSound.get()); }),
                  channel->OnSendDone.add(this,
                                          [this] {
                                            showStatus();
@@ -64,7 +64,7 @@ void ChatCoreGui::follow(ChatChannelBase* channel) {
                                          }),
                  channel->OnFailedSendMessage.add(this, [this](const std::string& text) {
                    m_WrittenMessages[m_Channel] = text;
-                   m_ErrorText->setText(Text("ID_FAILED_SEND_MESSAGE"));
+                   m_ErrorText->setText(translated("ID_FAILED_SEND_MESSAGE"));
                    m_ErrorOverlay->setActive(true);
                    showStatus();
                  })};
@@ -105,9 +105,9 @@ void ChatCoreGui::showLines() {
 }
 
 void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
-  const bool isNews = ChatSystemMsgGui::KindOf(message) != ClanChatMessageType::Normal;
+  const bool isNews = ChatSystemMsgGui::kindOf(message) != ClanChatMessageType::Normal;
   if (!isNews && !message.data.contains(CoreChatMessage::TEXT_DATA_KEY)) return;
-  Object& example = isNews ? *m_News : m_SelectedChannel->IsOwn(message) ? *m_OwnLine : *m_Line;
+  Object& example = isNews ? *m_News : m_SelectedChannel->isOwn(message) ? *m_OwnLine : *m_Line;
   m_Lines.push_back({number, message, example, example.get<ChatMessageRecordBase>()->lengthFor(message)});
 }
 
@@ -116,7 +116,7 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 void ChatCoreGui::write() {
   m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessages[m_Channel], int(ChatChannelBase::CHAR_LIMIT));
 }
-void ChatCoreGui::HideKeyboard() {
+void ChatCoreGui::hideKeyboard() {
   if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessages[m_Channel] = m_Keyboard->text();
   m_Keyboard.reset();
 }

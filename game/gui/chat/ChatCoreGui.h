@@ -40,7 +40,7 @@ class ChatCoreGui : public GUIElement {
   void showStatus();
   void showLines();
   void append(const CoreChatMessage& message, int64_t number);
-  void HideKeyboard();
+  void hideKeyboard();
   void SubmitMessage(const std::string& text);
 
   OptionalRef<ConnectionManager> m_ConnectionManager;

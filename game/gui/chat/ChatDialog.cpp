@@ -37,8 +37,8 @@ class ChatDialog : public GUIDialog {
   }
   // He finds the clan's talk where he left it; else his party's comes first.
   void ConnectEvents() override {
-    Hear<Events::GameStatusChangedEvent>([this](auto&) { follow(ShownChannel::Party, isInParty()); });
-    Hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
+    hear<Events::GameStatusChangedEvent>([this](auto&) { follow(ShownChannel::Party, isInParty()); });
+    hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
     const bool staysAtClan = m_Selected == ShownChannel::Clan && m_ClanManager->isInClan();
     if (std::exchange(m_IsGlobalWanted, false)) select(ShownChannel::Global);
     else if (!staysAtClan) select(isInParty() ? ShownChannel::Party : ShownChannel::Global);
@@ -51,7 +51,7 @@ class ChatDialog : public GUIDialog {
     showTabs();
     const bool isBanned = channel == ShownChannel::Global && m_PlayerManager->isChatBanned();
     m_ChatBannedPart->setActive(isBanned);
-    m_ChatBannedText->setText(Text("ID_BANNEDFROMCHAT_DESC", Text("ID_Temporarily")));
+    m_ChatBannedText->setText(translated("ID_BANNEDFROMCHAT_DESC", translated("ID_Temporarily")));
     tint();
     m_ChatCoreGui->object().setActive(!isBanned);
     m_ChatCoreGui->SelectChannel(isBanned ? ShownChannel::None : channel);

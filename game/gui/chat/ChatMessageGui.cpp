@@ -92,7 +92,7 @@ void ChatMessageGui::report() {
 
 // ---- What the server tells
 
-ClanChatMessageType ChatSystemMsgGui::KindOf(const CoreChatMessage& message) {
+ClanChatMessageType ChatSystemMsgGui::kindOf(const CoreChatMessage& message) {
   const int kind = numberIn(message, "t").value_or(0);
   const bool isKnown = kind > 0 && kind <= int(ClanChatMessageType::ClanWarDivisionDemote);
   return isKnown ? ClanChatMessageType(kind) : ClanChatMessageType::Normal;
@@ -100,7 +100,7 @@ ClanChatMessageType ChatSystemMsgGui::KindOf(const CoreChatMessage& message) {
 
 void ChatSystemMsgGui::Init(const CoreChatMessage& message) {
   using enum ClanChatMessageType;
-  const ClanChatMessageType kind = KindOf(message);
+  const ClanChatMessageType kind = kindOf(message);
   const bool isBad = kind == ClanKicked || kind == ClanLeft || kind == Demoted || kind == ClanWarDivisionDemote,
              isFeast = kind == ClanCreated || kind == ClanLevelUp;
   m_Text->setText(textOf(message, kind));
@@ -110,27 +110,28 @@ void ChatSystemMsgGui::Init(const CoreChatMessage& message) {
 std::string ChatSystemMsgGui::textOf(const CoreChatMessage& message, ClanChatMessageType kind) const {
   using enum ClanChatMessageType;
   static const std::string ERROR = "ERROR";
-  const std::string name = Clan::ClansGui::PlainName(message.value("name")),
-                    other = Clan::ClansGui::PlainName(message.value("u2name"));
+  const std::string name = Clan::ClansGui::plainName(message.value("name")),
+                    other = Clan::ClansGui::plainName(message.value("u2name"));
   const auto number = numberIn(message, "cNum");
-  const auto about = [&](const char* id, const std::string& who) { return who.empty() ? ERROR : Text(id, who); };
+  const auto about = [&](const char* id, const std::string& who) { return who.empty() ? ERROR : translated(id, who); };
   const auto ranked = [&](const char* id) {
     const bool isRank = number && *number >= 0 && *number <= 3;
-    return !isRank || other.empty() ? ERROR
-                                    : Text(id, other, Clan::ClansGui::GetRankName(*number, *m_Localization, true));
+    return !isRank || other.empty()
+               ? ERROR
+               : translated(id, other, Clan::ClansGui::GetRankName(*number, *m_Localization, true));
   };
   const auto division = [&](const char* id) {
-    return number ? Text(id, NumberFormatting::FormatRoman(*number)) : ERROR;
+    return number ? translated(id, NumberFormatting::FormatRoman(*number)) : ERROR;
   };
   switch (kind) {
     case ClanCreated: return about("ID_ChatSysClanCreatedX", name);
     case ClanJoined: return about("ID_ChatSysClanJoined", name);
-    case ClanKicked: return name.empty() || other.empty() ? ERROR : Text("ID_ChatSysClanKicked", other, name);
+    case ClanKicked: return name.empty() || other.empty() ? ERROR : translated("ID_ChatSysClanKicked", other, name);
     case ClanLeft: return about("ID_ChatSysClanLeft", name);
     case Promoted: return ranked("ID_ChatSysClanPromoted");
     case Demoted: return ranked("ID_ChatSysClanDemoted");
     case ClanAccepted: return about("ID_ChatSysClanAccepted", other);
-    case ClanLevelUp: return number ? Text("ID_ChatSysClanLevelUp", *number) : ERROR;
+    case ClanLevelUp: return number ? translated("ID_ChatSysClanLevelUp", *number) : ERROR;
     case ClanWarDivisionPromote: return division("ID_ChatSysClanDivisionPromote");
     case ClanWarDivisionDemote: return division("ID_ChatSysClanDivisionDemote");
     case Normal: break;

@@ -54,7 +54,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
 // What the server tells the members of a clan.
 class ChatSystemMsgGui : public ChatMessageRecordBase {
  public:
-  static ClanChatMessageType KindOf(const CoreChatMessage& message);  // Normal: a player's, or none to be seen
+  static ClanChatMessageType kindOf(const CoreChatMessage& message);  // Normal: a player's, or none to be seen
   void Init(const CoreChatMessage& message) override;
   FIELDS(m_Text)
 

@@ -27,11 +27,11 @@ class PartyMessagePopup : public PopupElementGui {
     m_MessageText->setText(m_Shown.value(CoreChatMessage::TEXT_DATA_KEY));
   }
   void ConnectEvents() override {
-    Hear<ChatOpenStateChanged>([this](auto&) { stop(); });
-    Hear<Events::GameStatusChangedEvent>([this](const Events::GameStatusChangedEvent& party) {
+    hear<ChatOpenStateChanged>([this](auto&) { stop(); });
+    hear<Events::GameStatusChangedEvent>([this](const Events::GameStatusChangedEvent& party) {
       if (party.state == Events::TeamCreatingState::NoTeam) stop();
     });
-    Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+    hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
       if (loading.type == Events::StartLoading::LoadingType::StartGame) stop();
     });
   }

@@ -109,7 +109,7 @@ void CrateContentGui::Initialize() {
   const std::string& crate = m_Wanted.crateId;
   if (crate.empty()) return;
   const bool isCapsule = CratesGui::IsCapsule(crate);
-  m_Crate->setMesh(CratesGui::GetMesh(crate));
+  m_Crate->setMesh(CratesGui::getMesh(crate));
   m_Ground->setColor(CratesGui::GetGuiColor(crate).withAlpha(0.45f));
   m_Sparkle->show(crate);
   const auto odds =
@@ -130,7 +130,8 @@ std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
   std::string text;
   for (size_t i = 0; i < chances.size(); i++) {
     const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
-    text += (i ? "   " : "") + Text("ID_RarityXYPercent", Text(rarity.nameLocalization), percent(chances[i]));
+    text +=
+        (i ? "   " : "") + translated("ID_RarityXYPercent", translated(rarity.nameLocalization), percent(chances[i]));
   }
   return text;
 }

@@ -22,7 +22,7 @@ class CratePurchaseDialog : public GUIDialog {
     showPrice(*m_Many, m_Wanted.multipleCost, m_Wanted.multipleCount);
   }
   void ConnectEvents() override {
-    Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& purchase) {
+    hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& purchase) {
       if (purchase.success()) HideDialog();
     });
   }
@@ -35,7 +35,7 @@ class CratePurchaseDialog : public GUIDialog {
     const bool isAlone = m_Wanted.multipleCount < 2;
     button.object().setActive(&button == m_One.get() || !isAlone);
     button.show(cost);
-    button.setWord(isAlone ? Text("ID_Open") : Text("ID_OpenX", count));
+    button.setWord(isAlone ? translated("ID_Open") : translated("ID_OpenX", count));
     button.get<Button>()->setInteractable(m_Wanted.confirm != nullptr);
   }
 

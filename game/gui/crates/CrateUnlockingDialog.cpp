@@ -28,8 +28,8 @@ class CrateUnlockingDialog : public GUIDialog {
     showActions();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent, Events::SkipAdsReceived>();
-    Hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
+    refreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent, Events::SkipAdsReceived>();
+    hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
   }
 
   void onFrame() override {
@@ -59,7 +59,7 @@ class CrateUnlockingDialog : public GUIDialog {
 
   Task<> shorten(int slot) {
     const bool isWatched = co_await m_AdsManager->ShowRewardedAd("crate_reduce_time");
-    if (isWatched) m_CratesManager->ShortenByAd(slot);
+    if (isWatched) m_CratesManager->shortenByAd(slot);
   }
 
   void showActions() {
@@ -69,20 +69,20 @@ class CrateUnlockingDialog : public GUIDialog {
     const bool isRoom = m_CratesManager->GetQueuedCrateIndex() == Meta::CratesManager::NONE;
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
     m_State->setText(isReady                  ? ""
-                     : isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
-                     : isQueued || isBusy     ? Text("ID_CrateWaits")
+                     : isStarted && !isQueued ? translated("ID_CrateUnlocksIn", timeText(seconds))
+                     : isQueued || isBusy     ? translated("ID_CrateWaits")
                                               : "");
     m_State->object().setActive(!m_State->text().empty());
     const bool canStart = !isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom));
     m_Start->object().setActive(isReady || canStart);
-    m_Start->get<Label>()->setText(isReady ? Text("ID_Open")
-                                           : Text(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
+    m_Start->get<Label>()->setText(isReady ? translated("ID_Open")
+                                           : translated(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
                                                  timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
     m_Shorten->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + "−" +
                                      timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
-    m_Now->get<Label>()->setText(Text("ID_OpenNow") + " <icon=Gold> " +
+    m_Now->get<Label>()->setText(translated("ID_OpenNow") + " <icon=Gold> " +
                                  NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot)));
     const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();  // then nobody has to wait for it
     m_Free->setActive(isFree);

@@ -24,8 +24,8 @@ class FreeRewardRecordGui : public GUIElement {
     m_Name->setText(look ? look->name : "");
     m_Claim->object().setActive(!isClaimed);
     m_Claim->setInteractable(isNext);
-    m_Claim->get<Label>()->setText(record.cost.isAd() ? WatchAdIconGui::sign(m_AdsManager.get()) + Text("ID_Claim")
-                                                      : Text("ID_Free"));
+    m_Claim->get<Label>()->setText(
+        record.cost.isAd() ? WatchAdIconGui::sign(m_AdsManager.get()) + translated("ID_Claim") : translated("ID_Free"));
     m_Done->setActive(isClaimed);
     m_Light->setActive(isNext);
     get<Group>()->setAlpha(isNext || isClaimed ? 1 : 0.6f);
@@ -61,9 +61,9 @@ class FreeRewardsDialog : public GUIDialog {
     m_NextDay->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged,
+    refreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged,
               Events::SkipAdsReceived>();
-    m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);
+    m_PlayerManager->data.completeTutorial(Meta::TutorialId::FreeRewardsDisplayed);
   }
 
   void claimCrate() { m_FreeRewardManager->ClaimAdCrate(); }
@@ -75,11 +75,11 @@ class FreeRewardsDialog : public GUIDialog {
     const std::string crate = m_FreeRewardManager->adCrateId();
     const bool isLeft = m_FreeRewardManager->canAdCrate(), isDue = m_FreeRewardManager->canClaimAdCrate();
     const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
-    m_Crate->setMesh(CratesGui::GetMesh(crate));
+    m_Crate->setMesh(CratesGui::getMesh(crate));
     m_Crate->setAlpha(isLeft ? 1 : 0.7f);
     m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(isLeft ? 0.6f : 0));
     m_Name->setText(CratesGui::GetName(crate, true, *m_Localization));
-    m_Rule->setText(Text("ID_GetACrateForEveryXAds", needed));
+    m_Rule->setText(translated("ID_GetACrateForEveryXAds", needed));
     m_Claim->setActive(isDue);
     m_Bar->object().setActive(!isDue);
     m_Bar->setAmount(isLeft ? std::clamp(float(watched) / float(std::max(needed, 1)), 0.f, 1.f) : 0);
@@ -111,15 +111,15 @@ class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
     SetNotification(m_FreeRewardManager->showRedBadge());
     const bool isDue = m_FreeRewardManager->canClaimAdCrate(), isLeft = m_FreeRewardManager->canAdCrate();
     const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
-    m_Crate->setMesh(CratesGui::GetMesh(m_FreeRewardManager->adCrateId()));
+    m_Crate->setMesh(CratesGui::getMesh(m_FreeRewardManager->adCrateId()));
     m_ClaimSign->setActive(isDue);
     m_Slider->object().setActive(!isDue);
     m_Slider->setAmount(isLeft ? std::clamp(float(watched) / float(std::max(needed, 1)), 0.f, 1.f) : 0);
     m_SliderText->setText(isLeft ? NumberFormatting::Format(watched) + " / " + NumberFormatting::Format(needed)
-                                 : Text("ID_MaxedOut"));
+                                 : translated("ID_MaxedOut"));
     m_SliderText->setAlpha(isLeft ? 1 : 0.7f);
   }
-  void ConnectEvents() override { RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged>(); }
   FIELDS(m_Crate, m_ClaimSign, m_Slider, m_SliderText)
 
  private:

@@ -23,17 +23,17 @@ class CrateGui : public GUIElement {
     const bool isReady = m_CratesManager->isReadyToOpen(m_Slot), isUnlocking = !isReady && crate.isStarted();
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     showParts(true, isReady);
-    m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
+    m_Crate->setMesh(CratesGui::getMesh(crate.crateId));
     m_Crate->object().setLocalScale(Vector3::one() * CratesGui::GetSizeScale(crate.crateId));
     m_Left->setText(!isUnlocking ? ""
-                    : isQueued   ? Text("ID_Queued")
+                    : isQueued   ? translated("ID_Queued")
                                  : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));
     m_Time->setActive(isUnlocking);
     m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
     m_Filled->setAmount(1);
-    m_Word->setText(isReady       ? Text("ID_Open")
+    m_Word->setText(isReady       ? translated("ID_Open")
                     : isUnlocking ? "<icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))
-                                  : Text("ID_Unlock"));
+                                  : translated("ID_Unlock"));
   }
   void onFrame() override {
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
@@ -69,7 +69,7 @@ class CrateGui : public GUIElement {
   void press() {
     if (m_IsAnimating) return;
     if (!m_CratesManager->GetSlot(m_Slot).haveCrate())
-      return m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip", m_CratesManager->maxTokens()));
+      return m_Elements->ShowTooltip(object(), translated("ID_MainScreenCrateTooltip", m_CratesManager->maxTokens()));
     if (m_CratesManager->isReadyToOpen(m_Slot)) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
@@ -158,7 +158,7 @@ class MainScreenCratesGui : public MainScreenButtonBase {
       else view(slot).nod(int(place - waiting.begin()));
     }
   }
-  void ConnectEvents() override { RefreshOn<Events::UnlockableCratesDataChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::UnlockableCratesDataChanged>(); }
   FIELDS(m_Slots)
 
  private:

@@ -48,7 +48,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                    [this](auto& failed) {
                      if (m_Pages->takeBack(failed.lootboxId)) begin();
                    })
-        .AddTo(lifeTimeDisposables);
+        .addTo(lifeTimeDisposables);
   }
   void Initialize() override {
     if (m_Pages->empty()) return;
@@ -163,17 +163,17 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   std::array<Label*, 4> words() const { return {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}; }
   std::string noteOf(const Page& page) const {
     if (page.look.converted)
-      return Text(page.reward.type == RewardType::HeroCard ? "ID_EnoughHeroCards" : "ID_YouHaveThisAlready");
+      return translated(page.reward.type == RewardType::HeroCard ? "ID_EnoughHeroCards" : "ID_YouHaveThisAlready");
     const auto* hero = page.look.hero ? m_LegendsManager->GetPlayerLegend(page.reward.param) : nullptr;
     if (hero && page.reward.amount < 1 && !hero->isOwned())
-      return Text("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
-                  Graphic::ColorPreset::hex(page.look.color).substr(1));
+      return translated("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
+                        Graphic::ColorPreset::hex(page.look.color).substr(1));
     if (page.reward.type != RewardType::XpDoubler || !m_XpPoolManager) return "";
-    return Text("ID_YouNowHaveX", NumberFormatting::Format(m_XpPoolManager->xpDoublerAvailable()));
+    return translated("ID_YouNowHaveX", NumberFormatting::Format(m_XpPoolManager->xpDoublerAvailable()));
   }
   void showAll(const Page& page) {
     setLight(*paletteColor("epic"));
-    m_Title->setText(Text("ID_AllRewards"));
+    m_Title->setText(translated("ID_AllRewards"));
     m_Occasion->setText(page.occasion);
     m_Boxes->show<RewardBoxGui>(page.all);
     gather(int(page.all.size()));
@@ -267,7 +267,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const auto [gathers, force] = DRAMAS[rarity];
     const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
     if (page.left > 0)
-      m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);  // the next ones can be skipped
+      m_PlayerManager->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);  // the next ones can be skipped
     m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
     m_Thing->object().setLocalScale({4, 4, 1});

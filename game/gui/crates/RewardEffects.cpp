@@ -67,7 +67,7 @@ void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCar
   clear();
   m_MaxCards = maxCards;
   m_Level->setText(NumberFormatting::Format(level));
-  m_Added->setText(addedCards > 0 ? Text("ID_SymbolPlusX", NumberFormatting::Format(addedCards)) : "");
+  m_Added->setText(addedCards > 0 ? translated("ID_SymbolPlusX", NumberFormatting::Format(addedCards)) : "");
   m_Added->object().setLocalScale({0, 0, 1});
   showCount(previousCards);
   auto& group = *get<Group>();
@@ -103,7 +103,7 @@ void BigHeroCardsProgressGui::showCount(int cards) {
   m_Shown = cards;
   m_Bar->setAmount(m_MaxCards > 0 ? std::clamp(float(cards) / float(m_MaxCards), 0.f, 1.f) : 1);
   m_Count->setText(m_MaxCards > 0 ? NumberFormatting::Format(cards) + " / " + NumberFormatting::Format(m_MaxCards)
-                                  : Text("ID_MaxedOut"));
+                                  : translated("ID_MaxedOut"));
 }
 void BigHeroCardsProgressGui::clear() {
   m_Flight.kill();

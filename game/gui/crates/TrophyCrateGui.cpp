@@ -14,7 +14,7 @@ class TrophyCrateGui : public MainScreenButtonBase {
   void Initialize() override {
     const int due = m_TrophyManager->cratesToClaim();
     const bool isOver = due == 0 && m_TrophyManager->cratesLimitReached();
-    m_Crate->setMesh(CratesGui::GetMesh(m_TrophyManager->trophyCrateId()));
+    m_Crate->setMesh(CratesGui::getMesh(m_TrophyManager->trophyCrateId()));
     m_Crate->setAlpha(isOver ? 0.5f : 1);
     m_Bar->object().setActive(due == 0 && !isOver);
     m_Bar->setAmount(m_TrophyManager->trophyCrateProgressFixed());
@@ -26,13 +26,13 @@ class TrophyCrateGui : public MainScreenButtonBase {
     m_Tomorrow->Initialize([this] { return m_TrophyManager->GetTimeTillRestart(); });
   }
   void ConnectEvents() override {
-    Hear(*m_TrophyManager, [this](auto&) { Initialize(); });
-    RefreshOn<Events::TrophyCrateChanged>();
+    hear(*m_TrophyManager, [this](auto&) { Initialize(); });
+    refreshOn<Events::TrophyCrateChanged>();
   }
   void press() {
     if (m_TrophyManager->cratesToClaim() > 0) return void(m_TrophyManager->OpenTrophyCrate());
     m_EventAggregator->Publish(
-        Events::OpenCrateContent{m_TrophyManager->trophyCrateId(), Text("ID_CrateNoteTrophy"), way()});
+        Events::OpenCrateContent{m_TrophyManager->trophyCrateId(), translated("ID_CrateNoteTrophy"), way()});
   }
   FIELDS(m_Crate, m_Bar, m_Progress, m_Open, m_Count, m_Tomorrow)
 
@@ -43,7 +43,7 @@ class TrophyCrateGui : public MainScreenButtonBase {
     if (trophies.cratesLimitReached()) return {.restart = [&trophies] { return trophies.GetTimeTillRestart(); }};
     return {.amount = trophies.trophyCrateProgressFixed(),
             .text = trophies.trophyCrateProgressFixedText(),
-            .note = left == 1 ? Text("ID_1CrateLeftToday") : Text("ID_XCratesLeftToday", left)};
+            .note = left == 1 ? translated("ID_1CrateLeftToday") : translated("ID_XCratesLeftToday", left)};
   }
 
   Ref<Meta::TrophyManager> m_TrophyManager;

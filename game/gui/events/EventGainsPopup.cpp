@@ -20,8 +20,8 @@ class EventGainGui : public GUIElement {
   void show(const Gain& gain) {
     m_Sign->setSprite(gain.sprite);
     m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // tokens have colours of their own
-    m_GainText->setText(Text("ID_SymbolPlusX", gain.amount));
-    m_Name->setText(Text(gain.name));
+    m_GainText->setText(translated("ID_SymbolPlusX", gain.amount));
+    m_Name->setText(translated(gain.name));
     m_Way->object().setActive(gain.ladder);
     if (gain.ladder) m_Way->setAmount(gain.ladder->partOfNextTier());
   }

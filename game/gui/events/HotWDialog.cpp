@@ -28,14 +28,14 @@ class HotWDialog : public GUIDialog {
     m_Model->show(look);
     m_Title->setText(hero.name());
     m_Description->setText(
-        Text("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
+        translated("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
     m_Head->show(week);
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Points->setText(NumberFormatting::Format(week.currentPoints()));
     const auto calendars = m_CalendarsManager->GetAllActiveCalendars();
     m_GetHero->setActive(std::ranges::any_of(
         calendars, [&](const auto* calendar) { return calendar->calendarId == week.calendarId(); }));
-    m_GetHero->get<Label>()->setText(Text("ID_GetXHero", hero.name()));
+    m_GetHero->get<Label>()->setText(translated("ID_GetXHero", hero.name()));
     m_Tokens->show(week.currency());
     m_Shop->setActive(!week.groups().empty());
     m_ShopBadge->setActive(week.NeedShowShopRedBadge());
@@ -43,8 +43,8 @@ class HotWDialog : public GUIDialog {
     week.SetHotWSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LiveEventsChanged, Events::CalendarsChanged>();
-    Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
+    refreshOn<Events::LiveEventsChanged, Events::CalendarsChanged>();
+    hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
   }
   void showRules() { m_Rules->ShowFor(*m_HeroOfTheWeekManager); }
   void showHero() {
@@ -87,15 +87,15 @@ class HotWShopDialog : public GUIDialog {
     Meta::HeroOfTheWeekManager& week = *m_HeroOfTheWeekManager;
     if (!week.hero()) return;
     m_Face->show(week.hero()->skinName());
-    m_TopDescription->setText(Text("ID_HuntDownXToCollectTokens", week.hero()->name()));
+    m_TopDescription->setText(translated("ID_HuntDownXToCollectTokens", week.hero()->name()));
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
     m_Tokens->show(week.currency());
     m_Shop->show(week);
     week.SetShopSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
-    Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
+    refreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
+    hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
   }
   void OnBack() override {
     GUIDialog::OnBack();

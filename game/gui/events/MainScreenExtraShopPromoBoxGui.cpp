@@ -12,7 +12,7 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
  public:
   NEEDS(m_PlayerManager, m_FriendsManager)
   bool isUnlocked() const override { return !m_FriendsManager->GetCurrentEvents().empty(); }
-  void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::LiveEventsChanged>(); }
   void press() {
     if (m_Events[shown()].open) m_Events[shown()].open();
   }
@@ -23,14 +23,14 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
     m_Events = m_FriendsManager->GetCurrentEvents();
     return m_Events.size();
   }
-  void ShowCard(size_t index) override {
+  void showCard(size_t index) override {
     const LiveEventCard& event = m_Events[index];
     m_Thing->object().setActive(event.picture.empty());
     if (event.picture.empty()) m_Thing->setMesh(event.mesh);
     m_Picture->setPicture(event.picture);
     SetNotification(event.canClaim || event.isNew);
-    const std::string name = event.shortName.empty() ? Text("ID_Event") : event.shortName;
-    m_Caption->setText(event.canClaim ? Text("ID_Claim") : name);
+    const std::string name = event.shortName.empty() ? translated("ID_Event") : event.shortName;
+    m_Caption->setText(event.canClaim ? translated("ID_Claim") : name);
     m_Caption->setColor(*paletteColor(event.canClaim ? "action" : "white"));
     m_Left->Initialize([this, end = event.endTimestamp] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }

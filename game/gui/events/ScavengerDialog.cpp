@@ -26,8 +26,8 @@ class ScavengerDialog : public GUIDialog {
     if (hunt.ShowRedBadge()) hunt.SetScavengeSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
-    Hear<Events::ScavengerExpired>([this](auto&) { HideDialog(); });
+    refreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
+    hear<Events::ScavengerExpired>([this](auto&) { HideDialog(); });
   }
   FIELDS(m_Head, m_Window, m_Heap, m_Left, m_Tokens, m_Shop)
 

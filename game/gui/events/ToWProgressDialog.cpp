@@ -19,8 +19,8 @@ class ToWProgressDialog : public GUIDialog {
     m_TugOfWarManager->SetTowSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LiveEventsChanged>();
-    Hear<Events::TowExpired>([this](auto&) { HideDialog(); });
+    refreshOn<Events::LiveEventsChanged>();
+    hear<Events::TowExpired>([this](auto&) { HideDialog(); });
   }
   void showRules() { m_Rules->ShowFor(*m_TugOfWarManager); }
   FIELDS(m_Head, m_Left, m_Points, m_Ladder)

@@ -15,7 +15,7 @@ class ToWRuleBoxGui : public GUIElement {
     m_Sign->object().setActive(!look.sprite.empty());
     if (!look.sprite.empty()) m_Sign->setSprite(look.sprite);
     m_Description->setText(look.text);
-    m_PointsGain->setText(Text("ID_SymbolPlusX", points));
+    m_PointsGain->setText(translated("ID_SymbolPlusX", points));
     m_PointsGain->setColor(*paletteColor(look.highlightGain ? "friend" : "white"));
   }
   FIELDS(m_Figure, m_Sign, m_Description, m_PointsGain)
@@ -47,7 +47,7 @@ void ToWRulesDialog::Initialize() {
   });
 }
 void ToWRulesDialog::ConnectEvents() {
-  Hear<Events::LiveEventsChanged>([this](auto&) {
+  hear<Events::LiveEventsChanged>([this](auto&) {
     if (m_Event && !m_Event->isRunning()) HideDialog();
   });
 }

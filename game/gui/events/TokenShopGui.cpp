@@ -14,7 +14,7 @@ void TokenShopGui::show(Meta::TokenShop& shop) {
   showDay();
   const auto groups = shop.groups();
   m_Groups->show(int(groups.size()), [&](int i, Object& group) {
-    group.find("Title")->get<Label>()->setText(Text(groups[size_t(i)].titleId));
+    group.find("Title")->get<Label>()->setText(translated(groups[size_t(i)].titleId));
     std::vector<ShopItem> items;
     for (const Meta::TokenShop::Deal& deal : groups[size_t(i)].deals)
       items.push_back({.reward = deal.item.reward,
@@ -40,7 +40,7 @@ void TokenShopGui::showDay() {
   m_ResetTime->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
   m_BarBoostLine->object().setActive(boosted > 0);
   m_BarBoostLine->setAnchors({partOf(boosted), 0}, {partOf(boosted), 1});
-  m_BoosterMultiplierText->setText(Text("ID_XxNumber", NumberFormatting::FormatFloatRound1(m_Shop->boost())));
+  m_BoosterMultiplierText->setText(translated("ID_XxNumber", NumberFormatting::FormatFloatRound1(m_Shop->boost())));
   m_BarBoostLine->object().get<Group>()->setAlpha(today < boosted ? 1 : 0.6f);
 }
 
@@ -56,7 +56,7 @@ void TokensBoxGui::showValue(int value) {
 }
 void TokensBoxGui::ConnectEvents() {
   constexpr float SECONDS = 2;
-  Hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](Server::Currency currency, int32_t value, int32_t) {
+  hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](Server::Currency currency, int32_t value, int32_t) {
     if (currency != m_Currency) return;
     m_ToTween.kill();
     m_ToTween = tweenValue(

@@ -28,7 +28,7 @@ class BoosterGui : public GUIElement {
     m_Name->setText(text.name);
     m_Text->setText(text.description);
     m_Tier->object().setActive(card.isOwned());
-    m_Tier->setText(Text("ID_TierX", card.tier));
+    m_Tier->setText(translated("ID_TierX", card.tier));
     m_Style->setSprite("booster-" + std::string(nameOf(card.booster->styleType)));
     m_Lock->setActive(!card.isOwned());
     m_Worn->setActive(card.selectedInSlot >= 0);
@@ -75,12 +75,12 @@ class BoosterDeckScreen : public GUIScreen {
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
-    m_Title->setText(Text("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
+    m_Style = m_BoostersManager->getSlots(*m_Hero).at(size_t(m_Slot)).style;
+    m_Title->setText(translated("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
     const bool comeMore = m_Season && m_Season->hasSeason() && !m_Season->isLastSeasonPart();
     const int days = comeMore ? m_Season->secondsToNewPart() / 86400 : 0;
-    m_SeasonText->setText(Text("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
-                          (days > 0 ? " · " + Text("ID_MoreInXDays", days) : ""));
+    m_SeasonText->setText(translated("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
+                          (days > 0 ? " · " + translated("ID_MoreInXDays", days) : ""));
     m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
     showFilter();
     if (m_Filter != ALL)
@@ -94,8 +94,8 @@ class BoosterDeckScreen : public GUIScreen {
     });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::BoosterDeckChanged>();
-    Hear<Events::BoosterEquipped>([this](const Events::BoosterEquipped& equipped) {
+    refreshOn<Events::BoosterDeckChanged>();
+    hear<Events::BoosterEquipped>([this](const Events::BoosterEquipped& equipped) {
       m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero, equipped.slotId});
     });
   }
@@ -114,9 +114,9 @@ class BoosterDeckScreen : public GUIScreen {
           owned += card.isOwned();
         }
       auto* button = object.get<BoosterDeckBottomRarityGui>();
-      button->show(rarity == ALL ? Text("ID_All") : Text("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
-                   rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all,
-                   rarity == m_Filter);
+      button->show(
+          rarity == ALL ? translated("ID_All") : translated("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
+          rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all, rarity == m_Filter);
       button->chosen = [this, rarity] {
         m_Filter = rarity;
         Initialize();
@@ -131,7 +131,9 @@ class BoosterDeckScreen : public GUIScreen {
     return group + 10 - card.booster->rarity;
   }
 
-  std::string titleOf(const Meta::BoosterInDeck& card) const { return Text("ID_Booster_" + card.booster->fullId); }
+  std::string titleOf(const Meta::BoosterInDeck& card) const {
+    return translated("ID_Booster_" + card.booster->fullId);
+  }
 
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
@@ -165,26 +167,26 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
     m_Plate->setColor(RaritiesGui::GetUiColor(card->booster->rarity));
-    m_Tier->setText(card->isOwned() ? Text("ID_TierX", card->tier) : Text("ID_Locked"));
+    m_Tier->setText(card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked"));
     m_Text->setText(text.description);
-    m_Next->setText(canGrow ? Text("ID_TierX", card->tier + 1) + ": " +
+    m_Next->setText(canGrow ? translated("ID_TierX", card->tier + 1) + ": " +
                                   boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
                             : "");
-    const Meta::BoosterSlot slot = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot));
+    const Meta::BoosterSlot slot = m_BoostersManager->getSlots(*m_Hero).at(size_t(m_Slot));
     m_Equip->setActive(slot.isUnlocked && card->isOwned() && card->CanUseForSlotType(slot.style) &&
                        card->selectedInSlot != m_Slot);
     m_Upgrade->setActive(canGrow);
     if (canGrow)
-      m_Upgrade->get<Label>()->setText(Text("ID_Upgrade") + " <icon=Atoms> " +
+      m_Upgrade->get<Label>()->setText(translated("ID_Upgrade") + " <icon=Atoms> " +
                                        NumberFormatting::Format(m_BoostersManager->GetConvertCost(*card)));
     const bool isSold = !card->isOwned() && m_ShopManager->IsSpecificBoosterInShop(*card);
     m_Shop->setActive(isSold);
     m_Note->object().setActive(!canGrow && !isSold);
-    m_Note->setText(!card->isOwned()    ? Text("ID_BoostersComeInCrates")
-                    : card->isMaxTier() ? Text("ID_MaxTierReached")
+    m_Note->setText(!card->isOwned()    ? translated("ID_BoostersComeInCrates")
+                    : card->isMaxTier() ? translated("ID_MaxTierReached")
                                         : whenNextTierComes(card->tier + 1));
   }
-  void ConnectEvents() override { RefreshOn<Events::BoosterDeckChanged, Events::ShopUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::BoosterDeckChanged, Events::ShopUpdated>(); }
 
   void equip() {
     if (auto card = booster()) m_BoostersManager->EquipBooster(*card, m_Slot);
@@ -201,10 +203,11 @@ class BoosterDetailsDialog : public GUIDialog {
 
  private:
   std::string whenNextTierComes(int tier) const {
-    if (!m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart()) return Text("ID_TierXNotAvailable", tier);
+    if (!m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart())
+      return translated("ID_TierXNotAvailable", tier);
     const int partsBetween = tier - m_Season->maxBoosterTierInSeasonPart() - 1;
     const int seconds = m_Season->secondsToNewPart() + partsBetween * int(m_Season->rawData().partDuration);
-    return Text("ID_TierXAvailableInY", tier, NumberFormatting::FormatTime(seconds, *m_Localization));
+    return translated("ID_TierXAvailableInY", tier, NumberFormatting::FormatTime(seconds, *m_Localization));
   }
   std::optional<Meta::BoosterInDeck> booster() {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;

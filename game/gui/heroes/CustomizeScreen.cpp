@@ -56,7 +56,7 @@ class CustomizeScreen : public GUIScreen {
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    m_Title->setText(Text("ID_CustomizeX", m_Hero->name()));
+    m_Title->setText(translated("ID_CustomizeX", m_Hero->name()));
     m_Shards->setText("<icon=Shards> " +
                       NumberFormatting::Format(m_PlayerManager->data.wallet.Get(Meta::Wallet::Currency::Shards)));
     m_Items = m_Category == Category::Skins ? skins() : cosmetics();
@@ -72,7 +72,7 @@ class CustomizeScreen : public GUIScreen {
     });
     showFocused();
   }
-  void ConnectEvents() override { RefreshOn<Meta::LegendsManager, Meta::LegendsManager::LegendOrSkinChanged>(); }
+  void ConnectEvents() override { refreshOn<Meta::LegendsManager, Meta::LegendsManager::LegendOrSkinChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
 
   void choose(int category) {
@@ -107,7 +107,7 @@ class CustomizeScreen : public GUIScreen {
       const bool isOwned = m_Hero->isFound() && m_Hero->IsSkinOwned(variant);
       if (!isOwned && m_Hero->IsHidden(variant)) continue;
       all.push_back({{RewardType::HeroSkin, variant, 0, 0, m_Hero->definitionName()},
-                     Text("ID_HeroSkin" + m_Hero->definitionName() + std::to_string(variant)),
+                     translated("ID_HeroSkin" + m_Hero->definitionName() + std::to_string(variant)),
                      variant > 0 && m_Hero->isFound() ? m_Hero->GetSkinCost(variant) : 0,
                      isOwned,
                      isOwned && m_Hero->selectedVariantIndex() == variant});
@@ -122,7 +122,7 @@ class CustomizeScreen : public GUIScreen {
     for (const Meta::Cosmetic& item : m_Looks->all(m_Category))
       if (item.canShow())
         all.push_back({{areTrails ? RewardType::Trail : RewardType::DropPod, 1, 0, 0, item.id},
-                       Text((areTrails ? "ID_Trail_" : "ID_DropPod_") + item.id),
+                       translated((areTrails ? "ID_Trail_" : "ID_DropPod_") + item.id),
                        item.shards,
                        item.isUnlocked,
                        item.id == selected});

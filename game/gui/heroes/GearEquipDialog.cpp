@@ -45,30 +45,30 @@ class GearEquipDialog : public GUIDialog {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(m_Slot);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
     const bool isWorn = worn && *worn == m_Piece;
-    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), m_Piece.quality);
-    m_Title->setText(Text("ID_GearItem_" + m_Piece.id));
+    const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), m_Piece.quality);
+    m_Title->setText(translated("ID_GearItem_" + m_Piece.id));
     m_Record->showPiece(m_Piece);
     m_Kind->setText(used < slot.level
-                        ? Text("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
-                        : Text("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
+                        ? translated("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
+                        : translated("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
     m_Limited->object().setActive(used < slot.level);
-    const bool isOfPiece = used == m_Gear->GetLevelLimit(m_Piece.quality);
-    m_Limited->setText(Text(isOfPiece ? "ID_GearLimitedByPiece" : "ID_GearLimitedByHero", slot.level, used));
+    const bool isOfPiece = used == m_Gear->getLevelLimit(m_Piece.quality);
+    m_Limited->setText(translated(isOfPiece ? "ID_GearLimitedByPiece" : "ID_GearLimitedByHero", slot.level, used));
     const auto stats = gearStats(*m_Hero, *m_Gear, m_Piece, used);
     m_Stats->show(int(stats.size()), [&](int i, Object& line) {
       const auto& [icon, text, color, points] = stats[size_t(i)];
-      line.get<HeroUpgradeStatGui>()->show(icon, color, Text(text),
-                                           Text("ID_SymbolPlusX", NumberFormatting::Format(points)));
+      line.get<HeroUpgradeStatGui>()->show(icon, color, translated(text),
+                                           translated("ID_SymbolPlusX", NumberFormatting::Format(points)));
     });
     const auto skills = m_Gear->GetSkillsForGear(m_Piece.id, m_Hero->ability());
     m_Skills->show(int(skills.size()),
                    [&](int i, Object& line) { line.get<WASkillGui>()->show(skills[size_t(i)], m_Piece.quality); });
     m_ToEquip->setActive(!isWorn);
-    m_Equip->setText(Text("ID_EquipToNlX", m_Hero->name()));
+    m_Equip->setText(translated("ID_EquipToNlX", m_Hero->name()));
     showUpgrade(isWorn ? m_Gear->GetSlotConfigRow(slot.level + 1) : nullptr);
   }
   void ConnectEvents() override {
-    RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
+    refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
               Events::BlueprintBalanceChanged>();
   }
 
@@ -87,15 +87,15 @@ class GearEquipDialog : public GUIDialog {
     const bool isFree = m_Gear->isNextLevelFree();
     const int has = m_Gear->GetSlot(m_Slot).blueprints, missing = isFree ? 0 : std::max(next->Blueprints - has, 0);
     const std::string count = NumberFormatting::Format(has);
-    m_Next->setText(
-        Text("ID_XLevelY", Text(DataPresets::preset<DataPresets::GearTypePreset>(m_Slot).locId), next->Level));
+    m_Next->setText(translated("ID_XLevelY", translated(DataPresets::preset<DataPresets::GearTypePreset>(m_Slot).locId),
+                               next->Level));
     m_Blueprints->object().setActive(!isFree);
     m_Blueprints->setText(
         "<icon=blueprint> " +
         (missing > 0 ? Graphic::ColorPreset::ColorText(count, Graphic::ColorPreset::get().lightRed) : count) + " / " +
         NumberFormatting::Format(next->Blueprints));
-    m_Upgrade->setText(Text("ID_Upgrade") +
-                       (isFree ? " · " + Text("ID_Free") : " <icon=Bucks> " + NumberFormatting::Format(next->Bucks)));
+    m_Upgrade->setText(translated("ID_Upgrade") + (isFree ? " · " + translated("ID_Free")
+                                                          : " <icon=Bucks> " + NumberFormatting::Format(next->Bucks)));
     using Meta::Wallet;
     const bool hasBucks = m_PlayerManager->data.wallet.CanPay(next->Bucks, Wallet::Currency::Bucks);
     const bool canPay = isFree || (missing == 0 && hasBucks);

@@ -17,7 +17,7 @@ class GearMergeDialog : public GUIDialog {
   void Initialize() override {
     const AttachmentRaw &first = m_Merged.pieces[0], better{first.id, first.quality + 1};
     const auto gains = gearGains(*m_Localization, *m_Merged.hero, *m_Gear, first);
-    m_Title->setText(Text("ID_Merging"));
+    m_Title->setText(translated("ID_Merging"));
     m_Result->showPiece(better);
     m_Name->setText(Meta::gearName(*m_Localization, better));
     const Color color = DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(better.quality)).color;
@@ -54,7 +54,7 @@ class GearMergeDialog : public GUIDialog {
     m_Show.insert(FLASH + 0.2f, scaleTo(result, 1, 0.7f).ease(Ease::OutSine));
     for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
     come(*m_Name, FLASH + 0.3f);
-    m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(Text("ID_Success")); });
+    m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(translated("ID_Success")); });
     for (int i = 0; i < m_GainCount; i++) {
       come(*m_Gains->tile(i).get<Label>(), GAINS + NEXT * float(i));
       m_Show.callAt(GAINS + NEXT * float(i), [this] { PlaySound(SoundEntryBase::named("GearGain")); });

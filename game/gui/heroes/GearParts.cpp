@@ -56,7 +56,7 @@ void WAItemRecordGui::setLevel(const std::string& level, bool isLimited) {
 
 void WAItemRecordGui::setWearers(int heroes) {
   m_Wearers->object().setActive(heroes > 0);
-  m_Wearers->setText(Text("ID_EquippedXInBrackets", heroes));
+  m_Wearers->setText(translated("ID_EquippedXInBrackets", heroes));
 }
 
 void WAItemRecordGui::setMark(Mark mark) {

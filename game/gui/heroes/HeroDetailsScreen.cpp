@@ -21,7 +21,7 @@ class MasteryPathInfoWindow : public GUIElement {
     m_Hero = hero;
     object().setActive(m_MasteryManager && m_MasteryManager->hasPath(hero));
     if (!isActive()) return;
-    m_Level->setText(Text("ID_MasteryLevelX", m_MasteryManager->GetDataForHero(hero.definitionName()).level));
+    m_Level->setText(translated("ID_MasteryLevelX", m_MasteryManager->GetDataForHero(hero.definitionName()).level));
     m_Progress->setAmount(m_MasteryManager->masteryProgress(hero));
     m_Claim->setActive(m_MasteryManager->isMasteryUnlockAvailable(hero));
   }
@@ -64,14 +64,14 @@ class HeroDetailsScreen : public GUIScreen {
     m_Upgrade->setActive(!hero.canBeActivated());
     m_Upgrade->get<Image>()->setColor(*paletteColor(canGoOn ? "action" : "raised"));
     for (auto* text : {&m_UpgradeText, &m_NextStep}) (*text)->setColor(*paletteColor(canGoOn ? "ink" : "white"));
-    m_UpgradeText->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
+    m_UpgradeText->setText(translated(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
     m_NextStep->setText(hero.isOwned() ? nextStepText(hero)
-                                       : Text("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
+                                       : translated("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
     m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
     hero.SetLevelUpAsSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
+    refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
               Events::BoosterEquipped, Events::BoosterDeckChanged, Events::MasteryPathDataChanged,
               Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::LiveEventsChanged,
               Meta::LegendsManager::LegendOrSkinChanged>();
@@ -102,8 +102,8 @@ class HeroDetailsScreen : public GUIScreen {
     m_Season->setText(seasonText(hero));
     m_Mastery->Initialize(hero);
     m_RotatingPerk->InitSmart(hero);
-    m_Active->Initialize(Text("ID_ActiveAbility"), abilityText(hero));
-    m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
+    m_Active->Initialize(translated("ID_ActiveAbility"), abilityText(hero));
+    m_Passive->Initialize(translated("ID_PassiveAbility"), passiveText(hero, hero.unlockedPassives()));
     m_Weapon->Initialize(hero.usedWeapon());
     m_Gear->DoInit(hero);
     m_HotW->show(hero);
@@ -113,18 +113,19 @@ class HeroDetailsScreen : public GUIScreen {
     if (!m_TrophyManager || !m_SeasonManager || !m_SeasonManager->hasSeason()) return "";
     const int trophies = m_TrophyManager->GetHeroTrophies(hero.definitionName(), true);
     return "<icon=trophy> " + NumberFormatting::Format(trophies) + " · " +
-           Text("ID_ResetsInX", NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
+           translated("ID_ResetsInX", NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
   }
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
     const float cards = hero.heroCardsProgress();
-    m_Level->setText(Text("ID_LevelX", hero.levelClampedGui()));
+    m_Level->setText(translated("ID_LevelX", hero.levelClampedGui()));
     m_Level->get<Image>()->setColor(*paletteColor(hero.isOwned() ? "action" : "dim"));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
-    m_Counted->setText(!hero.isFound()         ? Text("ID_Locked")
-                       : hero.isMaxHeroLevel() ? Text("ID_MaxLevel")
-                       : !hero.isOwned()       ? Text("ID_XHeroCardsToActivate", hero.cardsProgressText())
-                                         : Text("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
+    m_Counted->setText(!hero.isFound()         ? translated("ID_Locked")
+                       : hero.isMaxHeroLevel() ? translated("ID_MaxLevel")
+                       : !hero.isOwned()
+                           ? translated("ID_XHeroCardsToActivate", hero.cardsProgressText())
+                           : translated("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
     m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
     m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
     m_Path->Initialize(hero.UnlockedHeroPathNodes(), hero.heroPathDefinition().GetTotalUpgrades());

@@ -30,15 +30,15 @@ class HeroLevelUpDialog : public GUIDialog {
     m_Model->show(HeroLook::of(*m_Hero));
     m_From->setText(NumberFormatting::Format(m_Level - 1));
     m_To->setText(NumberFormatting::Format(m_Level));
-    m_MaxGearLevel->SetText(Text("ID_LevelXToY", maxGearLevel(m_Level - 1), gain(maxGearLevel(m_Level))));
+    m_MaxGearLevel->SetText(translated("ID_LevelXToY", maxGearLevel(m_Level - 1), gain(maxGearLevel(m_Level))));
     m_Upgrades->SetText(NumberFormatting::Format(upgradesUpTo(m_Level - 1)) + " → " + gain(upgradesUpTo(m_Level)));
     m_Bar->object().setActive(!isReached);
     m_Bar->setAmount(m_Hero->heroCardsProgress());
-    m_Cards->setText(m_Hero->cardsProgressText() + " " + Text("ID_HeroCards"));
+    m_Cards->setText(m_Hero->cardsProgressText() + " " + translated("ID_HeroCards"));
     m_LevelUp->setActive(canLevelUp);
     m_Missing->object().setActive(!isReached && !canLevelUp);
-    m_Missing->setText(Text(m_Hero->enoughCardsForLevelUp() ? "ID_UnlockPreviousUpgradesToLevelUp"
-                                                            : "ID_CollectMoreHeroCardsToLevelUp"));
+    m_Missing->setText(translated(m_Hero->enoughCardsForLevelUp() ? "ID_UnlockPreviousUpgradesToLevelUp"
+                                                                  : "ID_CollectMoreHeroCardsToLevelUp"));
     m_Shop->setActive(!isReached && !m_Hero->enoughCardsForLevelUp() &&
                       m_Hero->HaveHeroPathForLevelUp(m_Hero->level() + 1) && m_ShopManager->shopUnlocked());
     m_Claimed->setActive(isReached);
@@ -60,7 +60,7 @@ class HeroLevelUpDialog : public GUIDialog {
     for (auto* stat : {&m_MaxGearLevel, &m_Upgrades}) (*stat)->Animate();
     pop(m_To->object(), 0);
     pop(*m_Claimed, 0.25f);
-    m_Won->setText(Text("ID_XPlayerPoints", *xp));
+    m_Won->setText(translated("ID_XPlayerPoints", *xp));
     pop(m_Won->object(), 0.9f);
     m_Elements->ShowFlyingIcon(*this, button, m_Won->object(), *xp, FlyingIcon::PlayerXp);
   }
@@ -80,7 +80,7 @@ class HeroLevelUpDialog : public GUIDialog {
     return Graphic::ColorPreset::ColorText(NumberFormatting::Format(value), Graphic::ColorPreset::get().strongGreen);
   }
   int maxGearLevel(int level) const {
-    const auto& rows = m_LegendsManager->tables().Need<LevelSettings>().rows;
+    const auto& rows = m_LegendsManager->tables().need<LevelSettings>().rows;
     return level < 1 || size_t(level) > rows.size() ? 0 : rows[size_t(level) - 1].MaxAttachmentLevel;
   }
   int upgradesUpTo(int level) const {

@@ -16,7 +16,7 @@ void UpgradeLineGui::Initialize(int current, int heroMax, int totalMax) {
   m_Track->setAmount(float(current) / whole);
   m_Possible->setAmount(isCount ? 0 : float(heroMax) / whole);
   m_Value->setText(NumberFormatting::Format(current));
-  m_Most->setText(current >= heroMax ? Text("ID_Max") : isCount ? "/" + most : Text("ID_UpToX", most));
+  m_Most->setText(current >= heroMax ? translated("ID_Max") : isCount ? "/" + most : translated("ID_UpToX", most));
 }
 
 COMPONENT(HeroUpgradeStatGui)
@@ -50,7 +50,7 @@ void HeroDetailsHeroClass::Initialize(const Meta::LegendBase& hero) {
   m_Icon->setSprite(preset.classSprite);
   m_Icon->setColor(preset.classColor);
   m_Named->setText(hero.heroClassName());
-  m_InfoText = Text(preset.classDescLoc);
+  m_InfoText = translated(preset.classDescLoc);
   m_Elements->TryHideTooltip(CLASS_TIP);
 }
 
@@ -79,7 +79,7 @@ void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
 void HeroDetailsRotatingPerkGui::next() {
   const PerkDisplayData& perk = m_Data[m_Index++ % m_Data.size()];
   m_Icon->setSprite(perk.icon);
-  m_Title->setText(Text("ID_LevelXPerk", perk.level));
+  m_Title->setText(translated("ID_LevelXPerk", perk.level));
 }
 
 void HeroDetailsRotatingPerkGui::onDisabled() {
@@ -93,20 +93,20 @@ OPERATION(BoosterSlotGui, press)
 void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   m_Hero = hero;
   m_Slot = slot;
-  const Meta::BoosterSlot place = m_BoostersManager->GetSlots(hero).at(size_t(slot));
+  const Meta::BoosterSlot place = m_BoostersManager->getSlots(hero).at(size_t(slot));
   const auto booster = m_BoostersManager->GetEquippedBooster(hero, slot);
   const bool isUsed = place.isUnlocked && booster;
   get<Image>()->setColor(isUsed ? RaritiesGui::GetUiColor(booster->booster->rarity) : Color{0, 0, 0, 0.5f});
   m_Plus->setActive(place.isUnlocked && !booster);
   m_Free->setActive(place.isUnlocked && !booster && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, slot));
   m_Lock->setActive(!place.isUnlocked);
-  m_From->setText(!place.node                        ? Text("ID_Locked")
-                  : hero.level() < place.node->level ? Text("ID_LevelX", place.node->level)
-                                                     : Text("ID_ByAnUpgrade"));
+  m_From->setText(!place.node                        ? translated("ID_Locked")
+                  : hero.level() < place.node->level ? translated("ID_LevelX", place.node->level)
+                                                     : translated("ID_ByAnUpgrade"));
   m_Booster->object().setActive(isUsed);
   if (isUsed) m_Booster->setSprite("booster-" + booster->booster->fullId);
   m_Tier->object().setActive(isUsed);
-  m_Tier->setText(isUsed ? Text("ID_TierX", booster->tier) : " ");
+  m_Tier->setText(isUsed ? translated("ID_TierX", booster->tier) : " ");
   m_Style->object().setActive(place.style != BoosterStyleType::Any && !isUsed);
   m_Style->setSprite("booster-" + std::string(nameOf(place.style)));
 }

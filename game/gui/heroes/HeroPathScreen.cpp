@@ -30,7 +30,7 @@ class HeroPathSmallNodeGui : public GUIElement {
     m_Icon->setSprite(nodeText(hero, place).icon);
     m_Icon->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
     m_Kind->object().setActive(isPerk || isSlot);
-    m_Kind->setText(Text(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
+    m_Kind->setText(translated(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
     m_Kind->get<Image>()->setColor(*paletteColor(isSlot ? "friend" : "action"));
     m_Tick->setActive(isClaimed);
     m_Core->setLocalScale(Vector3::one() * (isPerk || isSlot ? 1.12f : 0.86f));  // these change how one plays
@@ -96,7 +96,7 @@ class HeroPathRecordsRowGui : public GUIElement {
     m_Weapon->show(hero, {level, row, 0});
   }
   void ConnectEvents() override {
-    Hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
+    hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
       if (path.node.level == m_Level && path.node.row == m_Row) node(path.node.index).celebrate();
     });
   }
@@ -122,7 +122,7 @@ class HeroPathLevelRecordGui : public GUIElement {
     m_Plate->setColor(colorOf(isReached, canBeClaimed));
     m_Plate->get<Button>()->setInteractable(hero.isFound());
     m_Level->setText(NumberFormatting::Format(level));
-    m_Title->setText(Text("ID_HeroLevelX", level));
+    m_Title->setText(translated("ID_HeroLevelX", level));
     m_Title->object().rect()->setAnchoredPosition({170, isNext ? 36.f : 0.f});
     m_Cards->object().setActive(isNext);
     m_Cards->setAmount(hero.heroCardsProgress());
@@ -160,7 +160,7 @@ class HeroPathPerkListRecordGui : public GUIElement {
     m_Plate->setColor(colorOf(owned > 0, canBeClaimed));
     m_Icon->setSprite(nodeText(hero, perk.nodes.front()).icon);
     m_Icon->setAlpha(isLocked ? 0.45f : 1);
-    m_Count->setText(isLocked ? Text("ID_LevelX", perk.nodes.front().level)
+    m_Count->setText(isLocked ? translated("ID_LevelX", perk.nodes.front().level)
                               : std::to_string(owned) + "/" + std::to_string(perk.nodes.size()));
   }
   void press() { chosen(); }
@@ -202,7 +202,7 @@ class HeroPathScreen : public GUIScreen {
     showPerks();
     if (std::exchange(m_IsNew, false)) m_Path->scrollTo(nextLine());
   }
-  void ConnectEvents() override { RefreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
   FIELDS(m_Name, m_Frenzy, m_Path, m_Row, m_Head, m_Perks)
 

@@ -16,8 +16,8 @@ void HeroSelectButtonGui::SetLook(Meta::PlayerLegend& hero) {
   m_Chosen->setActive(hero.isSelected());
   m_Activate->setActive(hero.canBeActivated());
   m_Locked->setActive(!hero.isOwned() && !hero.canBeActivated());
-  m_Upper->setText(Text(hero.isFound() ? "ID_HowToActivate" : isWaiting(hero) ? "ID_UnlockNow" : "ID_Locked"));
-  m_Lower->setText(hero.isFound() ? hero.cardsProgressText() + " " + Text("ID_HeroCards") : wayTo(hero));
+  m_Upper->setText(translated(hero.isFound() ? "ID_HowToActivate" : isWaiting(hero) ? "ID_UnlockNow" : "ID_Locked"));
+  m_Lower->setText(hero.isFound() ? hero.cardsProgressText() + " " + translated("ID_HeroCards") : wayTo(hero));
 }
 
 // On the trophy road, which he has come far enough, or in a calendar that runs.
@@ -29,16 +29,16 @@ bool HeroSelectButtonGui::isWaiting(const Meta::PlayerLegend& hero) const {
 }
 
 std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
-  if (calendarOf(hero)) return Text("ID_HeroFindInCalendar");
+  if (calendarOf(hero)) return translated("ID_HeroFindInCalendar");
   const Meta::UnlockPlace way = hero.unlockPlace();
   switch (way.place) {
-    case Meta::UnlockVatiant::PlayerLevel: return Text("ID_HeroFindAtLevelX", way.level);
+    case Meta::UnlockVatiant::PlayerLevel: return translated("ID_HeroFindAtLevelX", way.level);
     case Meta::UnlockVatiant::TrophyRoad:
       return m_TrophyRoadManager && !isWaiting(hero)
-                 ? Text("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
-                 : Text("ID_HeroFindOnTrophyRoad");
-    case Meta::UnlockVatiant::LegendaryPass: return Text("ID_HeroFindInPass");
-    default: return Text("ID_HeroFindInShop");
+                 ? translated("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
+                 : translated("ID_HeroFindOnTrophyRoad");
+    case Meta::UnlockVatiant::LegendaryPass: return translated("ID_HeroFindInPass");
+    default: return translated("ID_HeroFindInShop");
   }
 }
 
@@ -46,7 +46,7 @@ void HeroSelectButtonGui::press() {
   if (m_Hero->isOwned()) {
     m_LegendsManager->Select(*m_Hero);
     PlaySound(m_HeroSelectSound);
-    return object().above<GUIMenu>()->Open("MainScreen");
+    return object().above<GUIMenu>()->open("MainScreen");
   }
   if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});

@@ -22,7 +22,7 @@ class HeroesNavButton : public BottomButtonGui {
   }
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
-    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroPathUpdatedEvent>();
+    refreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroPathUpdatedEvent>();
   }
   FIELDS(m_Indicator)
 

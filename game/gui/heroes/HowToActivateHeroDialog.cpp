@@ -26,14 +26,15 @@ class HowToActivateHeroDialog : public GUIDialog {
     const Color color = RaritiesGui::GetUiColor(int(m_Hero->rarity()));
     const std::string name = Graphic::ColorPreset::ColorText(m_Hero->name(), color);
     const int missing = std::max(m_Hero->GetCardsToLevelUp() - m_Hero->heroCards(), 0);
-    m_Title->setText(m_JustUnlockedVariant ? Text("ID_HeroUnlocked") : Text("ID_ActivateXHero", m_Hero->name()));
-    m_Rarity->setText(Text("ID_XHero", m_Hero->rarityName()));
+    m_Title->setText(m_JustUnlockedVariant ? translated("ID_HeroUnlocked")
+                                           : translated("ID_ActivateXHero", m_Hero->name()));
+    m_Rarity->setText(translated("ID_XHero", m_Hero->rarityName()));
     m_Rarity->get<Image>()->setColor(color);
     m_Face->setMesh(m_Hero->skinName());
-    m_Text->setText(m_JustUnlockedVariant ? Text("ID_HeroXCardsWillNowDropDescriptionYColored", m_Hero->name(),
-                                                 Graphic::ColorPreset::hex(color).substr(1))
-                                          : Text("ID_ToActivateXHeroCollectYCards", name, missing));
-    m_Ok->setText(Text(m_Hero->canBeActivated() ? "ID_Activate" : "ID_Ok"));
+    m_Text->setText(m_JustUnlockedVariant ? translated("ID_HeroXCardsWillNowDropDescriptionYColored", m_Hero->name(),
+                                                       Graphic::ColorPreset::hex(color).substr(1))
+                                          : translated("ID_ToActivateXHeroCollectYCards", name, missing));
+    m_Ok->setText(translated(m_Hero->canBeActivated() ? "ID_Activate" : "ID_Ok"));
     m_Cards->setAmount(m_Hero->heroCardsProgress());
     m_Counted->setText(m_Hero->cardsProgressText());
   }

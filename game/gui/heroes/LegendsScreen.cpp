@@ -33,9 +33,9 @@ class LegendsScreen : public GUIScreen {
     fill();
   }
   void ConnectEvents() override {
-    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::LiveEventsChanged>();
+    refreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::LiveEventsChanged>();
   }
-  void OnBack() override { menu().Open("MainScreen"); }
+  void OnBack() override { menu().open("MainScreen"); }
   void onEnabled() override {
     GUIScreen::onEnabled();
     m_Cards->scrollTo(placeOfHero());
@@ -73,8 +73,8 @@ class LegendsScreen : public GUIScreen {
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_HotW->show(*m_Hero);
     m_Frenzy->Initialize(*m_Hero);
-    m_Active->Initialize(Text("ID_ActiveAbility"), abilityText(*m_Hero));
-    m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->UnlockedPassives()));
+    m_Active->Initialize(translated("ID_ActiveAbility"), abilityText(*m_Hero));
+    m_Passive->Initialize(translated("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->unlockedPassives()));
     m_Weapon->Initialize(m_Hero->usedWeapon());
     m_News->setActive(m_Hero->CanShowBadge(false) && m_Hero->isOwned());
     m_Select->SetLook(*m_Hero);

@@ -14,7 +14,7 @@ class MainScreenGearButton : public MainScreenButtonBase {
     SetNotification(m_Gear->ShowGearRedBadgeForHero(m_LegendsManager->selected->definitionName()));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
+    refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
               Meta::LegendsManager::LegendOrSkinChanged>();
   }
   void press() { m_EventAggregator->Publish(Events::OpenWeapons{m_LegendsManager->selected, 1}); }

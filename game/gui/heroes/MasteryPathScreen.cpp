@@ -32,7 +32,7 @@ class ProgressLineMasteryRecord : public ProgressLineRecordBase {
       auto* reward = box.get<RewardBoxGui>();
       reward->show(data.rewards[size_t(i)].reward, state,
                    state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
-      reward->tellOfCrate(Text("ID_CrateNoteMasteryX", data.level), data.way);
+      reward->tellOfCrate(translated("ID_CrateNoteMasteryX", data.level), data.way);
       box.find("Highlight")->setActive(data.rewards[size_t(i)].isHighlighted && !isClaimed);
     });
   }
@@ -50,7 +50,7 @@ class MasteryPathScreen : public BigProgressBarScreen {
   NEEDS(m_LegendsManager, m_MasteryManager, m_Season)
   void ShowFor(const Events::OpenMasteryPath& wanted) {
     m_Hero = wanted.hero;
-    ShowAt(0);
+    showAt(0);
   }
 
   void Initialize() override {
@@ -69,7 +69,7 @@ class MasteryPathScreen : public BigProgressBarScreen {
     const int xp = m_MasteryManager->season().TotalXpForLevel(progress.level - 1) + progress.xp;
     InitializeBigBar(progress.level, m_MasteryManager->masteryProgress(*m_Hero), NumberFormatting::Format(xp));
   }
-  void ConnectEvents() override { RefreshOn<Events::MasteryPathDataChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::MasteryPathDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
   FIELDS(m_Face, m_Name, m_ResetText)
 
@@ -89,7 +89,7 @@ class MasteryPathScreen : public BigProgressBarScreen {
   Events::CrateWay way() const {
     const Meta::MasteryPathHeroRaw& hero = m_MasteryManager->GetDataForHero(m_Hero->definitionName());
     const int needed = m_MasteryManager->season().GetXpForLevelUp(hero.level);
-    if (needed < 1) return {.amount = 1, .text = Text("ID_MaximumLevel")};
+    if (needed < 1) return {.amount = 1, .text = translated("ID_MaximumLevel")};
     return {.amount = float(hero.xp) / float(needed),
             .text = NumberFormatting::Format(hero.xp) + " / " + NumberFormatting::Format(needed),
             .next = NumberFormatting::Format(hero.level + 1)};

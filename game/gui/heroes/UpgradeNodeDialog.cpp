@@ -35,12 +35,12 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Frenzy->Initialize(*m_Hero);
     m_Unlock->setActive(canUnlock);
     m_Claimed->object().setActive(isClaimed);
-    m_Claimed->setText(Text("ID_NodeClaimed"));
+    m_Claimed->setText(translated("ID_NodeClaimed"));
     m_Missing->object().setActive(!isClaimed && !canUnlock);
-    m_Missing->setText(m_Hero->level() < m_Node.level ? Text("ID_NodeNeedsLevelX", m_Node.level)
-                                                      : Text("ID_NodeNotYet"));
+    m_Missing->setText(m_Hero->level() < m_Node.level ? translated("ID_NodeNeedsLevelX", m_Node.level)
+                                                      : translated("ID_NodeNotYet"));
   }
-  void ConnectEvents() override { RefreshOn<Events::FrenzyChangedEvent>(); }  // the price on the button is what he pays
+  void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // the price on the button is what he pays
 
   void unlock() {
     if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // who can't pay is shown the way to more
@@ -51,9 +51,9 @@ class UpgradeNodeDialog : public GUIDialog {
 
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
-    if (node.as<HeroUpgradeGadget>()) return Text("ID_Gadget");
-    if (node.as<HeroUpgradeWeapon>()) return Text("ID_Weapon");
-    return Text(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
+    if (node.as<HeroUpgradeGadget>()) return translated("ID_Gadget");
+    if (node.as<HeroUpgradeWeapon>()) return translated("ID_Weapon");
+    return translated(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
   }
   static bool isPerk(const HeroUpgradeNode& node) {
     return node.as<HeroUpgradePerkActive>() || node.as<HeroUpgradePerkPassive>();
@@ -64,13 +64,13 @@ class UpgradeNodeDialog : public GUIDialog {
     return gadget ? gadgetBaseText(*m_LegendsManager, gadget->upgradeType) : "";
   }
   void showPrice() {
-    const Meta::NodePrice price = m_Hero->PriceOf(m_Node);
-    m_Unlock->get<Label>()->setText(price.cost.isFree() ? Text("ID_Free") : Meta::Wallet::textOf(price.cost));
+    const Meta::NodePrice price = m_Hero->priceOf(m_Node);
+    m_Unlock->get<Label>()->setText(price.cost.isFree() ? translated("ID_Free") : Meta::Wallet::textOf(price.cost));
     const bool isCheaper = price.cost.isForWallet() && price.cost.amount < price.before.amount;
     const bool canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node), isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node);
     m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
-                   : canUnlock                            ? Text("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
-                                                          : Meta::Wallet::textOf(price.cost));
+                   : canUnlock ? translated("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
+                               : Meta::Wallet::textOf(price.cost));
     m_Frenzy->object().setActive(isCheaper);  // not on a free one
   }
 

@@ -21,7 +21,8 @@ class BattleUpgradeLineGui : public GUIElement {
  public:
   void show(WeaponUpgrade upgrade, int steps, const WeaponStat& most) {
     m_Icon->setSprite(DataPresets::preset<DataPresets::UpgradePreset>(upgrade).iconBasicMain);
-    m_MaxValue->setText(Text("ID_MaxX", Graphic::ColorPreset::ColorText(most.written(*m_Localization), most.color())));
+    m_MaxValue->setText(
+        translated("ID_MaxX", Graphic::ColorPreset::ColorText(most.written(*m_Localization), most.color())));
     m_Indicators->show(steps, [](int, Object&) {});
   }
   FIELDS(m_Icon, m_MaxValue, m_Indicators)
@@ -38,7 +39,7 @@ class WeaponCardGui : public GUIElement {
   void show(const Meta::WeaponForGui& weapon, bool isChosen) {
     m_Gun->setMesh(weapon.weapon->skinName);
     m_Gun->setAlpha(weapon.isOwned ? 1 : 0.6f);
-    m_Name->setText(Text("ID_Weapon_" + weapon.weapon->skinName));
+    m_Name->setText(translated("ID_Weapon_" + weapon.weapon->skinName));
     m_Held->setActive(weapon.isSelected);
     m_Chosen->setActive(isChosen);
   }
@@ -75,14 +76,14 @@ class WeaponDialogSelectTab : public HeroTab {
     });
     fill();
   }
-  void ConnectEvents() override { RefreshOn<Events::HeroWeaponsChanged, Events::ShopUpdated, Events::ShopTimePass>(); }
+  void ConnectEvents() override { refreshOn<Events::HeroWeaponsChanged, Events::ShopUpdated, Events::ShopTimePass>(); }
 
   void choose(const std::string& weapon) {
     m_Chosen = weapon;
     m_Weapons->refresh();
     fill();
   }
-  void tell() { m_Elements->ShowTooltip(*m_Info, Text("ID_Weapon_" + m_Chosen + "_Desc")); }
+  void tell() { m_Elements->ShowTooltip(*m_Info, translated("ID_Weapon_" + m_Chosen + "_Desc")); }
   void look() {  // from all sides
     m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
   }
@@ -128,8 +129,8 @@ class WeaponDialogSelectTab : public HeroTab {
     const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(m_Chosen);
     if (!weapon) return;
     m_Gun->setMesh(weapon->skinName);
-    m_Kind->setText(Text("ID_Weapon_" + weapon->skinName) + " · " +
-                    Text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
+    m_Kind->setText(translated("ID_Weapon_" + weapon->skinName) + " · " +
+                    translated("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
     m_Stats->show<WeaponStatGui>(weaponStats(*m_Hero, *weapon, *m_LegendsManager));
     showBattleUpgrades(*weapon);
     for (const Meta::WeaponForGui& each : m_All) {
@@ -140,7 +141,7 @@ class WeaponDialogSelectTab : public HeroTab {
       m_Offered = offer == m_InOffers.end() ? "" : offer->second.fullId();
       m_Buy->object().setActive((each.directCost || !m_Offered.empty()) && m_Hero->isFound());
       if (each.directCost) m_Buy->show(*each.directCost);
-      else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.GetPreviousCost());
+      else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.getPreviousCost());
     }
   }
 
@@ -196,7 +197,7 @@ class WeaponsDialog : public GUIDialog {
   }
   void Initialize() override {
     if (!m_Hero) setHero(*m_LegendsManager->selected);
-    m_Title->setText(Text("ID_XsLoadout", m_Hero->name()));
+    m_Title->setText(translated("ID_XsLoadout", m_Hero->name()));
   }
   void OnBack() override {
     if (!m_Tabs.at(size_t(get<GUITabs>()->currentIndex()))->goBack()) HideDialog();

@@ -18,7 +18,7 @@ class WeaponsDialogGearTab : public HeroTab {
   void Initialize() override {
     m_Equipment->setActive(!m_IsMerging);
     m_Merging->setActive(m_IsMerging);
-    m_SortText->setText(Text(m_ByType ? "ID_ByType" : "ID_ByQuality"));
+    m_SortText->setText(translated(m_ByType ? "ID_ByType" : "ID_ByQuality"));
     if (m_IsMerging) showMerging();
     else showEquipment();
     m_Items = items();
@@ -26,7 +26,7 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Pieces->show(int(m_Items.size()), [this](int i, Object& cell) { fill(m_Items[size_t(i)], cell); });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
+    refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
               Events::HeroDataChanged>();
   }
   void onDisabled() override {
@@ -74,17 +74,17 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Health->setText(NumberFormatting::Format(m_Hero->currentHealth()));
     m_Armor->setText(NumberFormatting::Format(m_Hero->currentArmorCap()));
     m_Power->setText(NumberFormatting::Format(m_Hero->currentFirePower()));
-    m_CanMerge->setActive(m_Gear->CanMergeAnything());
+    m_CanMerge->setActive(m_Gear->canMergeAnything());
   }
   void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
     place.chosen = nullptr;
     if (!worn) return place.showPlace(id);
-    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
+    const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
     place.showPiece(*worn);
-    place.setLevel(Text("ID_LevelX", used), used < slot.level);
-    place.setNews(m_Gear->CanUpgradeSlot(id));
+    place.setLevel(translated("ID_LevelX", used), used < slot.level);
+    place.setNews(m_Gear->canUpgradeSlot(id));
     place.chosen = [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); };
   }
 
@@ -120,17 +120,18 @@ class WeaponsDialogGearTab : public HeroTab {
   AttachmentRaw better() const { return {m_Chosen[0].id, m_Chosen[0].quality + 1}; }
 
   std::string needText() const {
-    if (!isStarted()) return Text("ID_MergeChooseFirst");
+    if (!isStarted()) return translated("ID_MergeChooseFirst");
     const int place = freePlace();
     const auto need = place < 3 ? m_Gear->NeedConcreteMergeItem(m_Chosen[0], place) : std::nullopt;
-    if (!need) return Text("ID_MergeReady");
-    if (!need->isAnyOfSlot) return Text("ID_RequiresXGearUpgrade", Meta::gearName(*m_Localization, need->piece));
+    if (!need) return translated("ID_MergeReady");
+    if (!need->isAnyOfSlot) return translated("ID_RequiresXGearUpgrade", Meta::gearName(*m_Localization, need->piece));
     using namespace DataPresets;
     const auto& quality = preset<GearQualityPreset>(std::to_string(need->piece.quality));
     const auto& kind = preset<GearTypePreset>(m_Gear->GetAttachmentSlot(need->piece.id));
-    return Text("ID_RequiresXGearUpgrade",
-                Text("ID_GearXQualityTypeY", Graphic::ColorPreset::ColorText(Text(quality.locId), quality.color),
-                     Text(kind.locId)));
+    return translated(
+        "ID_RequiresXGearUpgrade",
+        translated("ID_GearXQualityTypeY", Graphic::ColorPreset::ColorText(translated(quality.locId), quality.color),
+                   translated(kind.locId)));
   }
   std::string gainsText() const {
     std::string lines;
@@ -172,7 +173,7 @@ class WeaponsDialogGearTab : public HeroTab {
   // ---- What he has
 
   bool canMerge(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
-    if (!isStarted()) return m_Gear->CanMerge(piece, all);
+    if (!isStarted()) return m_Gear->canMerge(piece, all);
     for (int place = 1; place < 3; place++)
       if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
     return false;
@@ -185,7 +186,7 @@ class WeaponsDialogGearTab : public HeroTab {
     for (const AttachmentRaw& piece : all) {
       const AttachmentRaw*& there = best[size_t(m_Gear->GetAttachmentSlot(piece.id))];
       const bool isBetter =
-          there ? there->quality < piece.quality : m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
+          there ? there->quality < piece.quality : m_Gear->isBetterThanWorn(piece, m_Hero->definitionName());
       if (isBetter) there = &piece;
     }
     return best;

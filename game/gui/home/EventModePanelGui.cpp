@@ -28,9 +28,9 @@ class EventModeRewardSlotGui : public GUIElement {
     m_Play->setActive(!isFilled && isNext);
     m_Vip->setActive(slot.vipOnly);
     m_BottomLabel->setColor(color);
-    m_BottomLabel->setText(slot.fillState == FillState::win     ? Text("ID_Victory")
-                           : slot.fillState == FillState::draw  ? Text("ID_Draw")
-                           : slot.fillState == FillState::loose ? Text("ID_Defeat")
+    m_BottomLabel->setText(slot.fillState == FillState::win     ? translated("ID_Victory")
+                           : slot.fillState == FillState::draw  ? translated("ID_Draw")
+                           : slot.fillState == FillState::loose ? translated("ID_Defeat")
                                                                 : "");
   }
   FIELDS(m_Number, m_Reward, m_RewardLabel, m_Defeat, m_Question, m_Play, m_Vip, m_BottomLabel)
@@ -67,12 +67,12 @@ void EventModePanelGui::Initialize() {
   });
   m_BottomNoteText->setText(isWaiting || canClaim ? ""
                             : std::ranges::none_of(slots, isFilled) && mode
-                                ? Text("ID_PlayXToRevealRewards", Text(mode->config.NameLoc))
-                                : Text("ID_Finish6BattlesToClaim"));
+                                ? translated("ID_PlayXToRevealRewards", translated(mode->config.NameLoc))
+                                : translated("ID_Finish6BattlesToClaim"));
   m_NewRewardsInTime->object().setActive(isWaiting);
   m_NewRewardsInTime->Initialize([this] { return secondsUntil(m_ReInitTime); });
 }
-void EventModePanelGui::ConnectEvents() { RefreshOn<Events::EventModeSlotChanged>(); }
+void EventModePanelGui::ConnectEvents() { refreshOn<Events::EventModeSlotChanged>(); }
 void EventModePanelGui::onFrame() {
   if (m_ReInitTime >= 0 && secondsUntil(m_ReInitTime) <= 0) Initialize();
 }

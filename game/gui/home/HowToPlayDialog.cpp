@@ -9,7 +9,7 @@ class HowToPlayPanelGui : public GUIElement {
  public:
   void show(const HowToPlayData::StepData& step) {
     m_Picture->setSprite(step.texture);
-    m_Text->setText(Text(step.loc));
+    m_Text->setText(translated(step.loc));
     m_Glow->setColor(step.color);
   }
   void ConnectEvents() override {
@@ -37,9 +37,9 @@ void HowToPlayDialog::ShowDialog(Mode mode, std::function<void()> continueAction
 void HowToPlayDialog::onCreated() { m_ContinueAt = m_Continue->anchoredPosition(); }
 
 void HowToPlayDialog::Initialize() {
-  const std::string name = m_ShowForMode ? Text(m_ShowForMode->config.NameLoc) : "";
+  const std::string name = m_ShowForMode ? translated(m_ShowForMode->config.NameLoc) : "";
   m_Mode->setText(
-      Text("ID_HowToPlayNlX", "<color=" + Graphic::ColorPreset::get().azureString() + ">" + name + "</color>"));
+      translated("ID_HowToPlayNlX", "<color=" + Graphic::ColorPreset::get().azureString() + ">" + name + "</color>"));
   const HowToPlayData data = m_ShowForMode ? HowToPlayData::of(*m_ShowForMode) : HowToPlayData();
   m_Panels->show<HowToPlayPanelGui>(data.steps);
 }

@@ -27,17 +27,17 @@ class InviteDialog : public GUIDialog {
     showOnline();
   }
   void ConnectEvents() override {
-    Hear<Events::GameStatusChangedEvent>([this](auto& party) {
+    hear<Events::GameStatusChangedEvent>([this](auto& party) {
       if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();
       else Initialize();
     });
-    Hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
+    hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
-  void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", code())); }
+  void share() { Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", code())); }
   void shareInChat() {
-    const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(Text("ID_InviteMyCode", code()),
-                                                                                   {{"partycode", code()}});
+    const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(
+        translated("ID_InviteMyCode", code()), {{"partycode", code()}});
     if (isSent) m_LastShareTime = Time::now();
     HideDialog();
     m_EventAggregator->Publish(Events::OpenChat{.isGlobal = true});
@@ -64,7 +64,7 @@ class InviteDialog : public GUIDialog {
   }
   void showOnline() {
     const int online = m_FriendsManager->onlineFriendsCount();
-    m_Online->setText(Text("ID_XOnline", online < 0 ? "–" : NumberFormatting::Format(online)));
+    m_Online->setText(translated("ID_XOnline", online < 0 ? "–" : NumberFormatting::Format(online)));
   }
   Task<> getCode() {
     co_await m_PlayerManager->GenerateTeamCodeAction();
@@ -96,7 +96,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     if (hasFriends) m_Elements->TryHideTooltip(HINT);
   }
   void ConnectEvents() override {
-    RefreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
+    refreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>();
     (void)CheckForHint();
   }
   bool isUnlocked() const override {
@@ -116,8 +116,8 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(KNOWN)) co_return;
-    m_Elements->ShowTooltip(object(), Text("ID_PlayWithFriendsTooltip"), {.isImportant = true, .id = HINT});
-    m_PlayerManager->data.CompleteTutorial(KNOWN);
+    m_Elements->ShowTooltip(object(), translated("ID_PlayWithFriendsTooltip"), {.isImportant = true, .id = HINT});
+    m_PlayerManager->data.completeTutorial(KNOWN);
   }
 
   OptionalRef<IParty> m_Party;

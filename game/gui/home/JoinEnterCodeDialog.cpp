@@ -27,11 +27,11 @@ class JoinEnterCodeDialog : public GUIDialog {
   void Initialize() override {
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
     const std::string& own = m_PlayerManager->data.teamCode();
-    m_YourCode->setText(own.empty() ? "" : Text("ID_SendThemYourCodeX", "<uppercase>" + own + "</uppercase>"));
+    m_YourCode->setText(own.empty() ? "" : translated("ID_SendThemYourCodeX", "<uppercase>" + own + "</uppercase>"));
     m_Join->setInteractable(canJoin());
   }
   void ConnectEvents() override {
-    Hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
+    hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
     joinIfInvited();
   }
   Task<> DoJoin() {

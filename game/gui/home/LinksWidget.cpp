@@ -60,7 +60,7 @@ class InviteGameWP : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables)
   bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
-  void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_Share_Message", address())); }
+  void share() { Device::get().share(translated("ID_Share_Title"), translated("ID_Share_Message", address())); }
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "InviteToGameUrl"); }

@@ -20,7 +20,7 @@ class LobbyModeSelectButton : public GUIElement {
     get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);
     get<Image>()->setColor(colorOf(*mode));
     m_Picture->setSprite(mode->config.TextureName);
-    m_Name->setText(Text(mode->config.NameLoc));
+    m_Name->setText(translated(mode->config.NameLoc));
     m_New->setActive(isNew);
     m_NewIn->object().setActive(!isNew);
     m_NewIn->Initialize([this] {
@@ -29,10 +29,10 @@ class LobbyModeSelectButton : public GUIElement {
     });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::GameStatusChangedEvent>();
-    Hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
-    Hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
-    Hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
+    refreshOn<Events::GameStatusChangedEvent>();
+    hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
+    hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
+    hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
   }
   FIELDS(m_Picture, m_Name, m_New, m_NewIn)
 

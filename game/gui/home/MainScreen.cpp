@@ -24,13 +24,13 @@ class MainScreen : public GUIScreen {
     const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
     m_Hero->show(HeroLook::of(hero));
     m_HeroName->setText(hero.name());
-    m_HeroLevel->setText(Text("ID_LevelX", hero.levelClampedGui()));
+    m_HeroLevel->setText(translated("ID_LevelX", hero.levelClampedGui()));
     m_Upgrade->setActive(hero.CanShowBadge(false));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
+    refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
               Events::MainScreenButtonsChanged>();
-    Hear(*m_LegendsManager, [this](auto&) { Initialize(); });
+    hear(*m_LegendsManager, [this](auto&) { Initialize(); });
   }
   void OnBack() override { (void)leave(); }
   void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }
@@ -38,7 +38,7 @@ class MainScreen : public GUIScreen {
 
  private:
   Task<> leave() {
-    bool isSure = co_await Ask(Text("ID_ExitGame"), Text("ID_ExitGameText"));
+    bool isSure = co_await ask(translated("ID_ExitGame"), translated("ID_ExitGameText"));
     if (isSure) Engine::current().quit();
   }
 

@@ -13,19 +13,19 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
   NEEDS(m_ShopManager, m_FreeRewardManager, m_AdsManager)
   bool isUnlocked() const override {
     return m_FreeRewardManager->featureUnlocked() && m_AdsManager->haveRewardedAd() &&
-           !m_ShopManager->GetCurrencyForAds().empty();
+           !m_ShopManager->getCurrencyForAds().empty();
   }
   void Initialize() override {
     if (!isUnlocked()) return object().setActive(false);
-    const auto offers = m_ShopManager->GetCurrencyForAds();
+    const auto offers = m_ShopManager->getCurrencyForAds();
     auto last = std::ranges::find(offers, m_LastShownCurrency, &CurrencyShopRow::Currency);
     const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
     m_SlotName = offer.SlotName;
     m_LastShownCurrency = offer.Currency;
     m_Icon->setSprite(offer.Currency);
-    m_Caption->setText(Text("ID_SymbolPlusX", offer.Amount));
+    m_Caption->setText(translated("ID_SymbolPlusX", offer.Amount));
   }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated>(); }
   void watch() { (void)m_ShopManager->TryBuyCurrency(m_SlotName); }
   FIELDS(m_Icon, m_Caption)
 

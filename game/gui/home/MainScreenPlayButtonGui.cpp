@@ -24,8 +24,8 @@ class MainScreenPlayButtonGui : public GUIElement {
     m_Wins->setText("×" + NumberFormatting::Format(wins));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::GameStatusChangedEvent>();
-    Hear<Events::MenuTutorialStartedEvent>([this](auto&) { m_Elements->TryHideTooltip(HINT); });
+    refreshOn<Events::GameStatusChangedEvent>();
+    hear<Events::MenuTutorialStartedEvent>([this](auto&) { m_Elements->TryHideTooltip(HINT); });
     (void)CheckForHint();
   }
   void press() {
@@ -74,7 +74,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
     if (!isActive() || !screen) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
-                            Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
+                            translated("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
                             {.isImportant = true, .id = HINT});
   }
 

@@ -19,7 +19,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     m_Battery->Initialize(level.xp);
     m_Battery->ShowTooltipIfNeeded();
     m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
-    m_AdRestoreText->setText(Text("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
+    m_AdRestoreText->setText(translated("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
     const bool canSubscribe = m_Vip && !m_Vip->haveActiveVip();
     m_Plus->setActive(canSubscribe);
     m_Panel->setInteractable(canSubscribe);
@@ -27,8 +27,8 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     showTime();
   }
   void ConnectEvents() override {
-    Hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
-    RefreshOn<Events::AdRewardedStateChanged, Events::VipChangedEvent>();
+    hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
+    refreshOn<Events::AdRewardedStateChanged, Events::VipChangedEvent>();
   }
   void onFrame() override { secondsLeft() > 0 || isFull() ? showTime() : Initialize(); }
 
@@ -42,9 +42,9 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
   void showTime() {
     const int seconds = secondsLeft();
     if (std::exchange(m_Seconds, seconds) == seconds) return;
-    m_Text->setText(isFull() ? Text("ID_FullyCharged")
-                             : Text("ID_PlusXInY", m_XpPoolManager->fillXp(),
-                                    NumberFormatting::FormatTime(seconds, *m_Localization)));
+    m_Text->setText(isFull() ? translated("ID_FullyCharged")
+                             : translated("ID_PlusXInY", m_XpPoolManager->fillXp(),
+                                          NumberFormatting::FormatTime(seconds, *m_Localization)));
   }
 
   Ref<Meta::XpPoolManager> m_XpPoolManager;

@@ -57,19 +57,19 @@ COMPONENT(Menu)
 
 void Menu::onStarted() {
   GUIMenu::onStarted();
-  Hear<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
-  Hear<Server::PlayerDataRefresh>([this](auto& refresh) {
+  hear<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
+  hear<Server::PlayerDataRefresh>([this](auto& refresh) {
     if (refresh.started) closeWindows();
     else if (m_IsHome) enter();
   });
-  if (m_NotificationsManager) Hear(m_NotificationsManager->notificationClicked, [this] { SetForceScreen(); });
-  Hear<Events::PurchaseCompletedForGui>([this](auto& purchase) {
+  if (m_NotificationsManager) hear(m_NotificationsManager->notificationClicked, [this] { SetForceScreen(); });
+  hear<Events::PurchaseCompletedForGui>([this](auto& purchase) {
     if (purchase.finishState == Events::PurchaseCompletedForGui::FinishState::AdNotAwailable)
       m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_Advertisement", "ID_AdNotAvailableTryLater", "ID_Ok", nullptr));
   });
   if (!m_GameFlow->isFtueRuning()) return doStart();
-  Hear<Events::FtueDone>([this](auto&) { doStart(); });
+  hear<Events::FtueDone>([this](auto&) { doStart(); });
   m_EventAggregator->Publish(Events::WaitingForFtue{});
 }
 
@@ -124,9 +124,9 @@ void Menu::closeWindows() {
 
 void Menu::enter() {
   m_GuiModule->FastForwardShowScreen();
-  if (isShopWanted()) Open("ShopScreen");
+  if (isShopWanted()) open("ShopScreen");
   else if (m_SavedLastScreen) m_SavedLastScreen->ShowScreen();
-  else Open("MainScreen");
+  else open("MainScreen");
   m_SavedLastScreen = nullptr;
   (void)EnterMenuLoop();
 }
@@ -138,7 +138,7 @@ void Menu::SetForceScreen() {
   if (m_Tutorials && m_Tutorials->tutorialInProgress()) return;
   m_GuiModule->HideAllDialogs();
   m_GuiModule->FastForwardShowScreen();
-  Open(screen);
+  open(screen);
 }
 
 bool Menu::isShopWanted() {

@@ -25,10 +25,10 @@ class MenuSoundsManager : public GameManager {
       auto* own = button.get<ButtonSound>();
       play(own ? own->clip() : m_ButtonSound.get());
     });
-    Hear<GuiWindowShownEvent>([this](auto& event) {
+    hear<GuiWindowShownEvent>([this](auto& event) {
       if (isDialog(event.window)) play(m_OpenSound);
     });
-    Hear<GuiWindowHiddenEvent>([this](auto& event) {
+    hear<GuiWindowHiddenEvent>([this](auto& event) {
       if (isDialog(event.window)) play(m_CloseSound);
     });
     m_GuiModule->screenStateMachine.StateChanged.add(this, [this] {

@@ -22,16 +22,16 @@ class ModeSelectDialog : public GUIDialog {
     m_View->setVertical(isEvent);
   }
   void ConnectEvents() override {
-    Hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
-    RefreshOn<Events::EventModeSlotChanged>();
-    Hear<Events::GameStatusChangedEvent>([this](auto& party) { onPartyChanged(party.state); });
+    hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
+    refreshOn<Events::EventModeSlotChanged>();
+    hear<Events::GameStatusChangedEvent>([this](auto& party) { onPartyChanged(party.state); });
     flyIn();
   }
 
   void explainStreak() {
     const Meta::PlayerData& data = m_PlayerManager->data;
     m_Elements->ShowTooltip(m_Streak->object(),
-                            Text("ID_WinStreakTooltipXY", data.winStreakTrophyEvery(), data.winStreakTrophyMax()),
+                            translated("ID_WinStreakTooltipXY", data.winStreakTrophyEvery(), data.winStreakTrophyMax()),
                             {.isImportant = true});
   }
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)

@@ -34,9 +34,9 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   m_Picture->setPicture("GameModes/" + mode->config.TextureName);
   const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode->pickedMapName);
   m_Ground->setPicture(map.iconTextureId);
-  m_Name->setText(Text(mode->config.NameLoc));
-  m_Map->setText(Text(map.mapLocId));
-  m_Kind->setText(Text(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
+  m_Name->setText(translated(mode->config.NameLoc));
+  m_Map->setText(translated(map.mapLocId));
+  m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
   m_Coop->setActive(mode->isPartyMode());
   m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->GetPlayersCount()));
   m_Left->Initialize([this, expires] { return secondsUntil(expires); });

@@ -39,8 +39,8 @@ void ModeSelectSlotPanelGui::onFrame() {
 
 std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
   std::string names;
-  for (const auto& mode : m_ModeSlotsManager->GetModesOf(row))
-    names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
+  for (const auto& mode : m_ModeSlotsManager->getModesOf(row))
+    names += (names.empty() ? "" : " · ") + translated(mode->config.NameLoc);
   return names;
 }
 
@@ -58,7 +58,7 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
   m_Gain->setText(!reward ? ""
                   : reward->type == Server::RewardType::Currency
                       ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
-                      : Text("ID_SymbolPlusX", reward->amount));
+                      : translated("ID_SymbolPlusX", reward->amount));
   if (reward && reward->type == Server::RewardType::SeasonPassExperience)
     m_EventAggregator->Publish(Events::SeasonPassXpSeen());
   Rect& gained = *m_Gained->rect();

@@ -13,8 +13,9 @@ class NewModeGui : public GUIElement {
   void show(const Meta::ModeSlotsManager::Mode& mode) {
     m_Plate->setColor(colorOf(*mode));
     m_Picture->setPicture("GameModes/" + mode->config.TextureName);
-    m_Name->setText(Text(mode->config.NameLoc));
-    m_Kind->setText(Text(mode->isPvp() ? "ID_PvP" : "ID_PvE") + (mode->isPartyMode() ? " · " + Text("ID_Coop") : ""));
+    m_Name->setText(translated(mode->config.NameLoc));
+    m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE") +
+                    (mode->isPartyMode() ? " · " + translated("ID_Coop") : ""));
   }
   FIELDS(m_Plate, m_Picture, m_Name, m_Kind)
 
@@ -37,7 +38,7 @@ class ModeUnlockedDialog : public GUIDialog {
     std::vector<Meta::ModeSlotsManager::Mode> modes;
     for (const ModeSlotsRow& row : m_ModeSlotsManager->config().rows)
       if (std::ranges::find(m_Groups, row.UnlockGroup) != m_Groups.end())
-        std::ranges::copy(m_ModeSlotsManager->GetModesOf(row), std::back_inserter(modes));
+        std::ranges::copy(m_ModeSlotsManager->getModesOf(row), std::back_inserter(modes));
     if (std::ranges::find(m_Groups, Meta::PlayerModeSlotsRaw::EVENT_GROUP) != m_Groups.end())
       if (auto event = m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT))
         modes.insert(modes.begin(), event);
@@ -51,7 +52,7 @@ class ModeUnlockedDialog : public GUIDialog {
   }
   void play() {
     HideDialog();
-    menu().Open("ModeSelectDialog");
+    menu().open("ModeSelectDialog");
   }
   FIELDS(m_Modes, m_Events, m_UnlockedSound)
 

@@ -32,12 +32,12 @@ class NotEnoughDialog : public GUIDialog {
     if (m_Slot) {
       const GearTypePreset& slot = preset<GearTypePreset>(*m_Slot);
       m_Kind->setSprite(slot.iconName);
-      fill("blueprint", Text("ID_NotEnoughBlueprints"), Text("ID_GearXBlueprints", Text(slot.locId)),
-           Text("ID_NotEnoughCurrencyTipX", Text("ID_Blueprints")));
+      fill("blueprint", translated("ID_NotEnoughBlueprints"), translated("ID_GearXBlueprints", translated(slot.locId)),
+           translated("ID_NotEnoughCurrencyTipX", translated("ID_Blueprints")));
       return;
     }
     const std::string name = CurrenciesGui::GetName(m_Currency, *m_Localization);
-    fill(CurrenciesGui::GetPreset(m_Currency).iconSpriteSmall, Text("ID_NotEnoughX", name), name,
+    fill(CurrenciesGui::GetPreset(m_Currency).iconSpriteSmall, translated("ID_NotEnoughX", name), name,
          CurrenciesGui::GetNotEnoughCurrencyTip(m_Currency, *m_Localization));
   }
   void visit() {
@@ -53,7 +53,7 @@ class NotEnoughDialog : public GUIDialog {
   void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {
     m_Picture->setSprite(picture);
     m_Title->setText(title);
-    m_Description->setText(Text("ID_YouLackXYForThis", NumberFormatting::Format(m_MissingAmount), what));
+    m_Description->setText(translated("ID_YouLackXYForThis", NumberFormatting::Format(m_MissingAmount), what));
     m_Tip->setText(tip);
   }
 

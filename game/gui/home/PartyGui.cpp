@@ -71,7 +71,7 @@ class PartyGui : public MainScreenButtonBase {
     m_Members->show(m_GameFlowManager ? m_GameFlowManager->othersInParty() : 0,
                     [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
   }
-  void ConnectEvents() override { RefreshOn<Events::GameStatusChangedEvent>(); }
+  void ConnectEvents() override { refreshOn<Events::GameStatusChangedEvent>(); }
   void leave() { m_Party->LeaveTeam(); }
   FIELDS(m_Members)
 

@@ -19,7 +19,7 @@ class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
     if (isReady) ShowOverlay();
     else HideOverlay();
   }
-  void Initialize() override { m_Word->setText(Text("ID_ReadyWaitingForX", m_WaitsFor)); }
+  void Initialize() override { m_Word->setText(translated("ID_ReadyWaitingForX", m_WaitsFor)); }
   void OnBack() override {
     if (m_Party) m_Party->SetNotReady();
   }

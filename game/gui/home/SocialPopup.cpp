@@ -39,7 +39,7 @@ class SocialPopup : public PopupElementGui {
   }
   void Initialize() override {
     m_UpperText->setText(m_PlayerName);
-    m_LowerText->setText(Text(m_What));
+    m_LowerText->setText(translated(m_What));
     m_Join->setActive(!m_PartyCode.empty());
   }
   void onFrame() override {

@@ -23,8 +23,8 @@ class TrophyRoadWP : public GUIElement {
     if (!m_Gain.isRunning()) showRoad();
   }
   void ConnectEvents() override {
-    Hear(*m_TrophyManager, [this](auto&) { Initialize(); });
-    RefreshOn<Events::TrophyRoadClaimed>();
+    hear(*m_TrophyManager, [this](auto&) { Initialize(); });
+    refreshOn<Events::TrophyRoadClaimed>();
     const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
     if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
     start(CheckForHint());
@@ -57,12 +57,12 @@ class TrophyRoadWP : public GUIElement {
     const int hint = m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
     const std::string told = HINT + m_PlayerManager->data.playerId();
     if (hint < 0 || m_Persistence->Load(told) == std::to_string(hint)) co_return;
-    m_Persistence->SaveText(told, std::to_string(hint));
+    m_Persistence->saveText(told, std::to_string(hint));
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
                                    .isAside = true,  // the store of experience is below the road
                                    .id = HINT};
-    m_Elements->ShowTooltip(m_Reward->object(), Text(HINTS[hint]), settings);
+    m_Elements->ShowTooltip(m_Reward->object(), translated(HINTS[hint]), settings);
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;

@@ -12,7 +12,7 @@ class ForceToBattleTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::ForceToBattle; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();
-    Hear<Events::StartLoading>([this](auto&) { m_StartedLoading = true; });
+    hear<Events::StartLoading>([this](auto&) { m_StartedLoading = true; });
   }
 
  protected:
@@ -20,9 +20,9 @@ class ForceToBattleTutorial : public MenuTutorialBase {
   Way way() const override {
     if (m_StartedLoading) return {};
     const bool isPvp = m_ModeSlotsManager->GetSelectedGameMode()->isPvp();
-    return {{at("MainScreen/Play"), Text(!m_PlayerManager->data.forceIntoBattle() ? "ID_TimeForFirstBattle"
-                                         : isPvp                                  ? "ID_TutorialForceToBattleWipeout"
-                                                                                  : "ID_TutorialForceToBattleRaid")}};
+    return {{at("MainScreen/Play"), translated(!m_PlayerManager->data.forceIntoBattle() ? "ID_TimeForFirstBattle"
+                                               : isPvp ? "ID_TutorialForceToBattleWipeout"
+                                                       : "ID_TutorialForceToBattleRaid")}};
   }
 
  private:

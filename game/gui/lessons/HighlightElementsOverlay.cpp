@@ -8,11 +8,11 @@ OPERATION(HighlightElementsOverlay, tap)
 static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // of the panel: above the screen
 
 void HighlightElementsOverlay::Initialize() {
-  m_TapToClosePart->below<Label>()->setText(Text("ID_TapAnywhereToContinue"));
+  m_TapToClosePart->below<Label>()->setText(translated("ID_TapAnywhereToContinue"));
 }
 
 void HighlightElementsOverlay::onDisabled() {
-  StepAside();
+  stepAside();
   m_PanelMessageGui->SetPosition(OUT_OF_SIGHT);
   GUIOverlay::onDisabled();
 }

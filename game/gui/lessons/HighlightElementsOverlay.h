@@ -20,8 +20,8 @@ class HighlightElementsOverlay : public GUIOverlay {
  public:
   using Elements = std::vector<Object*>;
   void Show(const Elements& elements, const std::string& text, Leading how);  // what is shown already stays as it is
-  void Hold() { rest(true); }        // between two steps: nothing can be pressed
-  void StepAside() { rest(false); }  // everything can, as if this weren't there
+  void hold() { rest(true); }        // between two steps: nothing can be pressed
+  void stepAside() { rest(false); }  // everything can, as if this weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
   const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // that are shown
   Event<> tapped;                                                          // anywhere, in a step that only tells

@@ -17,10 +17,10 @@ class MenuBoostersFirstPickTutorial : public MenuTutorialBase {
   }
   Way way() const override {
     if (isLearned()) return {};
-    return {{at("HeroPathScreen/Back"), Text("ID_TutorialBoostersFirstPickMsg2")},
-            {buttonAt("HeroDetailsScreen/BoosterSlots/Free"), Text("ID_TutorialBoostersFirstPickMsg3")},
-            {at("BoosterDeckScreen/Cards/Card"), Text("ID_TutorialBoostersFirstPickMsg4")},
-            {at("BoosterDetailsDialog/Equip"), Text("ID_TutorialBoostersFirstPickMsg5")}};
+    return {{at("HeroPathScreen/Back"), translated("ID_TutorialBoostersFirstPickMsg2")},
+            {buttonAt("HeroDetailsScreen/BoosterSlots/Free"), translated("ID_TutorialBoostersFirstPickMsg3")},
+            {at("BoosterDeckScreen/Cards/Card"), translated("ID_TutorialBoostersFirstPickMsg4")},
+            {at("BoosterDetailsDialog/Equip"), translated("ID_TutorialBoostersFirstPickMsg5")}};
   }
 
  private:

@@ -8,14 +8,14 @@ class MenuEndScreenTokensIntroTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::EndScreenExplainTokens; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();
-    Hear(m_HighlightElementsOverlay->tapped, [this] { m_IsRead = true; });
+    hear(m_HighlightElementsOverlay->tapped, [this] { m_IsRead = true; });
   }
 
  protected:
   bool isLearned() const override { return m_IsRead; }
   Way way() const override {
     if (m_IsRead) return {};
-    return {{at("EndMenuScreen/Crates"), Text("ID_TutorialEndScreenTokensMsg1"), Leading::Tell}};
+    return {{at("EndMenuScreen/Crates"), translated("ID_TutorialEndScreenTokensMsg1"), Leading::Tell}};
   }
 
  private:

@@ -13,10 +13,10 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   bool isLearned() const override { return !m_CratesManager->isFirstUnlockableCrateFree(); }
   Way way() const override {
     if (isLearned()) return {};
-    const std::string earned = Text("ID_TutorialFirstCrateMsg1");
+    const std::string earned = translated("ID_TutorialFirstCrateMsg1");
     return {{at("MainScreen/Crates"), earned, Leading::Watch},  // until all tokens have flown in
             {buttonAt("MainScreen/Crates/Whole/Crate"), earned, Leading::Hand},
-            {at("CrateUnlockingDialog/Free"), Text("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
+            {at("CrateUnlockingDialog/Free"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
   }
 
  private:

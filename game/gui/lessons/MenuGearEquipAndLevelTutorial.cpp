@@ -17,21 +17,22 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
   Way way() const override {
     if (isLearned()) return wayToBattle();
     const auto worn = wornIn();
-    const std::string slot = worn ? Text(DataPresets::preset<DataPresets::GearTypePreset>(*worn).locId) : std::string();
-    return {{at("MainScreen/Gear"), Text("ID_TutorialGearEquipAndLevelMsg1")},
-            {at("WeaponsDialog/TabButtons/Gear"), Text("ID_TutorialGearEquipAndLevelMsg1")},
+    const std::string slot =
+        worn ? translated(DataPresets::preset<DataPresets::GearTypePreset>(*worn).locId) : std::string();
+    return {{at("MainScreen/Gear"), translated("ID_TutorialGearEquipAndLevelMsg1")},
+            {at("WeaponsDialog/TabButtons/Gear"), translated("ID_TutorialGearEquipAndLevelMsg1")},
             {worn ? childOf("WeaponsDialog/Slots", int(*worn)) : at("WeaponsDialog/Pieces/Piece"),
-             Text("ID_TutorialGearEquipAndLevelMsg2"), Leading::Frame, "GEAR_TUTORIAL_DIALOG_OPENED"},
-            {at("GearEquipDialog/ToEquip/Equip"), Text("ID_TutorialGearEquipAndLevelMsg3"), Leading::Frame,
+             translated("ID_TutorialGearEquipAndLevelMsg2"), Leading::Frame, "GEAR_TUTORIAL_DIALOG_OPENED"},
+            {at("GearEquipDialog/ToEquip/Equip"), translated("ID_TutorialGearEquipAndLevelMsg3"), Leading::Frame,
              "GEAR_TUTORIAL_GEAR_SELECTED"},
-            {at("GearEquipDialog/ToUpgrade/Upgrade"), Text("ID_TutorialGearEquipAndLevelMsg4", slot), Leading::Frame,
-             "GEAR_TUTORIAL_GEAR_EQUIPPED"}};
+            {at("GearEquipDialog/ToUpgrade/Upgrade"), translated("ID_TutorialGearEquipAndLevelMsg4", slot),
+             Leading::Frame, "GEAR_TUTORIAL_GEAR_EQUIPPED"}};
   }
 
  private:
   Way wayToBattle() const {
-    const std::string text = Text("ID_TutorialGearEquipAndLevelMsg5");
-    return {{at("MainScreen/Play"), Text("ID_TutorialGearEquipAndLevelMsg6"), Leading::Suggest,
+    const std::string text = translated("ID_TutorialGearEquipAndLevelMsg5");
+    return {{at("MainScreen/Play"), translated("ID_TutorialGearEquipAndLevelMsg6"), Leading::Suggest,
              "GEAR_TUTORIAL_BOTTOM_X_TAPPED"},
             {at("WeaponsDialog/Close"), text, Leading::Suggest},
             {at("GearEquipDialog/Close"), text, Leading::Suggest, "GEAR_TUTORIAL_SLOT_LEVEL_UPPPED"}};

@@ -11,24 +11,25 @@ class MenuGearMergingTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearMerging; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();
-    Hear<Events::WeaponAttachmentsMerged>([this](auto&) { m_GearMerged = true; });
+    hear<Events::WeaponAttachmentsMerged>([this](auto&) { m_GearMerged = true; });
   }
 
  protected:
-  bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->CanMergeAnything(); }
+  bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->canMergeAnything(); }
   Way way() const override {
-    if (isLearned()) return {{at("WeaponsDialog/Close"), Text("ID_TutorialGearEquipAndLevelMsg5"), Leading::Suggest}};
-    Way way{{at("MainScreen/Gear"), Text("ID_TutorialGearMergingMsg1")},
-            {at("WeaponsDialog/TabButtons/Gear"), Text("ID_TutorialGearMergingMsg1")},
-            {at("WeaponsDialog/ToMerging"), Text("ID_TutorialGearMergingMsg2")}};
+    if (isLearned())
+      return {{at("WeaponsDialog/Close"), translated("ID_TutorialGearEquipAndLevelMsg5"), Leading::Suggest}};
+    Way way{{at("MainScreen/Gear"), translated("ID_TutorialGearMergingMsg1")},
+            {at("WeaponsDialog/TabButtons/Gear"), translated("ID_TutorialGearMergingMsg1")},
+            {at("WeaponsDialog/ToMerging"), translated("ID_TutorialGearMergingMsg2")}};
     if (at("WeaponsDialog/Merging").empty()) return way;
     const Elements pieces = cells();
     const bool isStarted = std::ranges::any_of(pieces, [](auto* piece) { return has(*piece, "Used"); });
-    if (!isStarted && !pieces.empty()) way.push_back({{pieces.front()}, Text("ID_TutorialGearMergingMsg3")});
-    if (isStarted) way.push_back({fitting(pieces), Text("ID_TutorialGearMergingMsg4")});
+    if (!isStarted && !pieces.empty()) way.push_back({{pieces.front()}, translated("ID_TutorialGearMergingMsg3")});
+    if (isStarted) way.push_back({fitting(pieces), translated("ID_TutorialGearMergingMsg4")});
     const Elements merge = at("WeaponsDialog/Merging/Merge");
     if (!merge.empty() && merge.front()->get<Button>()->isUsable())
-      way.push_back({merge, Text("ID_TutorialGearMergingMsg5"), Leading::Suggest});
+      way.push_back({merge, translated("ID_TutorialGearMergingMsg5"), Leading::Suggest});
     return way;
   }
 

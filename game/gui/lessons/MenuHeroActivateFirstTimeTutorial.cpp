@@ -14,9 +14,11 @@ class MenuHeroActivateFirstTimeTutorial : public MenuTutorialBase {
   bool isLearned() const override { return m_ForHero->isOwned(); }
   Way way() const override {
     if (m_ForHero->isSelected()) return {};
-    return {{at("BottomWidget/Heroes", "MainScreen"), Text("ID_TutorialHeroActivateFirstTimeMsg1", m_ForHero->name())},
-            {at("LegendsScreen/Select/Activate"), Text("ID_TutorialHeroActivateFirstTimeMsg2", m_ForHero->name())},
-            {at("LegendsScreen/Select/Choose"), Text("ID_TutorialHeroActivateFirstTimeMsg3")}};
+    return {
+        {at("BottomWidget/Heroes", "MainScreen"),
+         translated("ID_TutorialHeroActivateFirstTimeMsg1", m_ForHero->name())},
+        {at("LegendsScreen/Select/Activate"), translated("ID_TutorialHeroActivateFirstTimeMsg2", m_ForHero->name())},
+        {at("LegendsScreen/Select/Choose"), translated("ID_TutorialHeroActivateFirstTimeMsg3")}};
   }
 
  private:

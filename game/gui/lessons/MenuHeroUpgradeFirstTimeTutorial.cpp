@@ -14,16 +14,16 @@ class MenuHeroUpgradeFirstTimeTutorial : public MenuTutorialBase {
   bool isLearned() const override { return m_ForHero->IsHeroPathNodeUnlocked({1, 0, 0}); }
   Way way() const override {
     if (isLearned()) return wayHome();
-    return {{at("BottomWidget/Heroes", "MainScreen"), Text("ID_TutorialHeroUpgradeFirstTimeMsg4")},
-            {at("LegendsScreen/Details"), Text("ID_TutorialHeroUpgradeFirstTimeMsg5")},
-            {at("HeroDetailsScreen/Buttons/Upgrade"), Text("ID_TutorialHeroUpgradeFirstTimeMsg6")},
-            {buttonAt("HeroPathScreen/Glow"), Text("ID_TutorialHeroUpgradeFirstTimeMsg7")},
-            {at("UpgradeNodeDialog/Unlock"), Text("ID_TutorialHeroUpgradeFirstTimeMsg8")}};
+    return {{at("BottomWidget/Heroes", "MainScreen"), translated("ID_TutorialHeroUpgradeFirstTimeMsg4")},
+            {at("LegendsScreen/Details"), translated("ID_TutorialHeroUpgradeFirstTimeMsg5")},
+            {at("HeroDetailsScreen/Buttons/Upgrade"), translated("ID_TutorialHeroUpgradeFirstTimeMsg6")},
+            {buttonAt("HeroPathScreen/Glow"), translated("ID_TutorialHeroUpgradeFirstTimeMsg7")},
+            {at("UpgradeNodeDialog/Unlock"), translated("ID_TutorialHeroUpgradeFirstTimeMsg8")}};
   }
 
  private:
   Way wayHome() const {
-    const std::string text = Text("ID_TutorialHeroUpgradeFirstTimeMsg9");
+    const std::string text = translated("ID_TutorialHeroUpgradeFirstTimeMsg9");
     return {{at("BottomWidget/Home", "LegendsScreen"), text, Leading::Suggest},
             {at("HeroDetailsScreen/Back"), text, Leading::Suggest},
             {at("HeroPathScreen/Back"), text, Leading::Suggest}};

@@ -10,7 +10,7 @@ COMPONENT(MenuTutorialBase)
 void MenuTutorialBase::ConnectEvents() {
   m_HighlightElementsOverlay = object().above<GUIMenu>()->Get<HighlightElementsOverlay>();
   m_HighlightElementsOverlay->ShowOverlay();
-  Hear(Button::anyClicked(), [this](Button&) { onPressed(); });
+  hear(Button::anyClicked(), [this](Button&) { onPressed(); });
 }
 void MenuTutorialBase::DisconnectEvents() {
   if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // else all of the menu goes
@@ -23,21 +23,21 @@ void MenuTutorialBase::onFrame() {
     return !post.elements.empty() && isOnTop(*post.elements.front());
   });
   if (next != way.rend() && isReady(*next)) return show(*next);
-  if (next != way.rend()) m_HighlightElementsOverlay->Hold();
-  else m_HighlightElementsOverlay->StepAside();
+  if (next != way.rend()) m_HighlightElementsOverlay->hold();
+  else m_HighlightElementsOverlay->stepAside();
   if (m_IsCompleted && way.empty()) object().destroy();
   else getLost(next != way.rend());
 }
 
 void MenuTutorialBase::Complete() {
   if (std::exchange(m_IsCompleted, true)) return;
-  m_PlayerManager->data.CompleteTutorial(tutorialId());
+  m_PlayerManager->data.completeTutorial(tutorialId());
 }
 
 void MenuTutorialBase::onPressed() {
   m_PressedAt = Time::unscaledNow();
   m_Presses++;
-  if (!m_IsFree) m_HighlightElementsOverlay->Hold();
+  if (!m_IsFree) m_HighlightElementsOverlay->hold();
 }
 
 void MenuTutorialBase::show(const Signpost& next) {

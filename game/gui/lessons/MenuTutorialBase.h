@@ -3,8 +3,8 @@
 // wherever he may be on the way there:
 //
 //   Way way() const override {
-//     return {{buttonAt("MainScreen/Crates/Whole/Crate"), Text("ID_TutorialFirstCrateMsg1"), Leading::Hand},
-//             {at("CrateUnlockingDialog/Free"), Text("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
+//     return {{buttonAt("MainScreen/Crates/Whole/Crate"), translated("ID_TutorialFirstCrateMsg1"), Leading::Hand},
+//             {at("CrateUnlockingDialog/Free"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
 // The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on

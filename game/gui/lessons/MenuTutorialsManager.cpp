@@ -18,12 +18,12 @@ namespace QV::Meta {
 COMPONENT(MenuTutorialsManager)
 
 engine::Task<> MenuTutorialsManager::InitAsync() {
-  Hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
-  Hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
-  Hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
-  Hear<Events::HeroLevelUp>([this](auto&) {  // whoever did it by himself needs no lesson
+  hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
+  hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
+  hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
+  hear<Events::HeroLevelUp>([this](auto&) {  // whoever did it by himself needs no lesson
     if (m_LegendsManager->ownedLegendsCount() > 1)
-      m_PlayerManager->data.CompleteTutorial(TutorialId::HeroActivateFirstTime);
+      m_PlayerManager->data.completeTutorial(TutorialId::HeroActivateFirstTime);
   });
   co_return;
 }
@@ -42,7 +42,7 @@ bool MenuTutorialsManager::canShowCrateTutorial() const {
 }
 
 bool MenuTutorialsManager::hasBoosterToPutIn(PlayerLegend& hero) const {
-  const std::vector<BoosterSlot> slots = m_BoostersManager->GetSlots(hero);
+  const std::vector<BoosterSlot> slots = m_BoostersManager->getSlots(hero);
   for (int i = 0; i < int(slots.size()); i++)
     if (slots[size_t(i)].isUnlocked && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, i)) return true;
   return false;
@@ -63,7 +63,7 @@ std::string_view MenuTutorialsManager::dueAtHome() const {
       m_ModeSlotsManager->IsAnySlotUnrevealed(false))
     return "NewGameModeTutorial";
   if (isNew(GearEquipAndLevel) && m_WeaponAttachmentsManager->ftueHasAnyGear()) return "MenuGearEquipAndLevelTutorial";
-  if (isNew(GearMerging) && m_WeaponAttachmentsManager->CanMergeAnything()) return "MenuGearMergingTutorial";
+  if (isNew(GearMerging) && m_WeaponAttachmentsManager->canMergeAnything()) return "MenuGearMergingTutorial";
   const bool isNewcomer = player.battleAnalytics().firstBattleMissing() && player.leadToFirstBattle();
   if (isNewcomer || player.forceIntoBattle()) return "ForceToBattleTutorial";
   return "";

@@ -10,8 +10,8 @@ class NewGameModeTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::NewGameMode; }
   void ConnectEvents() override {
     MenuTutorialBase::ConnectEvents();
-    Hear(Button::anyClicked(), [this](Button& pressed) { m_Pressed = pressed.object(); });
-    Hear(m_ModeSlotsManager->ModeRevealed, [this] {
+    hear(Button::anyClicked(), [this](Button& pressed) { m_Pressed = pressed.object(); });
+    hear(m_ModeSlotsManager->ModeRevealed, [this] {
       m_ModeRevealed = true;
       m_Mode = m_Pressed;
     });
@@ -21,10 +21,10 @@ class NewGameModeTutorial : public MenuTutorialBase {
   bool isLearned() const override { return m_ModeRevealed; }
   Way way() const override {
     if (m_ModeRevealed)
-      return {{m_Mode && m_Mode->isActive() ? Elements{m_Mode} : Elements(), Text("ID_TutorialNewGameModeMsg3"),
+      return {{m_Mode && m_Mode->isActive() ? Elements{m_Mode} : Elements(), translated("ID_TutorialNewGameModeMsg3"),
                Leading::Suggest, "MODE_TOTORIAL_REVEALED"}};
-    return {{at("MainScreen/Mode"), Text("ID_TutorialNewGameModeMsg1")},
-            {buttonAt("ModeSelectDialog/Panels/New"), Text("ID_TutorialNewGameModeMsg2"), Leading::Frame,
+    return {{at("MainScreen/Mode"), translated("ID_TutorialNewGameModeMsg1")},
+            {buttonAt("ModeSelectDialog/Panels/New"), translated("ID_TutorialNewGameModeMsg2"), Leading::Frame,
              "MODE_TOTORIAL_DIALOG_SHOWN"}};
   }
 

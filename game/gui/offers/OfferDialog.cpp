@@ -19,8 +19,8 @@ class OfferDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
-    Hear<Events::ShopUpdated>(refresh);
-    Hear<Events::ShopTimePass>(refresh);
+    hear<Events::ShopUpdated>(refresh);
+    hear<Events::ShopTimePass>(refresh);
   }
   FIELDS(m_Look)
 

@@ -20,11 +20,11 @@ class PassLookGui : public GUIElement {
   NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager, m_PlayerManager)
   void Initialize() override {
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
-    m_Season->setText(Text("ID_SeasonX", m_SeasonManager->seasonNumber()) + " · " +
-                      Text(m_SeasonManager->seasonNameLocalization()));
-    m_Name->setText(Text(!isOwned                               ? "ID_LegendaryPass"
-                         : m_SeasonPassManager->isPlusVariant() ? "ID_LegendaryPassPlus"
-                                                                : "ID_LegendaryPassBundle"));
+    m_Season->setText(translated("ID_SeasonX", m_SeasonManager->seasonNumber()) + " · " +
+                      translated(m_SeasonManager->seasonNameLocalization()));
+    m_Name->setText(translated(!isOwned                               ? "ID_LegendaryPass"
+                               : m_SeasonPassManager->isPlusVariant() ? "ID_LegendaryPassPlus"
+                                                                      : "ID_LegendaryPassBundle"));
     m_Left->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(isOwned ? Meta::ExampleRewardType::OnlyPlus
                                                                              : Meta::ExampleRewardType::Both);
@@ -73,19 +73,21 @@ class PassPartGui : public GUIElement {
     const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // else it adds tiers alone
     m_Rewards->object().setActive(hasRewards);
     if (hasRewards) showRewards();
-    m_Name->setText(!m_IsBundle                   ? Text("ID_Pass")
-                    : m_PassSeller->canBuy(false) ? Text("ID_Pass") + " " + tiers("ID_PlusXTiers")
+    m_Name->setText(!m_IsBundle                   ? translated("ID_Pass")
+                    : m_PassSeller->canBuy(false) ? translated("ID_Pass") + " " + tiers("ID_PlusXTiers")
                                                   : tiers("ID_PlusXTiers"));
     const int value = m_PassSeller->purchaseValue(m_IsBundle);
     m_Value->object().setActive(value > 0);
-    m_Value->setText(Text("ID_XValue", NumberFormatting::FormatPercent(float(value) / 100)));
+    m_Value->setText(translated("ID_XValue", NumberFormatting::FormatPercent(float(value) / 100)));
     m_Price->show(m_PassSeller->GetCost(m_IsBundle));
   }
   void buy() { (void)buyAsync(); }
   FIELDS(m_IsBundle, m_Rewards, m_Name, m_Value, m_Price)
 
  private:
-  std::string tiers(const char* text) const { return Text(text, m_SeasonPassManager->tiersInLegendaryPassBundle()); }
+  std::string tiers(const char* text) const {
+    return translated(text, m_SeasonPassManager->tiersInLegendaryPassBundle());
+  }
   // Who has the pass already sees only what the bundle adds to it.
   void showRewards() {
     using enum Meta::ExampleRewardType;
@@ -94,9 +96,9 @@ class PassPartGui : public GUIElement {
     if (isOwned)
       std::erase_if(rewards, [](auto& reward) { return reward.type == RewardType::VisualLegendaryPassRewards; });
     m_Rewards->show(Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
-                    Text(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
-                    !m_IsBundle ? Text("ID_UnlockLegendaryPassRewards")
-                    : isOwned   ? Text("ID_AThirdRewardEachTier")
+                    translated(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
+                    !m_IsBundle ? translated("ID_UnlockLegendaryPassRewards")
+                    : isOwned   ? translated("ID_AThirdRewardEachTier")
                                 : tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus"));
   }
   Task<> buyAsync() {
@@ -131,7 +133,7 @@ class PassOfferDialog : public GUIDialog {
     m_Bundle->Initialize();
   }
   void ConnectEvents() override {
-    Hear<Events::SeasonPassXpUpdated>([this](auto&) { m_PassSeller->canBuy(true) ? Initialize() : HideDialog(); });
+    hear<Events::SeasonPassXpUpdated>([this](auto&) { m_PassSeller->canBuy(true) ? Initialize() : HideDialog(); });
   }
   FIELDS(m_Look, m_Pass, m_Bundle)
 
@@ -161,7 +163,7 @@ class ShopPassGui : public ShopSectionGui {
     m_Value->show(m_PassSeller->purchaseValue(!hasChoice));
     m_News->setActive(hasNews());
   }
-  void ConnectEvents() override { RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassOfferSeen>(); }
+  void ConnectEvents() override { refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassOfferSeen>(); }
   void press() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
   FIELDS(m_Look, m_Price, m_Value, m_News)
 

@@ -19,7 +19,7 @@ class ShopOffersGui : public ShopSectionGui {
     return ShopGui::GetTag(false, std::ranges::any_of(offers(), &SpecialOfferClient::GetIsAnyOnSale));
   }
   void Initialize() override { m_Cards->show<OfferLookGui>(offers()); }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
   FIELDS(m_IsMega, m_Cards)
 
  private:
@@ -44,11 +44,11 @@ class ShopSingleOfferGui : public ShopSectionGui {
     m_Thing->show(offer->rewards().front());
     m_Title->setText(offer->nameLocalized());
     const int doublers = m_IsSkipAds ? 0 : m_XpPoolManager->xpDoublerAvailable();
-    m_Text->setText(doublers > 0 ? Text("ID_DoublersLeftX", doublers) : offer->descriptionLocalized());
-    m_Price->show(offer->GetCost(), offer->GetPreviousCost());
+    m_Text->setText(doublers > 0 ? translated("ID_DoublersLeftX", doublers) : offer->descriptionLocalized());
+    m_Price->show(offer->GetCost(), offer->getPreviousCost());
     get<Image>()->setColor(offer->themeColor());
   }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated>(); }
   void press() {
     if (const auto offer = this->offer()) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
   }

@@ -35,20 +35,21 @@ COMPONENT(ProfileFigureGui)
 class ProfileFiguresGui : public GUIElement {
  public:
   void show(const PlayerProfileData& profile, bool season) {
-    const Meta::PlayerProfileBattles battles = profile.GetBattles(season);
+    const Meta::PlayerProfileBattles battles = profile.getBattles(season);
     const Meta::InBattleUsage& usage = season ? profile.battleDataSeason : profile.battleDataAllTime;
     const int rank = std::clamp(season ? profile.rankSeason : profile.rankAllTime, 0, RanksGui::MAX_RANK);
     m_Rank->Initialize(rank);
-    m_League->show(RanksGui::GetRankNameAndTier(rank, *m_Localization), Text(season ? "ID_League" : "ID_BestLeague"));
-    m_Trophies->show(profile.GetTrophies(season), Text(season ? "ID_Trophies" : "ID_MostTrophies"));
-    m_Wins->show(battles.won, Text("ID_OfXBattles", NumberFormatting::Format(battles.played)));
+    m_League->show(RanksGui::GetRankNameAndTier(rank, *m_Localization),
+                   translated(season ? "ID_League" : "ID_BestLeague"));
+    m_Trophies->show(profile.GetTrophies(season), translated(season ? "ID_Trophies" : "ID_MostTrophies"));
+    m_Wins->show(battles.won, translated("ID_OfXBattles", NumberFormatting::Format(battles.played)));
     m_Time->show(timePlayed(season ? profile.gameTime.battleTimeSeason : profile.gameTime.battleTimeAll),
-                 Text("ID_TimePlayed"));
-    m_Players->show(usage.heroKill, Text("ID_PlayersBeaten"));
-    m_Bots->show(usage.npcKill, Text("ID_BotsBeaten"));
-    m_Gadgets->show(usage.gadget, Text("ID_GadgetsUsed"));
-    m_Dashes->show(usage.dash, Text("ID_DashesUsed"));
-    m_Abilities->show(usage.ability, Text("ID_AbilitiesUsed"));
+                 translated("ID_TimePlayed"));
+    m_Players->show(usage.heroKill, translated("ID_PlayersBeaten"));
+    m_Bots->show(usage.npcKill, translated("ID_BotsBeaten"));
+    m_Gadgets->show(usage.gadget, translated("ID_GadgetsUsed"));
+    m_Dashes->show(usage.dash, translated("ID_DashesUsed"));
+    m_Abilities->show(usage.ability, translated("ID_AbilitiesUsed"));
   }
   FIELDS(m_Rank, m_League, m_Trophies, m_Wins, m_Time, m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities)
 
@@ -74,13 +75,13 @@ class ProfileFavouritesGui : public GUIElement {
     object().setActive(hero);
     if (!hero) return std::nullopt;
     const Meta::PlayerProfileHeroData& data = profile.heroes.at(id);
-    const std::string weaponId = season ? data.selectedWeapon : data.GetFavouriteWeapon();
+    const std::string weaponId = season ? data.selectedWeapon : data.getFavouriteWeapon();
     const WeaponConcreteTier* known = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
     const WeaponConcreteTier& weapon = known ? *known : hero->startWeapon();
-    m_Most->setText(hero->name() + " · " + modeName(profile.GetBattles(season).favouriteMode));
-    m_Level->setText(Text("ID_LevelX", data.heroLevel));
-    m_Weapon->setText(Text(season ? "ID_EquippedWeapon" : "ID_FavouriteWeapon") + ": <color=friend>" +
-                      Text("ID_Weapon_" + weapon.skinName) + "</color>");
+    m_Most->setText(hero->name() + " · " + modeName(profile.getBattles(season).favouriteMode));
+    m_Level->setText(translated("ID_LevelX", data.heroLevel));
+    m_Weapon->setText(translated(season ? "ID_EquippedWeapon" : "ID_FavouriteWeapon") + ": <color=friend>" +
+                      translated("ID_Weapon_" + weapon.skinName) + "</color>");
     HeroLook look = HeroLook::of(*hero, weapon.skinName);
     look.skin = hero->GetSkinNameForVariant(data.skin);
     look.isDual = weapon.type.weaponType == WeaponType::DualWield;
@@ -91,7 +92,7 @@ class ProfileFavouritesGui : public GUIElement {
  private:
   std::string modeName(const std::string& analyticsName) const {
     const auto mode = m_ModeSlotsManager->GetGameModeSettings(analyticsName);
-    return mode ? Text(mode->config.NameLoc) : " --- ";
+    return mode ? translated(mode->config.NameLoc) : " --- ";
   }
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
@@ -132,16 +133,16 @@ class PlayerProfileDialog : public GUIDialog {
     if (m_Profiles->IsCached(id)) m_Data.emplace(*m_Profiles->GetPlayerProfile(id));
     m_View->object().setActive(m_Data.has_value());
     m_Hint->object().setActive(!m_Data);
-    m_Hint->setText(Text(m_HasFailed ? "ID_ProfileNotLoaded" : "ID_Loading"));
+    m_Hint->setText(translated(m_HasFailed ? "ID_ProfileNotLoaded" : "ID_Loading"));
     m_Own->setActive(isOwn());
     m_Others->setActive(!isOwn() && m_Data);
     m_New->setActive(data().showRedBadgeForChangeName());
     if (m_Data) InitContent();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
-    Hear(data().NameChanged, [this](auto&) { Initialize(); });
-    Hear(data(), [this](auto&) {
+    refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
+    hear(data().NameChanged, [this](auto&) { Initialize(); });
+    hear(data(), [this](auto&) {
       if (isOwn()) Initialize();
     });
   }
@@ -152,7 +153,7 @@ class PlayerProfileDialog : public GUIDialog {
     if (season == m_Season) return;
     m_Season = season;
     showTabs();
-    (season ? m_SeasonTab : m_AllTimeTab)->SlideFrom(season ? *m_AllTimeTab : *m_SeasonTab);
+    (season ? m_SeasonTab : m_AllTimeTab)->slideOnFrom(season ? *m_AllTimeTab : *m_SeasonTab);
     m_Change.kill();
     m_Change = Sequence(this).append(fadeTab(0)).call([this] { fillTab(); }).append(fadeTab(1)).unscaled();
   }
@@ -167,7 +168,7 @@ class PlayerProfileDialog : public GUIDialog {
     m_EventAggregator->Publish(Events::OpenPlayerLevels{});
   }
   void report() {
-    const std::string name = Clan::ClansGui::PlainName(m_Data->playerName);
+    const std::string name = Clan::ClansGui::plainName(m_Data->playerName);
     m_EventAggregator->Publish(m_PlayerManager->GetReportPlayerGenericData(name, m_Data->playerId, "profile"));
   }
   FIELDS(m_View, m_Hint, m_Head, m_Light, m_Portrait, m_Flag, m_PlayerLevel, m_Crown, m_Streak, m_PlayerName,
@@ -209,7 +210,7 @@ class PlayerProfileDialog : public GUIDialog {
     for (auto* part : object().all<ProfilePartGui>()) part->show(*m_Data);
     showTabs();
     fillTab();
-    m_HeroesTitle->setText(Text("ID_HeroesXOfY", m_Heroes->count(), m_LegendsManager->availableLegends.size()));
+    m_HeroesTitle->setText(translated("ID_HeroesXOfY", m_Heroes->count(), m_LegendsManager->availableLegends.size()));
     m_Head->rebuild();
     m_Heroes->beginAt(m_Head->object().rect()->size().y);
     follow();

@@ -22,7 +22,7 @@ void LoadoutElementGui::showWeapon(const ProfileHero& hero) {
   const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(hero.data.selectedWeapon);
   const std::string& look = weapon ? weapon->skinName : hero.hero->startWeapon().skinName;
   m_Gun->setMesh(look);
-  describe(Text("ID_Weapon_" + look), *paletteColor("friend"), true);
+  describe(translated("ID_Weapon_" + look), *paletteColor("friend"), true);
 }
 
 const Meta::Cosmetic& LoadoutElementGui::cosmetic(Category category, const std::string& id) const {
@@ -32,12 +32,12 @@ const Meta::Cosmetic& LoadoutElementGui::cosmetic(Category category, const std::
 void LoadoutElementGui::showTrail(const ProfileHero& hero) {
   const Meta::Cosmetic& trail = cosmetic(Category::Trails, hero.data.selectedTrail);
   m_Thing->showTrail(trail.id, hero.skinName());
-  describe(Text("ID_Trail_" + trail.id), RaritiesGui::GetUiColor(trail.rarity));
+  describe(translated("ID_Trail_" + trail.id), RaritiesGui::GetUiColor(trail.rarity));
 }
 void LoadoutElementGui::showDropPod(const ProfileHero& hero) {
   const Meta::Cosmetic& pod = cosmetic(Category::DropPods, hero.data.selectedDropPod);
   m_Thing->showThing(pod.id);
-  describe(Text("ID_DropPod_" + pod.id), RaritiesGui::GetUiColor(pod.rarity));
+  describe(translated("ID_DropPod_" + pod.id), RaritiesGui::GetUiColor(pod.rarity));
 }
 
 void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn) {
@@ -48,7 +48,7 @@ void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn
   m_Plate->setColor(RaritiesGui::GetUiColor(booster->rarity));
   m_Icon->setSprite(text.icon);
   m_Style->setSprite("booster-" + std::string(nameOf(booster->styleType)));
-  m_Tier->setText(Text("ID_TierX", worn.tier));
+  m_Tier->setText(translated("ID_TierX", worn.tier));
   m_Name->setText(text.name);
 }
 
@@ -56,7 +56,7 @@ void ProfileLoadoutGui::Initialize() {
   if (!m_Hero) return;
   const Meta::PlayerLegend& hero = *m_Hero->hero;
   m_Who->show(m_Hero->skinName());
-  m_Title->setText(Text("ID_XsLoadout", hero.name()));
+  m_Title->setText(translated("ID_XsLoadout", hero.name()));
   m_Rarity->setText(hero.rarityName());
   m_Rarity->get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
   m_WeaponElement->showWeapon(*m_Hero);

@@ -19,7 +19,7 @@ class SkipAdsBanner : public GUIElement {
  public:
   NEEDS(m_Offers)
   void Initialize() override { m_Plate->setActive(m_Offers->shopUnlocked() && m_Offers->showSkipAdsOffer()); }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated>(); }
   void press() {
     if (const auto offer = m_Offers->GetSkipAdsOffer()) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
   }

@@ -16,7 +16,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   bool isUnlocked() const override {
     return m_Offers->ShowOffersPromoOnMain() && !(m_Party && m_Party->GetTeamMate(1));
   }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::VipChangedEvent>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::VipChangedEvent>(); }
   void press() {
     if (const auto* offer = offerAt(shown())) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
     else m_EventAggregator->Publish(Events::OpenVipOffer{});
@@ -31,13 +31,13 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     m_All = m_Offers->GetAllSpecialOffersToPromoOnMain();
     return m_All.size() + (!m_Vip->haveActiveVip());
   }
-  void ShowCard(size_t index) override {
+  void showCard(size_t index) override {
     const Meta::SpecialOfferClient* offer = offerAt(index);
     if (offer) m_Thing->show(offer->rewards().front());
     else m_Thing->setMesh("vip-crown");
     m_Value->show(offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue());
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
-    m_Caption->setText(Text(offer ? "ID_Offers" : "ID_Vip"));
+    m_Caption->setText(translated(offer ? "ID_Offers" : "ID_Vip"));
     const auto end = double(offer ? offer->offer().expireTimestamp : 0);
     m_Caption->get<TimeUpdater>()->Initialize(  // in place of the word, if it ends
         [this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });

@@ -13,7 +13,8 @@ class AccountDeletionDialog : public GUIDialog {
     m_InputField->changed.add(this, [this] { CheckField(); });
   }
   void Initialize() override {
-    m_MainText->setText(Text("ID_AccountDeletionText", "<color=#ffd21f>" + std::string(CONFIRMATION) + "</color>"));
+    m_MainText->setText(
+        translated("ID_AccountDeletionText", "<color=#ffd21f>" + std::string(CONFIRMATION) + "</color>"));
     CheckField();
   }
   void ConnectEvents() override { m_InputField->setText(""); }

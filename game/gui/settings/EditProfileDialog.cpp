@@ -13,14 +13,14 @@ class ProfileCardGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_Inventory)
   void Initialize() override {
-    m_Icon->ShowOwn();
+    m_Icon->showOwn();
     m_Name->setText(m_PlayerManager->data.playerName());
     m_Title->Initialize(m_Inventory->GetSelectedTitle());
     m_Flag->Initialize(m_Inventory->GetSelectedFlag());
   }
   void ConnectEvents() override {
-    RefreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
-    Hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
+    refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
+    hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
   }
   FIELDS(m_Icon, m_Name, m_Title, m_Flag)
 
@@ -58,7 +58,7 @@ class EditProfileNameTab : public GUITab {
   void FirstInitialize() override {
     m_NameChangeCoreGui->Continue.add(this, [this] { m_NameChangeCoreGui->Initialize(); });
   }
-  void ConnectEvents() override { m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::ChangeNameOpened); }
+  void ConnectEvents() override { m_PlayerManager->data.completeTutorial(Meta::TutorialId::ChangeNameOpened); }
   FIELDS(m_NameChangeCoreGui)
 
  private:
@@ -121,9 +121,9 @@ class EditProfileTitleRecordGui : public EditProfileRecordGui {
     const char* none = "ID_NoTitle";
     m_Text->setText(!item.isOwned ? "?"
                                   : m_Localization->Localize(
-                                        item.id == Inventory::NULL_TITLE_ID ? none : Inventory::GetTitleText(item.id)));
+                                        item.id == Inventory::NULL_TITLE_ID ? none : Inventory::getTitleText(item.id)));
     m_Text->setColor(
-        (item.isOwned ? m_Inventory->GetTitleColor(item.id) : std::nullopt).value_or(*paletteColor("dim")));
+        (item.isOwned ? m_Inventory->getTitleColor(item.id) : std::nullopt).value_or(*paletteColor("dim")));
   }
   Ref<LocalizationModule> m_Localization;
   Ref<Inventory> m_Inventory;
@@ -167,7 +167,7 @@ class EditProfileTitleTab : public EditProfileTab {
  public:
   void Initialize() override {
     EditProfileTab::Initialize();
-    m_TooltipNote->setActive(!m_Inventory->OwnsAllTitles());
+    m_TooltipNote->setActive(!m_Inventory->ownsAllTitles());
   }
   FIELDS(m_TooltipNote)
 

@@ -17,12 +17,12 @@ void PlayerAccountInfo::show(const FirebaseAccount& account, const Meta::Databas
   m_ForAccount = account;
   m_Player = player;
   m_Name->setText(player.name);
-  m_Level->setText(Text("ID_LevelX", NumberFormatting::Format(player.level)));
+  m_Level->setText(translated("ID_LevelX", NumberFormatting::Format(player.level)));
   // Another version of the game may know heroes that this one doesn't.
   const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(player.selectedHero);
   m_Who->object().setActive(hero);
-  m_Hero->setText(hero ? hero->name() + " · " + Text("ID_LevelX", NumberFormatting::Format(player.selectedHeroLevel))
-                       : "");
+  m_Hero->setText(
+      hero ? hero->name() + " · " + translated("ID_LevelX", NumberFormatting::Format(player.selectedHeroLevel)) : "");
   if (hero) m_Who->show(hero->GetSkinNameForVariant(player.selectedSkin));
   m_Guest->setActive(account.isGuestAccount());
   for (const auto& platform : m_Platforms->children())

@@ -22,7 +22,7 @@ class SettingsDialog : public GUIDialog {
     m_LeftHand->below<Toggle>()->setOn(m_Settings->leftHandMode());
     m_Dash->below<Toggle>()->setOn(m_Settings->dashButtonOn());
     m_Dash->get<Label>()->setText(
-        Text(m_Settings->dashButtonOn() ? "ID_ControlsDashSwipeAndButton" : "ID_ControlsDashSwipeOnly"));
+        translated(m_Settings->dashButtonOn() ? "ID_ControlsDashSwipeAndButton" : "ID_ControlsDashSwipeOnly"));
     m_Quality->Initialize(m_Performance->GetAvailableQualities(), m_Performance->GetIndexForUI());
     m_Choose->setText(m_Localization->GetLanguageGuiName(m_Localization->currentLanguage()));
     const Device& device = Device::get();
@@ -33,9 +33,9 @@ class SettingsDialog : public GUIDialog {
     showPlatform();
   }
   void ConnectEvents() override {
-    Hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
-    Hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
-    Hear(m_SupportDesk->unreadMessagesChanged, [this] { Initialize(); });
+    hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
+    hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
+    hear(m_SupportDesk->unreadMessagesChanged, [this] { Initialize(); });
   }
   void setSfx(bool isOn) { m_Settings->setSfx(isOn); }
   void setMusic(bool isOn) { m_Settings->setMusic(isOn); }
@@ -61,7 +61,7 @@ class SettingsDialog : public GUIDialog {
     for (const ILoginProvider* platform : m_Authentication->loginProviders())
       isLinked |= platform->providerId() == FirebaseAccount::GPGS_ID && platform->isLogged() &&
                   platform->isAuthenticated() && m_Authentication->primaryAccount().IsConnectedTo(*platform);
-    m_Linked->setText(Text(isLinked ? "ID_XConnected" : "ID_XNotConnected", Text("ID_GooglePlay")));
+    m_Linked->setText(translated(isLinked ? "ID_XConnected" : "ID_XNotConnected", translated("ID_GooglePlay")));
     m_Linked->setColor(*paletteColor(isLinked ? "good" : "dim"));
   }
 

@@ -9,7 +9,7 @@ class SettingsSocialPage : public GUIDialog {
   NEEDS(m_GameAccountManager, m_Authentication)
   void Initialize() override { UpdateByAccounts(); }
   void ConnectEvents() override {
-    Hear<Events::GameAccountChangedEvent>([this](auto&) { UpdateByAccounts(); });
+    hear<Events::GameAccountChangedEvent>([this](auto&) { UpdateByAccounts(); });
   }
   FIELDS(m_MainAccount, m_OtherAccounts, m_Nobody)
 

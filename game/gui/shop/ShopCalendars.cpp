@@ -20,7 +20,7 @@ class ShopCalendarGui : public GUIElement {
     m_Title->setText(calendar.name);
     m_Text->setText(calendar.text);
     m_Rewards->show(calendar.rewards);
-    m_Look->setText(Text(calendar.canClaim ? "ID_Claim" : "ID_Details"));
+    m_Look->setText(translated(calendar.canClaim ? "ID_Claim" : "ID_Details"));
     m_Look->get<Image>()->setColor(*paletteColor(calendar.canClaim ? "action" : "friend"));
     m_News->setActive(calendar.isNew);
     m_Left->Initialize([this, end = double(calendar.endTimestamp)] {
@@ -53,7 +53,7 @@ class ShopCalendarsGui : public ShopSectionGui {
   }
   bool hasNews() const override { return std::ranges::any_of(calendars(), &LiveEventCard::isNew); }
   void Initialize() override { m_Cards->show<ShopCalendarGui>(calendars()); }
-  void ConnectEvents() override { RefreshOn<Events::LiveEventsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::LiveEventsChanged>(); }
   FIELDS(m_Cards)
 
  private:

@@ -30,7 +30,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Title->setText(look.name);
     m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
-    m_Question->setText(Text("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
+    m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
     m_Purse->show(m_Wanted.cost.currency);
     m_Buy->show(m_Wanted.cost);
   }
@@ -46,10 +46,11 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     const std::string amount = NumberFormatting::Format(m_Wanted.reward.amount);
     const std::string title = RewardToTitle(m_Wanted.reward, true, *m_LegendsManager);
     switch (m_Wanted.reward.type) {
-      case RewardType::HeroCard: return Text(look.isUnknown ? "ID_XxOfYGear" : "ID_XOfYHeroCard", amount, look.name);
-      case RewardType::HeroWeapon: return Text("ID_WeaponPack", look.name, look.kind);
+      case RewardType::HeroCard:
+        return translated(look.isUnknown ? "ID_XxOfYGear" : "ID_XOfYHeroCard", amount, look.name);
+      case RewardType::HeroWeapon: return translated("ID_WeaponPack", look.name, look.kind);
       case RewardType::Blueprint:
-      case RewardType::WeaponAttachment: return Text("ID_XxOfYGear", amount, title);
+      case RewardType::WeaponAttachment: return translated("ID_XxOfYGear", amount, title);
       case RewardType::HeroSkin:
       case RewardType::BoosterCard:
       case RewardType::Trail:

@@ -12,7 +12,7 @@ class ShopGoodsGui : public ShopSectionGui {
  public:
   NEEDS(m_ShopManager, m_PlayerManager)
   void Initialize() override { m_Items->show<ShopItemGui>(items()); }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
   FIELDS(m_Items)
 
  protected:
@@ -88,7 +88,7 @@ class ShopCratesGui : public ShopGoodsGui {
       const bool canBuy = bought.CanPurchase(row.SlotName, row.Limit, now());
       items.push_back({.reward = Meta::ShopManager::CrateRowToReward(row),
                        .cost = m_ShopManager->GetCrateCost(row),
-                       .buy = [shop = m_ShopManager, slot = row.SlotName] { shop->ShowCrate(slot); },
+                       .buy = [shop = m_ShopManager, slot = row.SlotName] { shop->showCrate(slot); },
                        .availableFrom = canBuy ? 0 : bought.GetNextAvailableTime(row.SlotName, row.Limit, midnight()),
                        .asks = false});
     }
@@ -125,7 +125,8 @@ class ShopCurrencyGui : public ShopGoodsGui {
     m_Event->setActive(event != nullptr);
     if (!event) return;
     const std::string more = NumberFormatting::FormatPercent(event->multiplier - 1);
-    m_More->setText(Text("ID_XPercentMoreOfYCurrency", more, m_Title->text()) + " · " + Text("ID_OnePurchase"));
+    m_More->setText(translated("ID_XPercentMoreOfYCurrency", more, m_Title->text()) + " · " +
+                    translated("ID_OnePurchase"));
     m_EventEnds->Initialize([this] { return secondsOnSale(); });
   }
   FIELDS(m_Currency, m_Icon, m_Title, m_Event, m_More, m_EventEnds)
@@ -154,7 +155,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
           {.reward = m_ShopManager->CurrencyRowToReward(row),
            .cost = cost,
            .buy = selling(cost, buy),
-           .title = row.Extra > 0 ? std::to_string(row.Extra) + "% " + Text("ID_ExtraPercent") : "",
+           .title = row.Extra > 0 ? std::to_string(row.Extra) + "% " + translated("ID_ExtraPercent") : "",
            .tag = HANDLES[std::clamp(row.VisualHandle, 0, 2)],
            .availableFrom = canBuy(row) ? 0 : bought.GetNextAvailableTime(row.SlotName, row.Limit, midnight()),
            .mesh = Recipes::find(".meshes", row.SlotName) ? row.SlotName : "",

@@ -21,7 +21,7 @@ class ShopNavButton : public BottomButtonGui {
   }
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
-    RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>();
+    refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>();
   }
   FIELDS(m_Tag, m_SaleLeft)
 

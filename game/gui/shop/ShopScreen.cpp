@@ -43,7 +43,7 @@ class ShopScreen : public GUIScreen {
   }
   void OnBack() override {
     if (m_ReturnScreen) m_ReturnScreen->ShowScreen();
-    else menu().Open("MainScreen");
+    else menu().open("MainScreen");
   }
 
   void onEnabled() override {
@@ -61,7 +61,7 @@ class ShopScreen : public GUIScreen {
     m_Back->setActive(m_ReturnScreen && m_ReturnScreen->object().name() != "MainScreen");
     for (size_t i = 0; i < m_Tabs.size(); i++) m_Tabs[i]->show(sectionsOf(int(i)));
   }
-  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>(); }
+  void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>(); }
 
   void onFrame() override {
     if (Time::unscaledNow() >= m_LooksAgainAt && showSections()) Initialize();

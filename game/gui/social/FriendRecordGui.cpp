@@ -37,8 +37,8 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
              // Who is the guest of a party has no seats to give.
       canInvite = m_GameFlowManager && (!m_GameFlowManager->isInParty() || m_GameFlowManager->inTeamIndex() == 0);
   auto& row = *get<PlayerRowGui>();
-  if (isInParty) row.showStatus(Text("ID_InYourParty"), *paletteColor("friend"));
-  else if (isOnline && isSent) row.showStatus(Text("ID_InviteSent"), *paletteColor("good"));
+  if (isInParty) row.showStatus(translated("ID_InYourParty"), *paletteColor("friend"));
+  else if (isOnline && isSent) row.showStatus(translated("ID_InviteSent"), *paletteColor("good"));
   else row.showActivity(now - player.lastOnline, player.inBattle);
   m_Look->setAlpha(isOnline || isInParty ? 1 : OFFLINE_ALPHA);
   m_InParty->setActive(isInParty);
@@ -48,7 +48,7 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
 
 void FriendRecordGui::show(const FriendRequestData& player) {
   UpdateLook(player, FriendVariant::FriendRequest);
-  get<PlayerRowGui>()->showStatus(Text("ID_XTrophies", NumberFormatting::Format(player.trophies)),
+  get<PlayerRowGui>()->showStatus(translated("ID_XTrophies", NumberFormatting::Format(player.trophies)),
                                   *paletteColor("reward"));
   setAnswerable(true);
 }
@@ -56,7 +56,7 @@ void FriendRecordGui::show(const FriendRequestData& player) {
 void FriendRecordGui::show(const FriendPartyInviteData& player) {
   UpdateLook(player, FriendVariant::JoinParty);
   m_PartyCode = player.partyCode;
-  get<PlayerRowGui>()->showStatus(Text("ID_InvitesYou"), *paletteColor("friend"));
+  get<PlayerRowGui>()->showStatus(translated("ID_InvitesYou"), *paletteColor("friend"));
 }
 
 void FriendRecordGui::invite() {

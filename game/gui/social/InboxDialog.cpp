@@ -39,11 +39,12 @@ class InboxMessageGui : public GUIElement {
  private:
   std::string when() const {
     if (!m_Letter->haveRewards()) return NumberFormatting::FormatDate(m_Letter->created);
-    if (m_Letter->isClaimed()) return Text("ID_Claimed") + " · " + NumberFormatting::FormatDate(m_Letter->created);
+    if (m_Letter->isClaimed())
+      return translated("ID_Claimed") + " · " + NumberFormatting::FormatDate(m_Letter->created);
     const int count = int(m_Letter->rewards.size()),
               left = m_PlayerManager->serverTime.secondsUntil(m_Letter->expiration);
-    return (count == 1 ? Text("ID_AGift") : Text("ID_XGifts", count)) + " · " +
-           Text("ID_XLeft", NumberFormatting::FormatTimeShort(left, *m_Localization));
+    return (count == 1 ? translated("ID_AGift") : translated("ID_XGifts", count)) + " · " +
+           translated("ID_XLeft", NumberFormatting::FormatTimeShort(left, *m_Localization));
   }
 
   Ref<Meta::PlayerManager> m_PlayerManager;
@@ -70,12 +71,12 @@ class MessageContentGui : public GUIElement {
     const std::string sender = written(m_Letter->sender, *m_Localization),
                       date = NumberFormatting::FormatDate(m_Letter->created);
     m_Title->setText(written(m_Letter->title, *m_Localization));
-    m_From->setText(sender.empty() ? date : Text("ID_FromXInbox", sender) + " · " + date);
+    m_From->setText(sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date);
     m_Body->setText(written(m_Letter->text, *m_Localization));
     showRewards();
   }
   void ConnectEvents() override {
-    Hear<Server::ClaimMessageAction>([this](const Server::ClaimMessageAction& claim) {
+    hear<Server::ClaimMessageAction>([this](const Server::ClaimMessageAction& claim) {
       m_EventAggregator->Publish(Events::RewardsGranted{claim.serverResult->rewards, ""});
     });
   }
@@ -141,7 +142,7 @@ class InboxDialog : public GUIDialog {
   }
   // Letters keep their places while they are read.
   void ConnectEvents() override {
-    Hear<Events::InboxChangedEvent>([this](const Events::InboxChangedEvent& change) {
+    hear<Events::InboxChangedEvent>([this](const Events::InboxChangedEvent& change) {
       if (change.removed || change.added) return Initialize();
       m_Messages->refresh();
       InitializeContent();
@@ -163,8 +164,8 @@ class InboxDialog : public GUIDialog {
     const auto unread =
         std::ranges::count(m_InboxManager->allMessages(), false, [](auto& letter) { return letter->read; });
     m_Unread->setText(unread == 0   ? ""
-                      : unread == 1 ? Text("ID_1UnreadMessage")
-                                    : Text("ID_XUnreadMessages", NumberFormatting::Format(int(unread))));
+                      : unread == 1 ? translated("ID_1UnreadMessage")
+                                    : translated("ID_XUnreadMessages", NumberFormatting::Format(int(unread))));
     m_List->setActive(!m_SelectedMessage);
     m_Content->show(m_SelectedMessage);
   }

@@ -12,7 +12,7 @@ class LettersButton : public GUIElement {
     m_Letters->setActive(m_InboxManager->isInboxUnlocked());
     m_News->Set(m_InboxManager->unreadMessagesOrRewardsAmountSlow());
   }
-  void ConnectEvents() override { RefreshOn<Events::InboxChangedEvent, Events::MainScreenButtonsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::InboxChangedEvent, Events::MainScreenButtonsChanged>(); }
   FIELDS(m_Letters, m_News)
 
  private:

@@ -11,7 +11,7 @@ class PartyInvitationsGui : public GUIElement {
     m_Invitations->show<FriendRecordGui>(invitations);
     m_None->setActive(invitations.empty());
   }
-  void ConnectEvents() override { RefreshOn<Events::PartyInvitesChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::PartyInvitesChanged>(); }
   FIELDS(m_Invitations, m_None)
 
  private:

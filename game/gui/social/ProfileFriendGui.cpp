@@ -13,7 +13,7 @@ class ProfileFriendGui : public ProfilePartGui {
   NEEDS(m_FriendsManager, m_PlayerManager)
   void show(const Meta::PlayerProfileData& profile) override {
     m_PlayerId = profile.playerId;
-    m_Name = Clan::ClansGui::PlainName(profile.playerName);
+    m_Name = Clan::ClansGui::plainName(profile.playerName);
     object().setActive(m_PlayerId != m_PlayerManager->data.playerId());
     Initialize();
   }
@@ -21,11 +21,11 @@ class ProfileFriendGui : public ProfilePartGui {
     using enum Meta::FriendsManager::FriendState;
     const auto state = m_FriendsManager->GetFriendStatus(m_PlayerId);
     m_Add->object().setActive(state == None || state == Haverequest);
-    m_Add->get<Label>()->setText(Text(state == Haverequest ? "ID_AcceptFriend" : "ID_AddToFriends"));
+    m_Add->get<Label>()->setText(translated(state == Haverequest ? "ID_AcceptFriend" : "ID_AddToFriends"));
     m_Sent->setActive(state == Asked);
     m_Remove->setActive(state == Friend);
   }
-  void ConnectEvents() override { RefreshOn<Events::FriendsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::FriendsChanged>(); }
   Task<> add() {
     auto wait = Wait();
     const bool hasAsked =
@@ -36,7 +36,7 @@ class ProfileFriendGui : public ProfilePartGui {
   }
   Task<> remove() {
     const std::string playerId = m_PlayerId;
-    const bool isSure = co_await Ask(Text("ID_RemoveFromFriends"), Text("ID_RemoveXFromFriendsQm", m_Name));
+    const bool isSure = co_await ask(translated("ID_RemoveFromFriends"), translated("ID_RemoveXFromFriendsQm", m_Name));
     if (!isSure) co_return;
     auto wait = Wait();
     co_await m_FriendsManager->SendCancelFriendship(playerId);

@@ -49,11 +49,11 @@ class SocialEventsTab : public GUITab {
     const auto events = m_FriendsManager->GetCurrentEvents();
     m_Events->show<SocialEventPanelGui>(events);
     m_NoEvents->object().setActive(events.empty());
-    m_NoEvents->setText(Text(m_ModeSlotsManager->IsUnlocked(Meta::PlayerModeSlotsRaw::EVENT_GROUP)
-                                 ? "ID_NoEventsAtThisMomentNote"
-                                 : "ID_UnlockEventsNote"));
+    m_NoEvents->setText(translated(m_ModeSlotsManager->IsUnlocked(Meta::PlayerModeSlotsRaw::EVENT_GROUP)
+                                       ? "ID_NoEventsAtThisMomentNote"
+                                       : "ID_UnlockEventsNote"));
   }
-  void ConnectEvents() override { RefreshOn<Events::MainScreenButtonsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::MainScreenButtonsChanged>(); }
   FIELDS(m_Events, m_NoEvents)
 
  private:

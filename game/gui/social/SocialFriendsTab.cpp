@@ -10,8 +10,8 @@ class SocialFriendsTab : public GUITab {
   NEEDS(m_FriendsManager)
   void Initialize() override {
     const int count = m_FriendsManager->totalFriendsCount();
-    m_Subtitle->setText(Text("ID_XOutOfYClose", NumberFormatting::Format(count),
-                             NumberFormatting::Format(m_FriendsManager->socialFriendListSize())));
+    m_Subtitle->setText(translated("ID_XOutOfYClose", NumberFormatting::Format(count),
+                                   NumberFormatting::Format(m_FriendsManager->socialFriendListSize())));
     m_NoFriends->setActive(count == 0);
     m_RequestsBadge->Set(m_FriendsManager->friendRequestsCount());
     m_Requests->setColor(*paletteColor(m_FriendsManager->friendRequestsCount() > 0 ? "action" : "raised"));
@@ -19,8 +19,8 @@ class SocialFriendsTab : public GUITab {
     UpdateFriends();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::FriendsChanged>();
-    Hear<Events::GameStatusChangedEvent>([this](auto&) { UpdateFriends(); });
+    refreshOn<Events::FriendsChanged>();
+    hear<Events::GameStatusChangedEvent>([this](auto&) { UpdateFriends(); });
     start(refresh());
   }
   FIELDS(m_Subtitle, m_OnlineCount, m_NoFriends, m_Loading, m_Requests, m_RequestsBadge, m_Friends)
@@ -32,7 +32,8 @@ class SocialFriendsTab : public GUITab {
     std::vector<Meta::FriendData> friends = known ? *known : std::vector<Meta::FriendData>();
     std::ranges::sort(friends, [now](const auto& one, const auto& other) { return one.CustomCompare(other, now) > 0; });
     const auto online = std::ranges::count_if(friends, [now](const auto& one) { return one.IsOnline(now); });
-    m_OnlineCount->setText(known && !friends.empty() ? Text("ID_XOnline", NumberFormatting::Format(int(online))) : "");
+    m_OnlineCount->setText(known && !friends.empty() ? translated("ID_XOnline", NumberFormatting::Format(int(online)))
+                                                     : "");
     m_Loading->setActive(!known && m_FriendsManager->totalFriendsCount() > 0);
     m_Friends->show(int(friends.size()),
                     [friends, now](int i, Object& row) { row.get<FriendRecordGui>()->show(friends[size_t(i)], now); });
@@ -64,7 +65,7 @@ class FriendRequestsDialog : public GUIDialog {
     m_Requests->show<FriendRecordGui>(requests);
     m_NoRequests->setActive(requests.empty());
   }
-  void ConnectEvents() override { RefreshOn<Events::FriendsChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::FriendsChanged>(); }
   FIELDS(m_Requests, m_NoRequests)
 
  private:

@@ -16,15 +16,15 @@ class SocialScreen : public GUIScreen {
   }
   void Initialize() override {
     constexpr const char* TITLES[] = {"ID_Clan", "ID_Events", "ID_Friends"};
-    m_Title->setText(Text(TITLES[get<GUITabs>()->currentIndex()]));
+    m_Title->setText(translated(TITLES[get<GUITabs>()->currentIndex()]));
     m_RequestsBadge->Set(m_FriendsManager->friendRequestsCount());
     m_ClanBadge->setActive(m_ClanManager->showRedBadge());
     m_EventsBadge->setActive(m_FriendsManager->showEventsRedBadge());
   }
   void ConnectEvents() override {
-    RefreshOn<GuiTabHiddenEvent, Events::ClanRequestsChanged, Events::MainScreenButtonsChanged>();
+    refreshOn<GuiTabHiddenEvent, Events::ClanRequestsChanged, Events::MainScreenButtonsChanged>();
   }
-  void OnBack() override { menu().Open("MainScreen"); }
+  void OnBack() override { menu().open("MainScreen"); }
   FIELDS(m_Title, m_RequestsBadge, m_ClanBadge, m_EventsBadge)
 
  private:
@@ -43,7 +43,7 @@ class SocialNavButton : public BottomButtonGui {
   NEEDS(m_FriendsManager)
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
-    RefreshOn<Events::MainScreenButtonsChanged, Events::ClanRequestsChanged>();
+    refreshOn<Events::MainScreenButtonsChanged, Events::ClanRequestsChanged>();
   }
 
  private:

@@ -10,7 +10,7 @@ COMPONENT(BaseTutorialManager)
 void BaseTutorialManager::Construct(Game::MatchRunner& runner) {
   m_Mover = m_Input->get<Game::PlayerMover>();
   m_SwipeDash = m_Input->get<Game::PlayerDashStarter>();
-  runner.GameStarted.add(this, [this](Session& game) {
+  runner.gameStarted.add(this, [this](Session& game) {
     m_Game = &game;
     m_Hud = m_Menu->Get<Hud>();
     m_Stick = control("DummyControls").object();
@@ -20,7 +20,7 @@ void BaseTutorialManager::Construct(Game::MatchRunner& runner) {
     m_Overlay->ShowOverlay();
     CheckAndActivate();
   });
-  runner.GameDestroyed.add(this, [this](Session&) {
+  runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
     goOn();
@@ -75,7 +75,7 @@ void BaseTutorialManager::pause() {
   if (m_IsPaused) return;
   m_IsPaused = true;
   Time::setScale(0);
-  m_Overlay->SetShade(true);
+  m_Overlay->setShade(true);
   if (!m_Hud->isActive()) m_Hud->ShowScreen();  // he was looking at the map
   for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());
@@ -90,7 +90,7 @@ void BaseTutorialManager::goOn() {
   Time::setScale(1);
   for (HeldControl& held : m_Denied) held.allow(true);
   m_Denied.clear();
-  m_Overlay->SetShade(false);
+  m_Overlay->setShade(false);
   endPointing();
 }
 

@@ -44,7 +44,7 @@ class BaseTutorialManager : public Component {
     m_SimEvents.push_back(m_Game->events.Subscribe<Event>(
         [teacher, handler](const Event& event, int32_t tick) { (teacher->*handler)(event, tick); }));
   }
-  template <class... Values> std::string Text(const std::string& id, const Values&... values) const {
+  template <class... Values> std::string translated(const std::string& id, const Values&... values) const {
     return m_Localization->LocalizeFormat(id, values...);
   }
 

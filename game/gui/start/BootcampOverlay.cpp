@@ -53,7 +53,7 @@ void BootcampOverlay::Initialize() {
 
 // The tooltip gives way to what concerns everybody.
 void BootcampOverlay::ConnectEvents() {
-  Hear<InGameInfoAnimChangedEvent>([this](const InGameInfoAnimChangedEvent& info) {
+  hear<InGameInfoAnimChangedEvent>([this](const InGameInfoAnimChangedEvent& info) {
     if (!m_RaidInfo) return;
     if (info.shown) m_SpecialElementsOverlay->TryHideTooltip(RAID_PLAYERS_TOOLTIP_ID);
     else ShowRaidInfoTooltip(*m_RaidInfo);
@@ -145,7 +145,7 @@ void BootcampOverlay::HideUIHighlighters() {
   m_Framed.clear();
 }
 
-void BootcampOverlay::SetShade(bool isShown) {
+void BootcampOverlay::setShade(bool isShown) {
   if (std::exchange(m_IsShaded, isShown) == isShown) return;
   m_ShadeFade.kill();
   m_ShadeFade = fadeTo(*m_Shade, isShown ? 1 : 0, 0.25f).unscaled();
@@ -185,7 +185,7 @@ void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
   if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
   m_SpecialElementsOverlay->ShowTooltip(*this, {position.xy(), position.xy()},
-                                        Text("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
+                                        translated("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
                                         {.isImportant = true, .id = RAID_PLAYERS_TOOLTIP_ID});
 }
 

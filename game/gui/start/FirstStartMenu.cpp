@@ -38,13 +38,13 @@ COMPONENT(FirstStartMenu)
 
 void FirstStartMenu::onStarted() {
   GUIMenu::onStarted();
-  Hear<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
-  Hear<Events::StartModeSelected>([this](auto&) { StartFlow(); });
-  Hear<Events::WaitingForFtue>([this](auto&) {
+  hear<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
+  hear<Events::StartModeSelected>([this](auto&) { StartFlow(); });
+  hear<Events::WaitingForFtue>([this](auto&) {
     m_MenuIsFullyLoaded = true;
     StartFlow();
   });
-  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::EndGame) (void)goOnAfterBattle();
   });
   if (m_SoundsManager && m_Music && m_PlayerManager->data.playedTutorials() == 0) m_SoundsManager->PlayMusic(m_Music);
@@ -65,7 +65,7 @@ void FirstStartMenu::StartFlow() {
 void FirstStartMenu::show(std::string_view screen) {
   m_EventAggregator->Publish(Events::LoadingFinished{});
   const GUIScreen* shown = m_GuiModule->newScreen;
-  if (!shown || shown->object().name() != screen) Open(screen);
+  if (!shown || shown->object().name() != screen) open(screen);
 }
 
 // The next battle would drop the last one's report, so it waits for the server's answer.

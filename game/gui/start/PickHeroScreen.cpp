@@ -20,12 +20,12 @@ class PickHeroSegmentGui : public GUIElement {
     const WeaponConcreteTier& weapon = hero.startWeapon();
     m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     m_Name->setText(hero.name());
-    m_Kind->setText(Text("ID_Class_" + hero.getConfig().Class));
+    m_Kind->setText(translated("ID_Class_" + hero.getConfig().Class));
     m_Icon->setSprite(ability.icon);
     m_Ability->setText(ability.name);
     m_Does->setText(ability.description);
     m_Gun->setMesh(weapon.skinName);
-    m_Weapon->setText(Text("ID_Weapon_" + weapon.skinName));
+    m_Weapon->setText(translated("ID_Weapon_" + weapon.skinName));
 
     m_Card->setAlpha(0);
     m_Pick->setActive(false);
@@ -71,7 +71,7 @@ class PickHeroScreen : public GUIScreen {
   // They come in another order each time, so that no place has an advantage.
   void Initialize() override {
     m_Page->setInteractable(true);
-    m_Title->setText(Text("ID_PickYourHero"));
+    m_Title->setText(translated("ID_PickYourHero"));
     constexpr float RUN = 0.9f, AFTER = 0.15f;  // seconds
     auto heroes = m_LegendsManager->GetFirstChooseLegends();
     ListEx::Shuffle(heroes);
@@ -103,7 +103,7 @@ class PickHeroScreen : public GUIScreen {
       } else m_Heroes->sendAway(i);
     }
     double until = Time::unscaledNow() + JOY;
-    bool isPicked = co_await m_LegendsManager->PickStartHero(hero, place);
+    bool isPicked = co_await m_LegendsManager->pickStartHero(hero, place);
     co_await unscaledSeconds(std::max(until - Time::unscaledNow(), 0.0));
     if (!isPicked) co_return Initialize();
     m_EventAggregator->Publish(Events::StartHeroPicked{&hero});

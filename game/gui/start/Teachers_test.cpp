@@ -132,10 +132,10 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   const auto& stickHand = *lesson.seen<MovingHandPartGui>().object().find("CanvasGroup")->get<engine::Group>();
   CHECK(stickHand.alpha() == 1);
   auto& menu = *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu();
-  menu.Open("MinimapScreen");
+  menu.open("MinimapScreen");
   lesson.run.wait(1);
   CHECK(stickHand.alpha() == 0);  // it would lie over the map
-  menu.Open("Hud");
+  menu.open("Hud");
   lesson.run.wait(6);
   CHECK(stickHand.alpha() == 1);
   const Vec2 near = f.need<Transform2D>(lesson.hero()).Position + Vec2{3, 0};

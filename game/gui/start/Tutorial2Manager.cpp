@@ -24,7 +24,7 @@ class Tutorial2Manager : public BaseTutorialManager {
  private:
   void OnProgress(const EventTutorial2Progress& event, int32_t);
   void OnZombieAmbush(const EventAmbushStart&, int32_t) { start(CheckAndForceSwipe()); }
-  void OnDashUsed(const EventDashUsed& event, int32_t) { m_DashUsed += event.player == PlayerRef(0); }
+  void onDashUsed(const EventDashUsed& event, int32_t) { m_DashUsed += event.player == PlayerRef(0); }
   void WaitForGrenadeAim(const Game::MatchView& match);
   void LowHpCheck(const Game::MatchView& match);
   void holdBack(bool isHeld);
@@ -46,7 +46,7 @@ COMPONENT(Tutorial2Manager)
 void Tutorial2Manager::CheckAndActivate() {
   hear(&Tutorial2Manager::OnProgress);
   hear(&Tutorial2Manager::OnZombieAmbush);
-  hear(&Tutorial2Manager::OnDashUsed);
+  hear(&Tutorial2Manager::onDashUsed);
   control("Weapon").show(false);
   control("Coins").show(false);
   for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
@@ -74,10 +74,10 @@ void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) 
   m_MustThrow = m_Phase == ThrowGrenade;
   holdBack(m_MustThrow);
   switch (m_Phase) {
-    case GoForGrenade: return m_Overlay->AnimateShow(Text("ID_TUTORIAL2_TAKE_GRENADE"), 0);
-    case ThrowGrenade: return m_Overlay->AnimateCompleteSequence(Text("ID_TUTORIAL2_USE_GRENADE"), 0);
+    case GoForGrenade: return m_Overlay->AnimateShow(translated("ID_TUTORIAL2_TAKE_GRENADE"), 0);
+    case ThrowGrenade: return m_Overlay->AnimateCompleteSequence(translated("ID_TUTORIAL2_USE_GRENADE"), 0);
     case PlayAlone:
-      m_Overlay->AnimateShow(Text("ID_TUTORIAL2_COLLECT_COINS"), 0);
+      m_Overlay->AnimateShow(translated("ID_TUTORIAL2_COLLECT_COINS"), 0);
       delayedCall(this, 6, [this] { m_Overlay->SetMainCompleted(true); });
       return;
     case PlayWithEnemies: return announceEnemies();
@@ -89,7 +89,7 @@ void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) 
 
 void Tutorial2Manager::announceEnemies() {
   goOn();
-  m_Overlay->AnimateCompleteSequence(Text("ID_TUTORIAL2_ENEMY_SPAWN"), 0, true);
+  m_Overlay->AnimateCompleteSequence(translated("ID_TUTORIAL2_ENEMY_SPAWN"), 0, true);
   pause();
   m_PausedAt = Time::unscaledNow();
   m_AnyTouch->setEnabled(true);
@@ -142,7 +142,7 @@ Routine Tutorial2Manager::CheckAndForceSwipe() {
   while (m_DashUsed == 0 && (m_Overlay->haveHintShown() || isPaused())) co_await nextFrame();
   if (m_DashUsed > 0 || !m_Game || !isAlive()) co_return;
   tell("DoDash");
-  m_Overlay->AnimateShow(Text("ID_TUTORIAL2_DASH"), 0);
+  m_Overlay->AnimateShow(translated("ID_TUTORIAL2_DASH"), 0);
   pause();
   teachDash();
 }
@@ -157,7 +157,7 @@ void Tutorial2Manager::LowHpCheck(const Game::MatchView& match) {
   for (size_t slot = 0; slot < hero->takenGadgets.size(); slot++) {
     if (hero->takenGadgets[slot].gadgetType != GadgetType::Medkit) continue;
     tell("UseMedkit");
-    m_Overlay->AnimateShow(Text("ID_TUTORIAL2_USE_MEDKIT"), 0);
+    m_Overlay->AnimateShow(translated("ID_TUTORIAL2_USE_MEDKIT"), 0);
     pause();
     return pointAt("Gadget" + std::to_string(slot + 1));
   }

@@ -107,7 +107,7 @@ static const char* hintFor(TutorialProgress step) {
 
 void TutorialManager::say(TutorialProgress step, int parts) {
   const char* hint = hintFor(step);
-  m_Overlay->SetMiddleText(hint ? Text(hint) : "");
+  m_Overlay->SetMiddleText(hint ? translated(hint) : "");
   switch (step) {
     case STARTED:
     case SPAWN_STEP:
@@ -124,7 +124,7 @@ void TutorialManager::say(TutorialProgress step, int parts) {
   if (step == KILL_1ST_ZOMBIE_STEP && shootsByHand()) id += "_MANUAL";
   if (step == DASH_GRENADE_STEP && hasDashButton()) id += "_BUTTON";
   const bool isUrgent = step == SWIPE_STEP || step == ABILITY_STEP || step == DASH_GRENADE_STEP;
-  isUrgent ? m_Overlay->AnimateShow(Text(id), parts) : m_Overlay->AnimateCompleteSequence(Text(id), parts);
+  isUrgent ? m_Overlay->AnimateShow(translated(id), parts) : m_Overlay->AnimateCompleteSequence(translated(id), parts);
 }
 
 // ---- What he lets the player use
@@ -162,7 +162,7 @@ void TutorialManager::teach(TutorialProgress step) {
   switch (step) {
     case SPAWN_STEP:
       m_Overlay->SetLeftHand(shootsByHand());
-      m_Overlay->SetMirrored(isLeftHanded());
+      m_Overlay->setMirrored(isLeftHanded());
       m_Overlay->AnimateShow(BootcampVariant::Introduction);
       delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); });
       break;
@@ -199,7 +199,7 @@ void TutorialManager::teachGrenade() {
   if (!button) return;
   if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // he has understood
   m_KnowsGrenade = true;
-  m_Overlay->SetMiddleText(Text("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
+  m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
   pointAt(button->object());
 }
 

@@ -12,12 +12,12 @@ class TutorialSetter : public GameManager {
  public:
   NEEDS(m_GameFlow)
   Task<> InitAsync() override {
-    Hear<SceneLoadedEvent>([this](const SceneLoadedEvent& loaded) { OnSceneLoaded(loaded); });
+    hear<SceneLoadedEvent>([this](const SceneLoadedEvent& loaded) { onSceneLoaded(loaded); });
     co_return;
   }
 
  private:
-  void OnSceneLoaded(const SceneLoadedEvent& loaded) {
+  void onSceneLoaded(const SceneLoadedEvent& loaded) {
     const auto mode = m_GameFlow->StartedGameMode();
     if (loaded.sceneName != "GameScene1" || !mode) return;
     const bool isFirst = mode->isTutorial();

@@ -13,11 +13,11 @@ class TutorialStepBase : public Component {
  public:
   NEEDS(m_SoundsManager)
   void Construct(Game::MatchRunner& runner) {
-    runner.GameStarted.add(this, [this](Session& game) {
+    runner.gameStarted.add(this, [this](Session& game) {
       m_Event = game.events.Subscribe<EventTutorialProgress>(
           [this](const EventTutorialProgress& event, int32_t) { OnTutorialProgress(event.newStep); });
     });
-    runner.GameDestroyed.add(this, [this](Session&) { m_Event = nullptr; });
+    runner.gameDestroyed.add(this, [this](Session&) { m_Event = nullptr; });
   }
   FIELDS(m_Steps, m_EeffectSound)
 

@@ -30,7 +30,7 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void OnBack() override { end(false); }
   void DisconnectEvents() override {
-    if (m_VideoPlayer) m_VideoPlayer->Finish(false);  // others may have closed it before its end
+    if (m_VideoPlayer) m_VideoPlayer->finish(false);  // others may have closed it before its end
   }
   FIELDS(m_Hero, m_Name, m_Bar)
 
@@ -39,7 +39,7 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void end(bool isWatched) {
     if (isBusy()) return;  // it comes or goes
     HideDialog();
-    m_VideoPlayer->Finish(isWatched);
+    m_VideoPlayer->finish(isWatched);
   }
 
   Ref<Meta::VideoPlayer> m_VideoPlayer;

@@ -15,7 +15,7 @@ class ClanGenericDialog : public GUIDialog {
   }
   void Initialize() override {
     m_IsLeaving = false;
-    const auto shown = [this](const std::string& text) { return text.starts_with("ID_") ? Text(text) : text; };
+    const auto shown = [this](const std::string& text) { return text.starts_with("ID_") ? translated(text) : text; };
     const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
     m_Title->setText(shown(m_Settings.title));
     m_Text->setText(shown(m_Settings.text1));

@@ -14,7 +14,7 @@ class TermsDialog : public GUIDialog {
   void OnBack() override {}
   void confirm() {
     HideDialog();
-    if (m_Form) m_Form->Agree();
+    if (m_Form) m_Form->agree();
   }
   FIELDS(m_Who)
 

@@ -21,19 +21,19 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_State = state;
     const bool isLoading = state == DownloadState::Loading, hasFailed = state == DownloadState::Failed;
     m_Text->setText(hasFailed    ? errorText()
-                    : isLoading  ? Text("ID_Downloading")
-                    : m_Download ? Text(m_Download->dialogText)
+                    : isLoading  ? translated("ID_Downloading")
+                    : m_Download ? translated(m_Download->dialogText)
                                  : "");
     constexpr double MEGABYTE = 1 << 20;
     char size[32];
     std::snprintf(size, sizeof size, "%.1f", std::max(0.1, double(m_Download ? m_Download->size : 0) / MEGABYTE));
-    m_Size->setText(Text("ID_XMegabytes", size));
+    m_Size->setText(translated("ID_XMegabytes", size));
     m_Progress->object().setActive(isLoading);
     m_Answers->setActive(!isLoading || canStop());
     m_Yes->object().setActive(!isLoading);
-    m_Yes->get<Label>()->setText(Text(hasFailed ? "ID_Retry" : "ID_Yes"));
+    m_Yes->get<Label>()->setText(translated(hasFailed ? "ID_Retry" : "ID_Yes"));
     m_No->object().setActive(!hasFailed || (m_Download && m_Download->canCancelOnError));
-    m_No->get<Label>()->setText(Text(hasFailed || isLoading ? "ID_Cancel" : "ID_No"));
+    m_No->get<Label>()->setText(translated(hasFailed || isLoading ? "ID_Cancel" : "ID_No"));
   }
   void onFrame() override {
     if (!m_Download) return;
@@ -66,9 +66,9 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   bool canStop() const { return m_Download && m_Download->canCancelInProgress; }
   std::string errorText() const {
     switch (m_Download->error) {
-      case DownloadError::NotEnoughDiskSpace: return Text("ID_NoSpace");
-      case DownloadError::Unknown: return Text("ID_DownloadFailed");
-      default: return Text("ID_UnableToConnectToServer");
+      case DownloadError::NotEnoughDiskSpace: return translated("ID_NoSpace");
+      case DownloadError::Unknown: return translated("ID_DownloadFailed");
+      default: return translated("ID_UnableToConnectToServer");
     }
   }
   std::shared_ptr<AssetDownload> m_Download;

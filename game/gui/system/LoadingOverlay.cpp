@@ -19,7 +19,7 @@ void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
   else ShowOverlay();
 }
 
-void LoadingOverlay::ShowBehindDialogs() {
+void LoadingOverlay::showBehindDialogs() {
   Show("", true);
   object().setSiblingIndex(0);
 }
@@ -35,13 +35,13 @@ void LoadingOverlay::Leave() {
 void LoadingOverlay::Initialize() {
   const std::string stage = m_SeasonManager ? m_SeasonManager->rawData().seasonUiSettings.loadingImage : "";
   m_Heroes->setWorld(Content::find(stage, ".template") ? stage : "LoadingStage");
-  m_Title->setText(m_LocalizationId.empty() ? "" : Text(m_LocalizationId));
+  m_Title->setText(m_LocalizationId.empty() ? "" : translated(m_LocalizationId));
   UpdateProgress(0, false);
 }
 
 void LoadingOverlay::ConnectEvents() {
-  Hear<SceneLoadProgressEvent>([this](auto& event) { UpdateProgress(event.progress, false); });
-  Hear<Events::UpdateLoadingEvent>([this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); });
+  hear<SceneLoadProgressEvent>([this](auto& event) { UpdateProgress(event.progress, false); });
+  hear<Events::UpdateLoadingEvent>([this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); });
 }
 
 void LoadingOverlay::UpdateProgress(float progress, bool forceInfinite) {

@@ -19,7 +19,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   NEEDS(m_SeasonManager)
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
   void Show(const std::string& localizationId, bool instant = false);
-  void ShowBehindDialogs();  // without a word
+  void showBehindDialogs();  // without a word
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;

@@ -109,8 +109,8 @@ class LobbyOverlay : public GUIOverlay {
     m_Sky->setColor(colorOf(mode).withAlpha(m_Sky->alpha()));
     m_Ground->setPicture(map.iconTextureId);
     m_Picture->setPicture("GameModes/" + mode.config.TextureName);
-    m_Mode->setText(Text(mode.config.NameLoc));
-    m_Map->setText(Text(map.mapLocId));
+    m_Mode->setText(translated(mode.config.NameLoc));
+    m_Map->setText(translated(map.mapLocId));
   }
 
   // What changes this battle is drawn by lot; to newcomers it is only said.
@@ -132,7 +132,7 @@ class LobbyOverlay : public GUIOverlay {
                            std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
     if (isForming) {
       m_Counting.kill();
-      m_Count->setText(Text("ID_CreatingRandomTeam"));
+      m_Count->setText(translated("ID_CreatingRandomTeam"));
       showTeams();
       if (!std::exchange(m_WasForming, true)) SetAlpha(0.25f);
     } else if (!m_WasForming) {
@@ -149,7 +149,7 @@ class LobbyOverlay : public GUIOverlay {
     const int connected = int(m_RealtimeConnection->GetConnectedPlayerList().size());
     if (connected > 1 && m_Connected < connected) m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, 2);
     m_Connected = connected;
-    m_Count->setText(Text("ID_XYConnected", connected, m_RealtimeConnection->GetMaxPlayers()));
+    m_Count->setText(translated("ID_XYConnected", connected, m_RealtimeConnection->GetMaxPlayers()));
     showTeams();
   }
 

@@ -15,20 +15,20 @@ class StoreDialog : public GUIDialog {
   void Initialize() override {
     const bool isSubscription = m_Sheet.item.type == IAPProductType::subscription;
     const bool isNothing = m_Sheet.isSubscribed && m_Sheet.item.id.empty();
-    m_Title->setText(isNothing ? Text("ID_StoreNoSubscriptions") : m_Sheet.item.title);
+    m_Title->setText(isNothing ? translated("ID_StoreNoSubscriptions") : m_Sheet.item.title);
     m_Price->setText(m_Sheet.item.localizedPrice);
     m_Note->setText(isNothing              ? ""
-                    : m_Sheet.isSubscribed ? Text("ID_StoreEndsLater")
-                    : isSubscription       ? Text("ID_StoreRenews")
+                    : m_Sheet.isSubscribed ? translated("ID_StoreEndsLater")
+                    : isSubscription       ? translated("ID_StoreRenews")
                                            : "");
     m_Pay->object().setActive(!isNothing);
-    m_Pay->get<Label>()->setText(Text(m_Sheet.isSubscribed ? "ID_StoreEnd"
-                                      : isSubscription     ? "ID_Subscribe"
-                                                           : "ID_Buy"));
+    m_Pay->get<Label>()->setText(translated(m_Sheet.isSubscribed ? "ID_StoreEnd"
+                                            : isSubscription     ? "ID_Subscribe"
+                                                                 : "ID_Buy"));
   }
   void OnBack() override { finish(false); }
   void DisconnectEvents() override {
-    if (m_Store) m_Store->Finish(false);  // others may have closed it
+    if (m_Store) m_Store->finish(false);  // others may have closed it
   }
   void pay() { finish(true); }
   FIELDS(m_Title, m_Price, m_Note, m_Pay)
@@ -36,7 +36,7 @@ class StoreDialog : public GUIDialog {
  private:
   void finish(bool isSure) {
     if (isBusy()) return;  // it comes or goes
-    m_Store->Finish(isSure);
+    m_Store->finish(isSure);
     HideDialog();
   }
 

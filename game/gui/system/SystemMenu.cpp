@@ -22,7 +22,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
 
   void ShowLoading() override { loading().Show("ID_Loading"); }
   void HideLoading() override { loading().Leave(); }
-  void ShowBackdrop() override { loading().ShowBehindDialogs(); }
+  void showBackdrop() override { loading().showBehindDialogs(); }
   void ShowSyncing(bool starts) { starts ? loading().Show("ID_Syncing") : loading().HideIfShowedFor("ID_Syncing"); }
   bool isLoadingBussy() const override { return m_Loading && m_Loading->isBusy(); }
   bool isgenericDialogShowed() const override {
@@ -55,42 +55,42 @@ COMPONENT(SystemMenu)
 
 void SystemMenu::listen() {
   // The lobby opens itself; what it waits for hides it.
-  Hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
-  Hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
-  Hear<Events::StartLoading>([this](auto& event) {
+  hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
+  hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
+  hear<Events::StartLoading>([this](auto& event) {
     const bool isAppStart = event.type == LoadingType::AppStart;
     loading().Show("ID_Loading", isAppStart);
     if (isAppStart) tellOfFullDisk();
   });
-  Hear<Events::LoadingFinished>([this](auto&) { HideLoading(); });
-  Hear<Events::WaitForData>([this](auto& event) { ShowSyncing(event.started); });
-  Hear<Server::PlayerDataRefresh>([this](auto& event) { ShowSyncing(event.started); });
-  Hear<Events::GameStart>([this](auto&) { (void)hideStartgameLoading(); });
-  Hear<Events::GameReconnected>([this](auto&) { (void)hideStartgameLoading(); });
-  Hear<Server::RelogEvent>([this](auto& event) {
+  hear<Events::LoadingFinished>([this](auto&) { HideLoading(); });
+  hear<Events::WaitForData>([this](auto& event) { ShowSyncing(event.started); });
+  hear<Server::PlayerDataRefresh>([this](auto& event) { ShowSyncing(event.started); });
+  hear<Events::GameStart>([this](auto&) { (void)hideStartgameLoading(); });
+  hear<Events::GameReconnected>([this](auto&) { (void)hideStartgameLoading(); });
+  hear<Server::RelogEvent>([this](auto& event) {
     hideLobby();
     if (event.isStart) ShowLoading();
   });
-  Hear<SceneLoadedEvent>([this](auto& event) {
+  hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
   // He was led home twice, and the home that stands there doesn't open again.
-  Hear<SceneAlreadyLoadedEvent>([this](auto& event) {
+  hear<SceneAlreadyLoadedEvent>([this](auto& event) {
     if (event.sceneName != "MainMenu") return;
     HideLoading();
     hideLobby();
   });
 
   GameFlowManager* flow = m_GameFlow;
-  Hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
-  Hear<Events::BattleNotLoaded>([this](auto&) { error("ID_BattleNotLoaded", "ID_Ok", nullptr); });
-  Hear<Networking::TeamBattleFriendError>([this, flow](auto& event) {
+  hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
+  hear<Events::BattleNotLoaded>([this](auto&) { error("ID_BattleNotLoaded", "ID_Ok", nullptr); });
+  hear<Networking::TeamBattleFriendError>([this, flow](auto& event) {
     error(
         event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }, event.errorTitle);
   });
-  Hear<Networking::NoGameToReconnect>(
+  hear<Networking::NoGameToReconnect>(
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
-  Hear<Networking::GameDisconnected>([this, flow](auto& event) {
+  hear<Networking::GameDisconnected>([this, flow](auto& event) {
     if (!event.canReconnect) return error("ID_Disconnected", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); });
     error(flow->losesByStaying() ? "ID_DisconnectedReturnOrLose" : "ID_Disconnected", "ID_TryReconnect",
           [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });

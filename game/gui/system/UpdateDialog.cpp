@@ -16,11 +16,12 @@ class UpdateDialog : public GUIDialog {
     ShowDialog();
   }
   void Initialize() override {
-    m_Title->setText(m_IsMaintenance ? Text("ID_MAINTENANCE") : "");
+    m_Title->setText(m_IsMaintenance ? translated("ID_MAINTENANCE") : "");
     m_Who->show("Tommy");
-    m_Description->setText(m_IsMaintenance ? Text("ID_MAINTENANCE_TEXT_DISCORD")
-                                           : Text("ID_UpdateGameNote1") + "\n" + Text("ID_UpdateGameNote2"));
-    m_Button->setText(Text(m_IsMaintenance ? "ID_Retry" : "ID_Update"));
+    m_Description->setText(m_IsMaintenance
+                               ? translated("ID_MAINTENANCE_TEXT_DISCORD")
+                               : translated("ID_UpdateGameNote1") + "\n" + translated("ID_UpdateGameNote2"));
+    m_Button->setText(translated(m_IsMaintenance ? "ID_Retry" : "ID_Update"));
   }
   void OnBack() override {}
   void goOn() {

@@ -24,7 +24,7 @@ class MilestonePointGui : public GUIElement {
     if (const auto* crate = m_Milestone.GetCrateReward())
       m_EventAggregator->Publish(
           Events::OpenCrateContent{.crateId = crate->param,
-                                   .description = Text("ID_CrateNoteAssignmentX", m_Milestone.target),
+                                   .description = translated("ID_CrateNoteAssignmentX", m_Milestone.target),
                                    .isClaimed = m_Milestone.claimed});
   }
   FIELDS(m_Reward, m_Target, m_Done)
@@ -62,16 +62,16 @@ void MilestoneGui::show(Meta::AssignmentGroup& group) {
 }
 
 std::string MilestoneGui::headline(int due) const {
-  if (due >= 0) return Text("ID_MilestoneForYou");
+  if (due >= 0) return translated("ID_MilestoneForYou");
   for (const auto& milestone : m_ShownGroup->milestones())
     if (!milestone.claimed)
-      return Text(milestone.GetCrateReward() ? "ID_XMoreForACrate" : "ID_XMoreForAReward",
-                  milestone.target - m_ShownGroup->tasksClaimed());
-  return Text("ID_MilestonesReached");
+      return translated(milestone.GetCrateReward() ? "ID_XMoreForACrate" : "ID_XMoreForAReward",
+                        milestone.target - m_ShownGroup->tasksClaimed());
+  return translated("ID_MilestonesReached");
 }
 
 void MilestoneGui::ConnectEvents() {
-  Hear<Events::AssignmentMilestoneProgressed>([this](auto&) {
+  hear<Events::AssignmentMilestoneProgressed>([this](auto&) {
     if (m_ShownGroup) show(*m_ShownGroup);
   });
 }

@@ -25,11 +25,11 @@ class SkipTaskDialog : public GUIDialog {
     m_Next->object().setActive(cost > 0);
     m_Next->Initialize([&group] { return group.secondsTillFreeSkip(); });
     m_Watch->object().setActive(m_AdsManager->haveRewardedAd() && m_Assignment->canSkipByAd());
-    m_Watch->setText(Text(WatchAdIconGui::word(m_AdsManager.get())));
+    m_Watch->setText(translated(WatchAdIconGui::word(m_AdsManager.get())));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
-    Hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
+    refreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
+    hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
   }
   void skip() { (void)skipAsync(false); }
   void watch() { (void)skipAsync(true); }

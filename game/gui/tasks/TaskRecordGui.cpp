@@ -22,7 +22,7 @@ void TaskRecordGui::show(Task task, bool canSkip) {
   m_Glow->setActive(canClaim);
 
   const Server::RewardDataRaw* reward = m_Task->rewards.empty() ? nullptr : &m_Task->rewards.front();
-  m_Amount->setText(Text("ID_SymbolPlusX", NumberFormatting::Format(reward ? reward->amount : 0)));
+  m_Amount->setText(translated("ID_SymbolPlusX", NumberFormatting::Format(reward ? reward->amount : 0)));
   m_Text->setText(m_Task->GetFormatedText());
   const bool isForClass = m_Task->kind && m_Task->kind->option == Meta::AssignmentOption::Class;
   m_Sign->object().setActive(isForClass);
@@ -40,7 +40,7 @@ void TaskRecordGui::showWay() {
   const float part = m_Task->percentageProgress();
   m_Filled->setAmount(part > 0 ? std::max(part, LEAST) : 0);
   m_Filled->setColor(m_Task->isCompleted() ? *paletteColor("action") : Graphic::ColorPreset::get().taskGreen);
-  m_BarText->setText(m_Task->isCompleted() ? Text("ID_Completed")
+  m_BarText->setText(m_Task->isCompleted() ? translated("ID_Completed")
                                            : NumberFormatting::Format(m_Task->progress) + " / " +
                                                  NumberFormatting::Format(m_Task->target));
 }

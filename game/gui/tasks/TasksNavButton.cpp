@@ -10,7 +10,7 @@ class TasksNavButton : public BottomButtonGui {
   NEEDS(m_Assignments)
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
-    RefreshOn<Events::AssignmentsChanged>();
+    refreshOn<Events::AssignmentsChanged>();
   }
 
  private:

@@ -19,7 +19,7 @@ static const char* nameOf(const AssignmentGroup& group) {
 class TaskCategoryGui : public GUIElement {
  public:
   void show(AssignmentGroup& group, bool isChosen) {
-    m_Title->setText(Text(nameOf(group)));
+    m_Title->setText(translated(nameOf(group)));
     m_Title->setColor(*paletteColor(isChosen ? "white" : "dim"));
     m_Highlight->setActive(isChosen);
     m_Lock->setActive(group.isLocked());
@@ -59,16 +59,16 @@ class TasksScreen : public GUIScreen {
     fill();
   }
   void ConnectEvents() override {
-    Hear<Events::AssignmentProgressed>([this](auto&) { m_Tasks->refresh(); });
-    Hear<Events::AssignmentClaimed>([this](auto&) { fillAnew(0.3f); });
-    Hear<Events::AssignmentsLoadedEvent>([this](auto&) { fillAnew(); });
-    Hear<Events::AssignmentsChanged>([this](auto&) { showHead(); });
-    Hear<Events::SeasonPassXpUpdated>([this](const Events::SeasonPassXpUpdated& pass) {
+    hear<Events::AssignmentProgressed>([this](auto&) { m_Tasks->refresh(); });
+    hear<Events::AssignmentClaimed>([this](auto&) { fillAnew(0.3f); });
+    hear<Events::AssignmentsLoadedEvent>([this](auto&) { fillAnew(); });
+    hear<Events::AssignmentsChanged>([this](auto&) { showHead(); });
+    hear<Events::SeasonPassXpUpdated>([this](const Events::SeasonPassXpUpdated& pass) {
       showHead();
       if (pass.legendaryActive != m_HasPass) fillAnew();
     });
   }
-  void OnBack() override { menu().Open("MainScreen"); }
+  void OnBack() override { menu().open("MainScreen"); }
   void openPass() { m_EventAggregator->Publish(Events::OpenSeasonPass()); }
   FIELDS(m_Pass, m_Due, m_Title, m_ResetText, m_Milestones, m_Content, m_Tasks, m_Task, m_OfPass, m_Rest, m_Categories,
          m_ClaimSound)
@@ -119,7 +119,7 @@ void TasksScreen::choose() {
   const auto last = [&](auto is) { return find(groups.rbegin(), groups.rend(), is); };
   m_ShownGroup = groups.front();
   constexpr auto FIRST_TIME = Meta::TutorialId::TasksScreenOpenedFirstTime;
-  if (!m_PlayerManager->data.IsTutorialCompleted(FIRST_TIME)) return m_PlayerManager->data.CompleteTutorial(FIRST_TIME);
+  if (!m_PlayerManager->data.IsTutorialCompleted(FIRST_TIME)) return m_PlayerManager->data.completeTutorial(FIRST_TIME);
   if (auto* due = last([](auto* group) { return group->canClaimAMilestone() || group->canClaimAnAssignment(); }))
     m_ShownGroup = due;
   else if (auto* unseen = last([](auto* group) { return group->haveNewAssignments(); })) m_ShownGroup = unseen;
@@ -154,7 +154,7 @@ void TasksScreen::fillAnew(float delay) {
 
 void TasksScreen::showHead() {
   m_Due->setActive(m_SeasonPassManager->isAnythingToClaim());
-  m_Title->setText(Text("ID_XTasks", Text(nameOf(*m_ShownGroup))));
+  m_Title->setText(translated("ID_XTasks", translated(nameOf(*m_ShownGroup))));
   m_ResetText->Initialize([group = m_ShownGroup] { return group->secondsTillRefresh(); });
   for (size_t i = 0; i < m_Categories.size(); i++)
     m_Categories[i]->show(*m_Assignments->groups.at(i), m_Assignments->groups[i] == m_ShownGroup);
@@ -175,7 +175,8 @@ void TasksScreen::showTasks() {
   };
   const auto show = [this, tasks, next](int i, Object& row) {
     if (i == int(tasks.size()))
-      return row.below<Label>()->setText(Text(tasks.empty() ? "ID_AllTasksDone" : "ID_OtherTasksDone") + "\n" + next);
+      return row.below<Label>()->setText(translated(tasks.empty() ? "ID_AllTasksDone" : "ID_OtherTasksDone") + "\n" +
+                                         next);
     auto* record = row.get<TaskRecordGui>();
     record->show(tasks[size_t(i)]);
     record->claim = [this](TaskRecordGui& claimed, const Task& task) { claim(claimed, task); };

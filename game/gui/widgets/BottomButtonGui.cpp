@@ -19,7 +19,7 @@ void BottomButtonGui::Initialize() {
 }
 
 void BottomButtonGui::ConnectEvents() {
-  Hear(m_GuiModule->screenStateMachine.StateChanged, [this] {
+  hear(m_GuiModule->screenStateMachine.StateChanged, [this] {
     constexpr float SECONDS = 0.2f;
     if (!m_GuiModule->isScreenStateMachineInIdleState()) SetHighlight(SECONDS);
   });
@@ -40,7 +40,7 @@ void BottomButtonGui::SetHighlight(float seconds) {
 void BottomButtonGui::press() {
   if (m_Settings && m_Settings->allowedIngameVibrations()) Device::get().vibrate(Device::Vibration::Pop);
   m_GuiModule->FastForwardShowScreen();
-  object().above<GUIMenu>()->Open(m_Screen);
+  object().above<GUIMenu>()->open(m_Screen);
 }
 
 }  // namespace QV::Gui

@@ -13,7 +13,7 @@ namespace QV::Gui {
 //   Tasks nav-button TasksButton screen=TasksScreen
 //
 //   class TasksButton : public BottomButtonGui {
-//     void ConnectEvents() override { BottomButtonGui::ConnectEvents(), RefreshOn<AssignmentsSeen>(); }
+//     void ConnectEvents() override { BottomButtonGui::ConnectEvents(), refreshOn<AssignmentsSeen>(); }
 //     bool isUnlocked() const override { return m_Assignments->isAssignmentsUnlocked(); }
 //     int news() const override { return m_Assignments->claimable(); }
 class BottomButtonGui : public GUIElement {

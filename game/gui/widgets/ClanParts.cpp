@@ -25,7 +25,7 @@ std::string ClansGui::GetRankName(int rank, const LocalizationModule& localizati
   return Graphic::ColorPreset::ColorText(name, Graphic::ColorPreset::get().GetClanRankColor(rank));
 }
 
-std::string ClansGui::PlainName(std::string name) {
+std::string ClansGui::plainName(std::string name) {
   std::erase(name, '<');
   return name;
 }

@@ -21,7 +21,7 @@ using Corvane::Core::LocalizationModule;
 struct ClansGui {
   static std::string GetRankName(int rank, const LocalizationModule& localization, bool colored);
   static std::string GetEmblemString(int frame, int icon) { return std::to_string(frame) + "-" + std::to_string(icon); }
-  static std::string PlainName(std::string name);  // for a text with tags, of which a name may hold none
+  static std::string plainName(std::string name);  // for a text with tags, of which a name may hold none
   static bool TryGetEmblemFromString(std::string_view emblem, int& frame, int& icon);  // what isn't read is 0
   static std::string GetEmblemSprite(ClanEmblemIconPart part, int id);
   static std::string GetDivisionSprite(int division) { return "clan-division-" + std::to_string(division); }

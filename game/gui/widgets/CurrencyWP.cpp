@@ -21,9 +21,9 @@ void CurrencyWP::Initialize() {
                                  m_ShopManager->IsSpecificCurrencyInCurrencyShop(kind()));
 }
 void CurrencyWP::ConnectEvents() {
-  RefreshOn<Events::ShopUpdated>();
-  Hear(wallet(), [this](auto&) { Initialize(); });
-  Hear(wallet().CurrencyChanged, [this](Server::Currency currency, int32_t balance, int32_t) {
+  refreshOn<Events::ShopUpdated>();
+  hear(wallet(), [this](auto&) { Initialize(); });
+  hear(wallet().CurrencyChanged, [this](Server::Currency currency, int32_t balance, int32_t) {
     if (currency == kind()) countTo(balance);
   });
 }

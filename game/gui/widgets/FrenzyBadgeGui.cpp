@@ -19,7 +19,7 @@ void HeroFrenzyBadgeHeadGui::Initialize() {
   m_Key = frenzy->key;
   m_Badge->setText("−" + NumberFormatting::FormatPercent(frenzy->discount));
 }
-void HeroFrenzyBadgeHeadGui::ConnectEvents() { RefreshOn<Events::FrenzyChangedEvent>(); }
+void HeroFrenzyBadgeHeadGui::ConnectEvents() { refreshOn<Events::FrenzyChangedEvent>(); }
 
 void HeroFrenzyBadgeHeadGui::press() { m_EventAggregator->Publish(Events::OpenFrenzy{m_Key}); }
 

@@ -57,7 +57,7 @@ class GalleryShopTab : public GUITab {
                               {.reward = crate, .cost = price, .oldCost = Cost{Currency::Gold, 800}},
                               {.reward = gold, .cost = money, .tag = ShopTag::Popular},
                               {.reward = doubled, .cost = price, .tag = ShopTag::BestValue},
-                              {.reward = crate, .cost = price, .lock = Text("ID_ClanLevelX", 5)},
+                              {.reward = crate, .cost = price, .lock = translated("ID_ClanLevelX", 5)},
                               {.reward = crate, .cost = price, .availableFrom = soon, .left = 2},
                               {.reward = crate, .cost = price, .left = 0}};
     for (ShopItem& item : all) item.buy = [] {};

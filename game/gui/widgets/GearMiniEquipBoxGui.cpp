@@ -29,7 +29,7 @@ void GearMiniEquipBoxGui::Initialize() {
 }
 
 void GearMiniEquipBoxGui::ConnectEvents() {
-  RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
+  refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
             Events::BlueprintBalanceChanged>();
 }
 

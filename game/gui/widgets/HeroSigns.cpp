@@ -31,7 +31,7 @@ COMPONENT(HeroWeaponGui)
 
 void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
   m_Gun->setMesh(weapon.skinName);
-  reveal(*m_Named, Text("ID_Weapon_" + weapon.skinName));
+  reveal(*m_Named, translated("ID_Weapon_" + weapon.skinName));
 }
 
 }  // namespace QV::Gui

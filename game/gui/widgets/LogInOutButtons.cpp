@@ -16,7 +16,7 @@ class BaseLogInOutButton : public GUIElement {
   }
   void Initialize() override { SetByProvider(); }
   void ConnectEvents() override {
-    if (m_LoginProvider) Hear(m_LoginProvider->Logged, [this](const std::string&) { SetByProvider(); });
+    if (m_LoginProvider) hear(m_LoginProvider->Logged, [this](const std::string&) { SetByProvider(); });
   }
 
  protected:
@@ -29,8 +29,8 @@ class BaseLogInOutButton : public GUIElement {
     return m_LoginProvider && m_LoginProvider->isLogged() && m_LoginProvider->isAuthenticated();
   }
   void SetByProvider() { isSignedIn() ? SetToLoggedIn() : SetToNotLoggedIn(); }
-  void SetToLoggedIn() { get<Label>()->setText(Text("ID_SignOutOfX", Text(platformName()))); }
-  void SetToNotLoggedIn() { get<Label>()->setText(Text("ID_SignInWithX", Text(platformName()))); }
+  void SetToLoggedIn() { get<Label>()->setText(translated("ID_SignOutOfX", translated(platformName()))); }
+  void SetToNotLoggedIn() { get<Label>()->setText(translated("ID_SignInWithX", translated(platformName()))); }
 
   Task<> logInOrOut() {
     if (isSignedIn()) {

@@ -7,7 +7,7 @@ COMPONENT(MainScreenPromoBase)
 void MainScreenPromoBase::Initialize() {
   m_Count = Load();
   if (m_Count == 0) return object().setActive(false);
-  ShowCard(shown());
+  showCard(shown());
 }
 void MainScreenPromoBase::onEnabled() {
   MainScreenButtonBase::onEnabled();
@@ -23,7 +23,7 @@ Routine MainScreenPromoBase::turn() {
     fadeTo(*m_Card, 0, FADE).unscaled();
     co_await unscaledSeconds(FADE + PAUSE);
     m_Index++;
-    ShowCard(shown());
+    showCard(shown());
     fadeTo(*m_Card, 1, FADE).unscaled();
   }
 }

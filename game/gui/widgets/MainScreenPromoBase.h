@@ -12,7 +12,7 @@ class MainScreenPromoBase : public MainScreenButtonBase {
 
  protected:
   virtual size_t Load() = 0;  // how many there are now; the button goes when there are none
-  virtual void ShowCard(size_t index) = 0;
+  virtual void showCard(size_t index) = 0;
   size_t shown() const { return m_Count > 0 ? m_Index % m_Count : 0; }
 
  private:

@@ -13,10 +13,11 @@ void NameChangeBase::Construct(LocalizationModule& localization) {
 
 std::string NameChangeBase::IsNameOk(const std::string& newName) const {
   auto isGap = [](char a, char b) { return (a == ' ' || a == '_') && (b == ' ' || b == '_'); };
-  if (!m_FontPreloadManager->ContainOnlyAllowedCharacters(newName)) return Text("ID_YouHaveUsedUnsupportedCharacters");
-  if (newName.starts_with(' ')) return Text("ID_NameCantBeginWithSpace");
-  if (std::ranges::adjacent_find(newName, isGap) != newName.end()) return Text("ID_NameWrongSpaces");
-  if (int(characters(newName).size()) < m_Least) return Text("ID_NameNotEnoughCharacters", m_Least);
+  if (!m_FontPreloadManager->ContainOnlyAllowedCharacters(newName))
+    return translated("ID_YouHaveUsedUnsupportedCharacters");
+  if (newName.starts_with(' ')) return translated("ID_NameCantBeginWithSpace");
+  if (std::ranges::adjacent_find(newName, isGap) != newName.end()) return translated("ID_NameWrongSpaces");
+  if (int(characters(newName).size()) < m_Least) return translated("ID_NameNotEnoughCharacters", m_Least);
   return "";
 }
 

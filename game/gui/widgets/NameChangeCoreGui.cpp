@@ -28,7 +28,7 @@ void NameChangeCoreGui::OnUpdateNickname() {
   m_RequestedNickname = withoutEnd(m_InputField->text());
   m_ChangeIssue = IsNameOk(m_RequestedNickname);
   if (m_ChangeIssue.empty() && m_NeedChange && m_RequestedNickname == m_PlayerManager->data.playerName())
-    m_ChangeIssue = Text("ID_NameAlreadyUsingThisName");
+    m_ChangeIssue = translated("ID_NameAlreadyUsingThisName");
   m_NameInfoText->setText(m_ChangeIssue);
   m_ChangeButton->setAlpha(m_ChangeIssue.empty() ? 1 : 0.6f);
   showCount(int(characters(m_RequestedNickname).size()));

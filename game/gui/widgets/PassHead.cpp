@@ -15,7 +15,7 @@ class PassHead : public GUIElement {
     m_Counted->setText(m_SeasonPassManager->xpProgressText() + " XP");
   }
   void ConnectEvents() override {
-    Hear<Events::SeasonPassXpUpdated>([this](auto&) {
+    hear<Events::SeasonPassXpUpdated>([this](auto&) {
       m_Gain.stop();
       m_Gain = start(fill());
     });

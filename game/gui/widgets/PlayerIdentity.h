@@ -18,7 +18,7 @@ class PlayerIconGui : public engine::Component {
  public:
   NEEDS(m_Inventory)
   void Initialize(int iconId);  // below 1: he has chosen none
-  void ShowOwn();               // the player's
+  void showOwn();               // the player's
   FIELDS(m_Picture)
 
  private:

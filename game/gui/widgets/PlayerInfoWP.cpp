@@ -17,7 +17,7 @@ class PlayerInfoWP : public GUIElement {
   NEEDS(m_PlayerManager, m_GameResult, m_Vip, m_Elements)
 
   void Initialize() override {
-    m_Icon->ShowOwn();
+    m_Icon->showOwn();
     m_Name->setText(data().playerName());
     m_New->setActive(data().showRedBadgeForChangeName());
     m_Crown->setActive(m_Vip && m_Vip->haveActiveVip());
@@ -27,11 +27,11 @@ class PlayerInfoWP : public GUIElement {
     }
   }
   void ConnectEvents() override {
-    Hear(data(), [this](auto&) { Initialize(); });
-    Hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
-    RefreshOn<Events::PlayerIcoChanged, Events::VipChangedEvent>();
-    Hear<Events::XpAddedEvent>([this](auto&) { gain(); });
-    Hear<Events::LevelUp>([this](auto&) { gain(); });
+    hear(data(), [this](auto&) { Initialize(); });
+    hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
+    refreshOn<Events::PlayerIcoChanged, Events::VipChangedEvent>();
+    hear<Events::XpAddedEvent>([this](auto&) { gain(); });
+    hear<Events::LevelUp>([this](auto&) { gain(); });
     const int ofBattle = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;
     if (ofBattle > 0) m_Gain = start(showBattle(ofBattle));
   }

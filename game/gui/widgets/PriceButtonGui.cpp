@@ -31,7 +31,7 @@ void PriceButtonGui::Initialize() {
   std::string price = textOf(m_Cost), old = m_OldCost ? textOf(*m_OldCost) : "";
   const bool isKnown = !price.empty() && (!m_OldCost || !old.empty());
   const bool isReady = !m_Cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd());
-  if (isKnown && !m_Format.empty()) price = Text(m_Format, price);
+  if (isKnown && !m_Format.empty()) price = translated(m_Format, price);
   get<Label>()->setText(!isKnown ? "" : m_Word.empty() ? price : m_Word + "  " + price);
   get<Image>()->setColor(*paletteColor(m_Cost.isFree() ? "action" : "good"));
   get<Group>()->setAlpha(isReady ? 1 : NO_AD);
@@ -43,8 +43,9 @@ void PriceButtonGui::Initialize() {
 }
 
 std::string PriceButtonGui::textOf(const Cost& cost) const {
-  if (cost.isFree()) return Text("ID_Free");
-  if (cost.isAd()) return WatchAdIconGui::sign(m_AdsManager.get()) + Text(WatchAdIconGui::word(m_AdsManager.get()));
+  if (cost.isFree()) return translated("ID_Free");
+  if (cost.isAd())
+    return WatchAdIconGui::sign(m_AdsManager.get()) + translated(WatchAdIconGui::word(m_AdsManager.get()));
   if (cost.isForWallet()) return Meta::Wallet::textOf(cost);
   const Server::StoreProduct* product = m_Store ? m_Store->GetProductInformation(cost) : nullptr;
   return product ? product->localizedPrice : "";

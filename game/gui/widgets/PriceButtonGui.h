@@ -19,7 +19,7 @@ class PriceButtonGui : public GUIElement {
   const Server::Cost& cost() const { return m_Cost; }
   void Initialize() override;
   void ConnectEvents() override {
-    RefreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
+    refreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
   }
   FIELDS(m_Loading, m_Old, m_Discount)
 

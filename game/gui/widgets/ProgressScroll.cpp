@@ -34,7 +34,7 @@ void ProgressScrollCore::InitializeBigBar(int currentLevel, float progressToNext
   way.setSizeDelta({way.sizeDelta().x, 2 * ENDLESS_SIDES_OFFSET});
   m_Way->setAmount(isAtEnd ? 1 : (ENDLESS_SIDES_OFFSET + height) / (length() + 2 * ENDLESS_SIDES_OFFSET));
   if (m_Marker) {
-    Put(*m_Marker->rect(), height);
+    put(*m_Marker->rect(), height);
     m_Marker->setActive(!isAtEnd);
   }
   if (m_MarkerPoints) m_MarkerPoints->setText(points);
@@ -64,7 +64,7 @@ void ProgressScrollCore::onDisabled() {
   m_Arrival.kill();
 }
 
-void ProgressScrollCore::Put(Rect& part, float height) {
+void ProgressScrollCore::put(Rect& part, float height) {
   part.object().setActive(true);
   part.setAnchors({part.anchorMin().x, 0}, {part.anchorMax().x, 0});
   part.setAnchoredPosition({part.anchoredPosition().x, height});
@@ -81,7 +81,7 @@ void ProgressScrollCore::onLateFrame() {
 // The player's own face.
 class WayMarker : public GUIElement {
  public:
-  void Initialize() override { m_Face->ShowOwn(); }
+  void Initialize() override { m_Face->showOwn(); }
   FIELDS(m_Face)
 
  private:
@@ -91,7 +91,7 @@ COMPONENT(WayMarker)
 
 // ---- Its screens
 
-void BigProgressBarScreen::ShowAt(int level) {
+void BigProgressBarScreen::showAt(int level) {
   m_ScrollToReward = level;
   if (m_GuiModule->currentScreen != this) m_ReturnScreen = m_GuiModule->currentScreen;
   ShowScreen();
@@ -102,7 +102,7 @@ void BigProgressBarScreen::InitializeBigBar(int currentLevel, float progressToNe
 }
 void BigProgressBarScreen::OnBack() {
   if (m_ReturnScreen) m_ReturnScreen->ShowScreen();
-  else menu().Open("MainScreen");
+  else menu().open("MainScreen");
 }
 
 // ---- Its rows

@@ -39,7 +39,7 @@ class ProgressScrollCore : public engine::Component {
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   void InitializeCameraView(int level);  // puts this level into the middle
   // Another part of the track, such as a button on the bar: it lies over the rows.
-  void Put(engine::Rect& part, float height);
+  void put(engine::Rect& part, float height);
 
   void onLateFrame() override;
   void onDisabled() override;
@@ -68,7 +68,7 @@ class BigProgressBarScreen : public Corvane::Core::GUIScreen {
   FIELDS(m_Track)
 
  protected:
-  void ShowAt(int level);  // 0: at the player's own place
+  void showAt(int level);  // 0: at the player's own place
   // After the track was filled. It stands still, unless the screen was opened anew.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   engine::Ref<ProgressScrollCore> m_Track;

@@ -38,7 +38,7 @@ struct Painter {
   }
   // The row whose column has this value.
   template <class Table, class Row> const Row* rowOf(const char* sheet, int id, int32_t Row::*column) const {
-    for (const Row& row : heroes.tables().Need<Table>(sheet).rows)
+    for (const Row& row : heroes.tables().need<Table>(sheet).rows)
       if (row.*column == id) return &row;
     return nullptr;
   }
@@ -134,7 +134,7 @@ struct Painter {
   }
 
   template <class Table> bool cosmetic(const char* sheet, const char* title, const char* name, const char* category) {
-    const auto* row = heroes.tables().Need<Table>(sheet).GetRow(reward.param);
+    const auto* row = heroes.tables().need<Table>(sheet).GetRow(reward.param);
     if (!row) return false;
     look.title = text(title);
     look.name = text(name + reward.param);
@@ -217,7 +217,7 @@ struct Painter {
     std::optional<WeaponAttachmentSlot> slot;
     if (reward.param.starts_with('{')) {
       readJsonText(reward.param, piece);
-      if (!piece.id.empty() && !heroes.tables().Need<waDefinition>().GetRow(piece.id)) return false;
+      if (!piece.id.empty() && !heroes.tables().need<waDefinition>().GetRow(piece.id)) return false;
     } else {
       const size_t mark = std::min(reward.param.find('#'), reward.param.size());
       slot = named<WeaponAttachmentSlot>(reward.param.substr(0, mark));

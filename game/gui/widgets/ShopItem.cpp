@@ -22,11 +22,11 @@ std::string ShopItemGui::whyNoUse() const {
   const Server::RewardDataRaw& reward = m_Item->reward;
   const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
   const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // of a capsule
-  if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return Text("ID_Owned");
+  if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
   const auto* hero = reward.type == RewardType::HeroCard ? m_LegendsManager->GetPlayerLegend(reward.param) : nullptr;
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
   const bool isAtTheTop = (hero && hero->cardsToTheTop() == 0) || (slot && m_Gear && m_Gear->isAtLastLevel(*slot));
-  return isAtTheTop ? Text("ID_MaxLevel") : "";
+  return isAtTheTop ? translated("ID_MaxLevel") : "";
 }
 
 Server::RewardDataRaw ShopItemGui::toCome() const {
@@ -52,7 +52,7 @@ void ShopItemGui::Initialize() {
   get<Button>()->setInteractable(canBuy());
   m_Tag->Initialize(m_Item->tag);
   m_Left->object().setActive(m_Item->left > 1);  // one of a thing is what everybody expects
-  m_Left->setText(Text("ID_StockX", m_Item->left));
+  m_Left->setText(translated("ID_StockX", m_Item->left));
 }
 
 // While an event multiplies money, what there was before stands above it.
@@ -90,7 +90,7 @@ void ShopItemGui::showWhyNot() {
   m_Sign->setColor(*paletteColor(isLocked || m_WasWaiting ? "white" : "good"));
   m_Reason->setText(isLocked           ? m_Item->lock
                     : !m_NoUse.empty() ? m_NoUse
-                                       : Text(m_Item->cost.isFree() ? "ID_Claimed" : "ID_SoldOut"));
+                                       : translated(m_Item->cost.isFree() ? "ID_Claimed" : "ID_SoldOut"));
   if (m_WasWaiting)
     m_Reason->get<TimeUpdater>()->Initialize([this] { return int(double(m_Item->availableFrom) - now()); });
 }

@@ -16,7 +16,7 @@ void ShopTagGui::Initialize(ShopTag tag) {
   object().setActive(tag != ShopTag::None);
   for (const auto& each : ALL) {
     if (each.tag != tag) continue;
-    get<Label>()->setText(Text(each.text));
+    get<Label>()->setText(translated(each.text));
     get<Label>()->setColor(*paletteColor(each.ink));
     get<Image>()->setColor(*paletteColor(each.color));
   }
@@ -26,7 +26,7 @@ void ShopValueHexaPartGui::show(int percent) {
   constexpr int SHINES_FROM = 1000;
   object().setActive(percent > 0);
   m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : "value-burst");
-  m_Text->setText(Text("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
+  m_Text->setText(translated("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
 }
 
 std::string passSign(int percent, const LocalizationModule& texts) {

@@ -15,7 +15,7 @@ class ClaimSignGui : public GUIElement {
   void Initialize() override {
     constexpr float WIDE = 220;
     const char* whole = m_RewardsPlural ? "ID_ClaimRewards" : "ID_ClaimReward";
-    get<Label>()->setText(Text(object().rect()->size().x < WIDE ? "ID_Claim" : whole));
+    get<Label>()->setText(translated(object().rect()->size().x < WIDE ? "ID_Claim" : whole));
   }
   FIELDS(m_RewardsPlural)
 
@@ -38,7 +38,7 @@ class LoadingHint : public GUIElement {
   }
   void Initialize() override {
     if (m_SelectedHint == 0) pick();
-    get<Label>()->setText(Text("ID_LoadingHint" + std::to_string(m_SelectedHint)));
+    get<Label>()->setText(translated("ID_LoadingHint" + std::to_string(m_SelectedHint)));
   }
 
  private:
@@ -73,9 +73,9 @@ class InfoBoxGui : public GUIElement {
   NEEDS(m_Elements, m_PlayerManager)
   void Initialize() override { m_Pulse->setActive(isNew()); }
   void tell() {
-    if (isNew()) m_PlayerManager->data.CompleteTutorial(m_Indicator);
+    if (isNew()) m_PlayerManager->data.completeTutorial(m_Indicator);
     m_Pulse->setActive(false);
-    m_Elements->ShowTooltip(object(), Text(m_LocalizationKey));
+    m_Elements->ShowTooltip(object(), translated(m_LocalizationKey));
   }
   FIELDS(m_LocalizationKey, m_Indicator, m_Pulse)
 

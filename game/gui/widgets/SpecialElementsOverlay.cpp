@@ -16,7 +16,7 @@ class FlyingIconGui : public SpecialGuiElement {
     int shower;  // the amount for which the most icons fly
   };
   // The goal may still be on its own way.
-  void Fly(const Look& look, Vector3 start, const Object& goal, float delay) {
+  void fly(const Look& look, Vector3 start, const Object& goal, float delay) {
     constexpr float SECONDS = 4 / 3.f, SCATTER = 100;
     auto& image = *get<Image>();
     image.setSprite(look.sprite);
@@ -166,7 +166,7 @@ void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, c
   constexpr float EVERY = 1 / 15.f;
   const auto& look = LOOKS[size_t(type)];
   const int count = std::clamp(amount / std::max(1, look.shower / MOST), LEAST, MOST);
-  for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).Fly(look, start, goal, float(i) * EVERY);
+  for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).fly(look, start, goal, float(i) * EVERY);
 }
 
 void SpecialElementsOverlay::ShowTooltip(const Object& target, const std::string& text,

@@ -4,7 +4,7 @@
 //
 //   NEEDS(m_Elements)  // a GUIReference<SpecialElementsOverlay>
 //   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), *m_Purse, 120, FlyingIcon::Xp);
-//   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
+//   m_Elements->ShowTooltip(*m_Purse, translated("ID_PurseTooltip"));
 
 #include "framework/gui/GuiPool.h"
 #include "framework/gui/WindowKit.h"

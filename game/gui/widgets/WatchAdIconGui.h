@@ -10,7 +10,7 @@ class WatchAdIconGui : public GUIElement {
  public:
   NEEDS(m_AdsManager)
   void Initialize() override { get<Image>()->setSprite(icon(m_AdsManager.get())); }
-  void ConnectEvents() override { RefreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>(); }
+  void ConnectEvents() override { refreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>(); }
   static std::string sign(const Meta::AdsManager* ads) { return "<icon=" + icon(ads) + "> "; }  // in a text
   static std::string word(const Meta::AdsManager* ads) { return isFree(ads) ? "ID_Free" : "ID_Watch"; }
 

@@ -27,7 +27,7 @@ std::string WeaponStat::written(const LocalizationModule& texts) const {
 }
 
 void WeaponStatGui::show(const WeaponStat& stat) {
-  m_What->setText(Text(stat.text));
+  m_What->setText(translated(stat.text));
   m_Track->setAmount(stat.most > 0 ? stat.value / stat.most : 0);
   m_Value->setText(stat.written(*m_Localization));
   m_Value->setColor(stat.color());

@@ -13,7 +13,7 @@ template <class Each> void fields(BoosterDeckDataRaw& r, Each each) {
   each("unl", r.unlocked);
 }
 JSON_RECORD(BoosterDeckDataRaw)
-BoosterDeckDataRaw BoosterDeckDataRaw::FromJson(std::string_view text) {
+BoosterDeckDataRaw BoosterDeckDataRaw::fromJson(std::string_view text) {
   return jsonfields::fromText<BoosterDeckDataRaw>(text);
 }
 std::string BoosterDeckDataRaw::ToJson() const { return jsonfields::toText(*this); }
@@ -38,7 +38,7 @@ std::string BoosterCatalogue::CreateBoosterFullId(BoosterType type, uint8_t vari
 }
 
 BoosterCatalogue::BoosterCatalogue(ConfigurationsModule& tables) {
-  for (const BoostersRow& row : tables.Need<Boosters>().rows) {
+  for (const BoostersRow& row : tables.need<Boosters>().rows) {
     std::string_view id = row.BoosterId;
     size_t minus = std::min(id.find('-', 1), id.size());
     auto type = named<BoosterType>(id.substr(0, minus));

@@ -14,7 +14,7 @@ struct BoosterDeckDataRaw {
   bool unlocked = false;
 
   int32_t GetBoosterTier(const std::string& heroId, const std::string& fullId) const;  // 0: not owned
-  static BoosterDeckDataRaw FromJson(std::string_view text);
+  static BoosterDeckDataRaw fromJson(std::string_view text);
   std::string ToJson() const;
 };
 

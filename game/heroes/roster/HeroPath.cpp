@@ -63,7 +63,7 @@ HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
 }
 }  // namespace
 
-HeroPath HeroPath::FromJson(std::string_view text, PlayerAbility hero, const std::string& place) {
+HeroPath HeroPath::fromJson(std::string_view text, PlayerAbility hero, const std::string& place) {
   HeroPath path;
   json all = json::parse(text, nullptr, false);
   if (!all.is_object() || !all.contains("levels")) {
@@ -135,7 +135,7 @@ PathCounts HeroPath::FillHeroBossRuntime(RuntimePlayer& boss) const {
   return counts;
 }
 
-PathCounts HeroPath::FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const {
+PathCounts HeroPath::fillBotRuntime(RuntimePlayer& bot, RandomSession& random) const {
   PathCounts counts;
   for (size_t level = 0; level < levels.size() && int(level) < bot.heroLevel; level++) {
     size_t rows = levels[level].size();

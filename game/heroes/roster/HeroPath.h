@@ -51,7 +51,7 @@ class HeroPath {
   std::vector<std::vector<Row>> levels;
 
   // Mistakes are reported with `place` in front; the nodes that have one are left out.
-  static HeroPath FromJson(std::string_view text, PlayerAbility hero, const std::string& place);
+  static HeroPath fromJson(std::string_view text, PlayerAbility hero, const std::string& place);
 
   const HeroUpgradeNode* GetNode(int level, int row, int node) const;
   template <class Visit> void eachNode(Visit visit) const {  // visit(level, row, node's place in it, node)
@@ -67,7 +67,7 @@ class HeroPath {
   // Adds all up to a level.
   PathCounts FillHeroBossRuntime(RuntimePlayer& boss) const;
   // Adds what a player of that level could have: his current level isn't complete, and side nodes are a matter of luck.
-  PathCounts FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
+  PathCounts fillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
 
  private:
   static void add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts);

@@ -13,7 +13,7 @@ static const char* const PATH = R"({"levels": [
 TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and what a bot could have") {
   std::vector<std::string> errors;
   contentlog::Listener listener([&](const std::string& text) { errors.push_back(text); });
-  HeroPath path = HeroPath::FromJson(PATH, PlayerAbility::Grenades, "Heroes, BigBob");
+  HeroPath path = HeroPath::fromJson(PATH, PlayerAbility::Grenades, "Heroes, BigBob");
   REQUIRE(errors.size() == 1);
   CHECK(errors[0] == "Heroes, BigBob, level 2, row 1, mainNode: the hero has no perk NoSuchPerk");
   CHECK(path.GetNode(2, 0, 0) == nullptr);
@@ -39,7 +39,7 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
   for (int i = 0; i < 20; i++) {
     RuntimePlayer bot;
     bot.heroLevel = 2;  // so level 1 is complete as far as its main nodes go, and level 2 never is
-    counts = path.FillBotRuntime(bot, random);
+    counts = path.fillBotRuntime(bot, random);
     CHECK(counts.passives == 1);
     CHECK(counts.allBoosterSlots() == 1);
   }
@@ -50,8 +50,8 @@ TEST_CASE("Records of heroes go to the server as they came") {
       R"({"heroes":{"Akira":{"c":12,"dpad":"","l":3,"lvlBatt":4,"lvlShown":3,"path":[[{"l":true,"m":true,"r":false}]],"selected":2,)"
       R"("skns":{"2":{"sh":true,"unlck":true}},"trail":"spark","weapons":{"bat":{"Needle":{"bs":2,"bt":7}},"own":["Needle"],"slct":"Needle"}}},)"
       R"("selected":"Akira","startHero":""})";
-  HeroesDataRaw heroes = HeroesDataRaw::FromJson(text);
+  HeroesDataRaw heroes = HeroesDataRaw::fromJson(text);
   CHECK(heroes.heroes.at("Akira").heroPath.IsPurchased(1, 0, 1));
   CHECK(heroes.ToJson() == text);
-  CHECK_THROWS(HeroesDataRaw::FromJson(R"({"selected": 5})"));
+  CHECK_THROWS(HeroesDataRaw::fromJson(R"({"selected": 5})"));
 }

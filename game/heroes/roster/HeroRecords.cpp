@@ -73,5 +73,5 @@ static void writeJson(json& to, HeroPathDataRaw& path) {
 }
 
 JSON_RECORD(HeroesDataRaw)
-HeroesDataRaw HeroesDataRaw::FromJson(std::string_view text) { return jsonfields::fromText<HeroesDataRaw>(text); }
+HeroesDataRaw HeroesDataRaw::fromJson(std::string_view text) { return jsonfields::fromText<HeroesDataRaw>(text); }
 std::string HeroesDataRaw::ToJson() const { return jsonfields::toText(*this); }

@@ -64,6 +64,6 @@ struct HeroesDataRaw {
   std::string selected;
   std::string startHero;  // empty: none was picked yet
 
-  static HeroesDataRaw FromJson(std::string_view text);  // throws when it is malformed
+  static HeroesDataRaw fromJson(std::string_view text);  // throws when it is malformed
   std::string ToJson() const;
 };

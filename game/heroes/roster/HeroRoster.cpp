@@ -36,7 +36,7 @@ Fixed HeroKind::passiveBoost(int passives) const {
 }
 
 HeroRoster::HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weapons) : m_Weapons(&weapons) {
-  const auto& rows = tables.Need<Heroes>();
+  const auto& rows = tables.need<Heroes>();
   for (size_t i = 0; i < kinds.size(); i++) {
     std::string name(nameOf(HeroName(i)));
     HeroKind& hero = kinds[i];
@@ -44,10 +44,10 @@ HeroRoster::HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weap
     hero.definitionName = name;
     if (const HeroesRow* row = rows.GetRow(name)) hero.config = *row;
 
-    const auto& own = tables.Need<HeroTable>("Hero" + name);
-    const auto& boss = tables.Need<HeroTable>("Boss" + name);
-    hero.heroPathDefinition = HeroPath::FromJson(valueOf(own, "HeroPath"), hero.ability, own.sheetId + ", HeroPath");
-    hero.bossPathDefinition = HeroPath::FromJson(valueOf(boss, "HeroPath"), hero.ability, boss.sheetId + ", HeroPath");
+    const auto& own = tables.need<HeroTable>("Hero" + name);
+    const auto& boss = tables.need<HeroTable>("Boss" + name);
+    hero.heroPathDefinition = HeroPath::fromJson(valueOf(own, "HeroPath"), hero.ability, own.sheetId + ", HeroPath");
+    hero.bossPathDefinition = HeroPath::fromJson(valueOf(boss, "HeroPath"), hero.ability, boss.sheetId + ", HeroPath");
     hero.passiveBoosts = TypeExtensions::FPArrayFromStringExact(valueOf(own, "PassiveBoost"));
     hero.bossPreset = readBossPreset(boss);
   }
@@ -81,7 +81,7 @@ RuntimePlayer HeroRoster::GetRuntimeData(const HeroKind& hero, const HeroDataRaw
   player.playerAbility = hero.ability;
   player.skinVariant = raw.selectedVariantIndex();
   player.heroLevel = raw.level;
-  player.weaponIndex = m_Weapons->IndexOf(raw.weapons.selected, hero.definitionName);
+  player.weaponIndex = m_Weapons->indexOf(raw.weapons.selected, hero.definitionName);
   PathCounts unlocked = hero.heroPathDefinition.FillRuntimeData(player, raw.heroPath);
   player.passiveAbilityBoost = hero.passiveBoost(unlocked.passives);
   return player;
@@ -117,9 +117,9 @@ RuntimePlayer HeroRoster::CreatPlayerForBot(const BotForGame& bot, const BotDiff
   PathCounts path;
   if (playerHero) {
     path = hero.heroPathDefinition.FillRuntimeData(player, playerHero->heroPath);
-    player.weaponIndex = m_Weapons->IndexOf(playerHero->weapons.selected, hero.definitionName);
+    player.weaponIndex = m_Weapons->indexOf(playerHero->weapons.selected, hero.definitionName);
   } else {
-    path = hero.heroPathDefinition.FillBotRuntime(player, random);
+    path = hero.heroPathDefinition.fillBotRuntime(player, random);
     maxBoosterCounts = path.boosterSlots;
     player.weaponIndex = GetWeaponForBot(hero, difficulty, isFtue, random);
   }
@@ -139,6 +139,6 @@ uint16_t HeroRoster::GetWeaponForBot(const HeroKind& hero, const BotDifficultyEn
   }
   if (kind == 2) choice = hero.config.OfferWeapons;
   if (choice.empty()) choice = {hero.config.StartWeapon};
-  return m_Weapons->IndexOf(choice[size_t(random.nextInt(0, int(choice.size())))],
+  return m_Weapons->indexOf(choice[size_t(random.nextInt(0, int(choice.size())))],
                             "Heroes, row " + hero.definitionName);
 }

@@ -46,13 +46,13 @@ TEST_CASE("An unknown weapon is reported and becomes an ordinary one") {
   Roster roster;
   std::string error;
   contentlog::Listener listener([&](const std::string& text) { error = text; });
-  CHECK(roster.weapons.IndexOf("Slingshot", "Heroes, row Akira") == WeaponDefinition::GENERIC_WEAPONS_START_INDEX);
+  CHECK(roster.weapons.indexOf("Slingshot", "Heroes, row Akira") == WeaponDefinition::GENERIC_WEAPONS_START_INDEX);
   CHECK(error == "Heroes, row Akira: there is no weapon Slingshot");
 }
 
 TEST_CASE("A player brings the boosters that he wears and owns") {
   Roster roster;
-  BoosterDeckDataRaw deck = BoosterDeckDataRaw::FromJson(
+  BoosterDeckDataRaw deck = BoosterDeckDataRaw::fromJson(
       R"({"own": {"Akira": {"SpeedUp": 3, "StartWithWeaponUpgrade-damage": 9}}, "equip": {"Akira": ["SpeedUp", "", "Vampirism", "StartWithWeaponUpgrade-damage"]}})");
   RuntimePlayer player;
   roster.boosters.FillBoostersForPlayer(player, deck, "Akira");

@@ -36,14 +36,14 @@ static WeaponTypePreset readType(const json& from) {
 
 WeaponCatalogue::WeaponCatalogue(ConfigurationsModule& tables, const std::string& definitions) {
   using Ids = GameplayConstants::Ids;
-  const auto& constants = tables.Need<GameplayConstants>();
+  const auto& constants = tables.need<GameplayConstants>();
   auto size = [&](Ids id) { return constants.value<Fixed>(id); };
   bulletData = {size(Ids::BulletSize), 0};
   rocketData = {size(Ids::RocketSize), size(Ids::RocketExplosion)};
   grenadeData = {size(Ids::GrenadeProjectileSize), size(Ids::GrenadeProjectileExplosion)};
   punchFist = {size(Ids::PunchFistProjectile), 0};
 
-  const auto& rows = tables.Need<WeaponsDefinition>();
+  const auto& rows = tables.need<WeaponsDefinition>();
   try {
     json file = json::parse(std::ifstream(definitions + "/Weapons.json"));
     for (const json& ability : file.at("abilities")) {
@@ -78,7 +78,7 @@ const WeaponConcreteTier* WeaponCatalogue::GetWeaponTierByName(std::string_view 
   return nullptr;
 }
 
-uint16_t WeaponCatalogue::IndexOf(std::string_view tieredName, const std::string& place) const {
+uint16_t WeaponCatalogue::indexOf(std::string_view tieredName, const std::string& place) const {
   if (auto* weapon = GetWeaponTierByName(tieredName)) return weapon->configIndex;
   contentlog::error(place + ": there is no weapon " + std::string(tieredName));
   return WeaponDefinition::GENERIC_WEAPONS_START_INDEX;

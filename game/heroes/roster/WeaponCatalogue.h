@@ -68,7 +68,7 @@ class WeaponCatalogue {
   }
   const WeaponConcreteTier* GetWeaponTierByName(std::string_view tieredName) const;
   // The same for names in tables: an unknown one is reported and gives the first ordinary weapon.
-  uint16_t IndexOf(std::string_view tieredName, const std::string& place) const;
+  uint16_t indexOf(std::string_view tieredName, const std::string& place) const;
 
   // A reward names a weapon of a hero: hero-weapon. Both empty when it doesn't.
   static std::pair<std::string, std::string> GetWeaponAndHeroFromReward(std::string_view coded);

@@ -43,7 +43,7 @@ static void read(const json& from, AgentConfig& agent) {
 template <class Object> static void addAll(Assets& assets, const json& objects, const std::string& file) {
   for (const auto& [path, values] : objects.items()) {
     auto object = std::make_unique<Object>();
-    object->Path = path;
+    object->path = path;
     try {
       read(values, *object);
     } catch (const std::exception& e) {

@@ -134,14 +134,14 @@ std::string_view GameModeSetting::botHFSM() const {
 template <class Number> static std::pair<Number, Number> rangeOf(const std::vector<Number>& range) {
   return range.size() < 2 ? std::pair<Number, Number>() : std::pair(range[0], range[1]);
 }
-float GameModeSetting::BotAddTime(Bots bots, Pace pace, RandomSession& random) const {
+float GameModeSetting::botAddTime(Bots bots, Pace pace, RandomSession& random) const {
   auto [least, most] =
       rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastTime : config.BotInTeamSlowTime
               : pace == Pace::Fast  ? config.EnemyFastTime
                                     : config.EnemySlowTime);
   return least + (most - least) * float(random.nextInt(0, 1001)) / 1000;
 }
-int GameModeSetting::BotAddCount(Bots bots, Pace pace, RandomSession& random) const {
+int GameModeSetting::botAddCount(Bots bots, Pace pace, RandomSession& random) const {
   auto [least, most] =
       rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastCount : config.BotInTeamSlowCount
               : pace == Pace::Fast  ? config.EnemyFastCount
@@ -301,7 +301,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
   if (difficulty > 0) difficulty--;
   for (int32_t number = 1;; number++) {
     std::vector<AmbushEvent::SpawnDefinition> possible;
-    for (const AmbushZombiesRow& row : tables.Need<AmbushZombies>().rows) {
+    for (const AmbushZombiesRow& row : tables.need<AmbushZombies>().rows) {
       if (row.Difficulty > difficulty || row.Ambush != number) continue;
       if (std::find(ambush["tags"].begin(), ambush["tags"].end(), row.Tags) == ambush["tags"].end()) continue;
       auto wave = readWave(row, npcs);
@@ -316,7 +316,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
 std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& match, ConfigurationsModule& tables,
                                                                  NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                                  RandomSession& random) const {
-  const auto& constants = tables.Need<GameplayConstants>();
+  const auto& constants = tables.need<GameplayConstants>();
   match.gameType = simulationModeType;
   match.prespawnInterval = config.PlayerSpawnTimer[0];
   match.spawnWaitInterval = config.PlayerSpawnTimer[1];

@@ -43,8 +43,8 @@ class GameModeSetting {
   // How bots come while players gather. Each question draws anew.
   enum class Bots { Friends, Enemies };
   enum class Pace { Fast, Slow };
-  float BotAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
-  int BotAddCount(Bots bots, Pace pace, RandomSession& random) const;
+  float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
+  int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   // Places count from 1; in modes of two sides they are results. Below 0: he left before the end.
   GameMatchResult GetResultFromPlace(int place) const;

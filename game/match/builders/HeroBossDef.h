@@ -9,6 +9,6 @@ struct HeroBossDef {
   PlayerAbility ability{};
   uint8_t skinIndex = 0;
 
-  std::array<uint8_t, 2> ToBytes() const { return {uint8_t(ability), skinIndex}; }
-  static HeroBossDef FromBytes(std::array<uint8_t, 2> bytes) { return {PlayerAbility(bytes[0]), bytes[1]}; }
+  std::array<uint8_t, 2> toBytes() const { return {uint8_t(ability), skinIndex}; }
+  static HeroBossDef fromBytes(std::array<uint8_t, 2> bytes) { return {PlayerAbility(bytes[0]), bytes[1]}; }
 };

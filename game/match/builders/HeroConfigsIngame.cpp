@@ -264,7 +264,7 @@ static void fill(const HeroApex& t, ApexConfig& c) {
 template <class Table, class Config> static void prepare(ConfigurationsModule& tables, HeroConfigs& heroes) {
   std::string hero(nameOf(HeroName(Config::ABILITY)));
   for (bool boss : {false, true}) {
-    const Table& table = tables.Need<Table>((boss ? "Boss" : "Hero") + hero);
+    const Table& table = tables.need<Table>((boss ? "Boss" : "Hero") + hero);
     auto& config = static_cast<Config&>(*(boss ? heroes.bossConfigs : heroes.allConfigs)[size_t(Config::ABILITY)]);
     table.read(Table::Ids::Hp, config.baseHp)
         .read(Table::Ids::Kevlar, config.baseKevlar)
@@ -282,7 +282,7 @@ template <class Table, class Config> static void prepare(ConfigurationsModule& t
 std::unique_ptr<HeroConfigs> makeHeroConfigs(ConfigurationsModule& tables) {
   auto heroes = std::make_unique<HeroConfigs>();
   heroes->Id = HeroConfigs::ID;
-  heroes->Path = "heroConfigs";
+  heroes->path = "heroConfigs";
   prepare<HeroBigBob, BigBobConfig>(tables, *heroes);
   prepare<HeroAkira, AkiraConfig>(tables, *heroes);
   prepare<HeroDolph, DolphConfig>(tables, *heroes);

@@ -9,13 +9,13 @@
 template <class T> static std::unique_ptr<T> newAsset(const char* path) {
   auto asset = std::make_unique<T>();
   asset->Id = T::ID;
-  asset->Path = path;
+  asset->path = path;
   return asset;
 }
 
 static std::unique_ptr<WeaponAttack> makeAttack(const WeaponConcreteTier& weapon) {
   const WeaponsDefinitionRow& row = weapon.configRow;
-  auto attack = WeaponDefinition::CreateAttack(weapon.type.weaponType);
+  auto attack = WeaponDefinition::createAttack(weapon.type.weaponType);
   attack->weaponIndex = weapon.configIndex;
   attack->weaponType = weapon.type.weaponType;
   attack->bulletsInBatch = weapon.type.batchSize;
@@ -52,9 +52,9 @@ std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tab
   definition->punchFist = weapons.punchFist;
   for (const WeaponConcreteTier& weapon : weapons.allWeapons) definition->weaponAttacks.push_back(makeAttack(weapon));
 
-  const auto& sarah = tables.Need<HeroSarah>();
-  const auto& tommy = tables.Need<HeroTommy>();
-  const auto& constants = tables.Need<GameplayConstants>();
+  const auto& sarah = tables.need<HeroSarah>();
+  const auto& tommy = tables.need<HeroTommy>();
+  const auto& constants = tables.need<GameplayConstants>();
   definition->specialAttackShoot = {
       {sarah.value<Fixed>(HeroSarah::Ids::DroneBulletSpeed), sarah.value<Fixed>(HeroSarah::Ids::DroneOvershoot)},
       {tommy.value<Fixed>(HeroTommy::Ids::TurretBulletSpeed), tommy.value<Fixed>(HeroTommy::Ids::TurretOvershoot)},
@@ -66,9 +66,9 @@ std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tab
 std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule& tables) {
   constexpr int32_t WEIGHT_OF_CHANCE = 300;
   auto upgrades = newAsset<WeaponUpgradeDefinition>("weaponUpgrades");
-  for (const WeaponLevelsRow& row : tables.Need<WeaponLevels>().rows) upgrades->xpToLevelUp.push_back(uint16_t(row.Xp));
+  for (const WeaponLevelsRow& row : tables.need<WeaponLevels>().rows) upgrades->xpToLevelUp.push_back(uint16_t(row.Xp));
   int32_t sum = 0;
-  for (const WeaponUpgradesRow& row : tables.Need<WeaponUpgrades>().rows) {
+  for (const WeaponUpgradesRow& row : tables.need<WeaponUpgrades>().rows) {
     upgrades->possibless.push_back({WeaponUpgrade(WeaponUpgradeFromString(row.UpgradeType)), int8_t(row.UpgradeValue),
                                     row.Chance * WEIGHT_OF_CHANCE});
     sum += row.Chance * WEIGHT_OF_CHANCE;
@@ -79,7 +79,7 @@ std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule
   upgrades->pointsToPercent = sum / 100;
 
   using Ids = GameplayConstants::Ids;
-  const auto& constants = tables.Need<GameplayConstants>();
+  const auto& constants = tables.need<GameplayConstants>();
   constants.read(Ids::WeaponXpKillNPC, upgrades->npcXp).read(Ids::WeaponXpKillPlayer, upgrades->playerXp);
   constants.read(Ids::WeaponXpKillZombie, upgrades->zombieXp).read(Ids::WeaponAutopickUpgrade, upgrades->autopickDelay);
   return upgrades;
@@ -87,7 +87,7 @@ std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule
 
 std::unique_ptr<BoosterConfigs> makeBoosterConfigs(ConfigurationsModule& tables) {
   auto configs = newAsset<BoosterConfigs>("boosterConfigs");
-  const auto& table = tables.Need<Boosters>();
+  const auto& table = tables.need<Boosters>();
   for (int type = 1; type < memberCount<BoosterType>(); type++) {
     int variants = BoosterType(type) == BoosterType::StartWithWeaponUpgrade ? memberCount<WeaponUpgrade>() : 1;
     for (int variant = 0; variant < variants; variant++) {
@@ -104,7 +104,7 @@ std::unique_ptr<BoosterConfigs> makeBoosterConfigs(ConfigurationsModule& tables)
 
 std::unique_ptr<BattleEffectsConfig> makeBattleEffects(ConfigurationsModule& tables) {
   auto effects = newAsset<BattleEffectsConfig>("battleEffectsConfig");
-  const auto& table = tables.Need<BattleModifiers>();
+  const auto& table = tables.need<BattleModifiers>();
   for (int effect = 1; effect < memberCount<BattleEffect>(); effect++) {
     std::string name(nameOf(BattleEffect(effect)));
     if (const BattleModifiersRow* row = table.GetRow(name)) effects->SetData(BattleEffect(effect), row->Value);

@@ -13,10 +13,10 @@ MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, con
     if (!name.empty()) m_PredefinedNames.push_back(name);
 
   using Ids = MatchmakingConstants::Ids;
-  const auto& constants = tables.Need<MatchmakingConstants>();
+  const auto& constants = tables.need<MatchmakingConstants>();
   for (size_t i = 0; i < m_LevelDiffs.size(); i++)
     if (auto* row = constants.GetRow(Ids(int(Ids::heroLevelDiff1) + int(i)))) m_LevelDiffs[i] = row->Value;
-  m_HighestLevel = std::max(1, int(tables.Need<HeroLevels>().rows.size()));
+  m_HighestLevel = std::max(1, int(tables.need<HeroLevels>().rows.size()));
 }
 
 // Half of all players never chose a name.

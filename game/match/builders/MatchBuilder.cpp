@@ -25,15 +25,15 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
       m_Boosters(tables),
       m_Gear(tables),
       m_Bots(tables, m_Heroes, m_Player.heroes, m_Definitions),
-      m_Winstreaks(tables.Need<BotWinstreakSettings>("WinStreak")) {
+      m_Winstreaks(tables.need<BotWinstreakSettings>("WinStreak")) {
   m_Heroes.complete(m_Player.heroes);
-  const auto& rows = tables.Need<GameModes>().rows;
+  const auto& rows = tables.need<GameModes>().rows;
   m_Modes.push_back(GameModeSetting::Tutorial(!rows.empty() && rows.front().ShowEnemyHp));
   for (const GameModesRow& row : rows) m_Modes.emplace_back(row);
   m_Modes.push_back(GameModeSetting::TeamDominance());
   m_Modes.push_back(GameModeSetting::Survival());
 
-  const auto& rules = tables.Need<GameplayConstants>();
+  const auto& rules = tables.need<GameplayConstants>();
   std::string shooting = textOf(rules, GameplayConstants::Ids::ShootingMethod);
   m_Shooting = shooting == "stay"   ? ShootingVariant::StayToShoot
                : shooting == "auto" ? ShootingVariant::Autoshoot
@@ -57,14 +57,14 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
     if (type == own) sheet += nameOf(type);
   if (auto* table = tables.GetConfig<Bots>(sheet)) return *table;
   contentlog::error("There are no bots for " + std::string(nameOf(type)));
-  return tables.Need<Bots>();
+  return tables.need<Bots>();
 }
 
 BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   BotKinds kinds;
   const Bots& table = botsFor(m_Tables, order.mode.simulationModeType);
-  const auto& groups = m_Tables.Need<BotGroups>();
-  const auto& limits = m_Tables.Need<MatchmakingConstants>();
+  const auto& groups = m_Tables.need<BotGroups>();
+  const auto& limits = m_Tables.need<MatchmakingConstants>();
   auto shift = [&](MatchmakingConstants::Ids id) {
     return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0;
   };
@@ -118,7 +118,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
 
   std::optional<AmbushEvent> ambush =
       mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
-  const auto& tokens = m_Tables.Need<ScavengeSpawnChances>();
+  const auto& tokens = m_Tables.need<ScavengeSpawnChances>();
   auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
   ScavengeHuntEvent hunt;
   hunt.maxSpawned = uint8_t(token("MaxOnMap"));
@@ -131,7 +131,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);
 
   config.Map = order.map.asset;
-  config.SimulationConfig = Assets::refOf(match.simulationConfig->Path);
+  config.SimulationConfig = Assets::refOf(match.simulationConfig->path);
   config.botHFSM = Assets::refOf(mode.botHFSM());
 
   mode.PrepareBattleModifiers(config);
@@ -155,7 +155,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
 
   auto difficulties = std::make_unique<BotDifficulties>();
   difficulties->Id = BotDifficulties::ID;
-  difficulties->Path = "bot-dificultities";
+  difficulties->path = "bot-dificultities";
   difficulties->difficultities = std::move(kinds.difficultities);
   match.simulationConfig->InitCachedValues(UPDATE_RATE);
   assets.add(makeWeaponDefinition(m_Tables, m_Weapons));
@@ -230,7 +230,7 @@ RuntimePlayer MatchBuilder::makeHeroBoss(const MatchOrder& order) const {
   boss.playerName = "ID_BOSS_" + legend.definitionName;
   boss.playerAbility = legend.ability;
   boss.skinVariant = def.skinIndex;
-  boss.weaponIndex = m_Weapons.IndexOf(legend.bossPreset.weaponId, "Boss of " + legend.definitionName);
+  boss.weaponIndex = m_Weapons.indexOf(legend.bossPreset.weaponId, "Boss of " + legend.definitionName);
   boss.heroLevel = order.strength.heroLevel;
   boss.teamId = 255;
   boss.shootingType = ShootingVariant::Autoshoot;
@@ -245,7 +245,7 @@ RuntimePlayer MatchBuilder::makeHeroBoss(const MatchOrder& order) const {
   return boss;
 }
 
-RuntimePlayer MatchBuilder::LocalPlayer(const MatchOrder& order) const {
+RuntimePlayer MatchBuilder::localPlayer(const MatchOrder& order) const {
   const HeroKind& hero = selectedHero();
   const PlayerCard& card = m_Player.card;
   uint8_t team = order.mode.isPartyMode() ? order.localTeam : uint8_t(255);

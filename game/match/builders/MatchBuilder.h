@@ -65,7 +65,7 @@ class MatchBuilder {
   RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
   const MatchCast& cast() const { return m_Cast; }  // of the match that was built last
   // The entry that the player sends when the match has started.
-  RuntimePlayer LocalPlayer(const MatchOrder& order) const;
+  RuntimePlayer localPlayer(const MatchOrder& order) const;
 
  private:
   const HeroKind& selectedHero() const { return *m_Heroes.find(m_Player.heroes.selected); }

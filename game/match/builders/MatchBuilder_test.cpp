@@ -37,7 +37,7 @@ PlayerRecord veteran() {
   for (const char* hero : {"Akira", "Goro", "Lily"}) player.heroes.heroes[hero].level = 6;
   for (auto& [id, hero] : player.heroes.heroes) hero.weapons = {"Ranger", {"Ranger"}, {}};
   player.boosters =
-      BoosterDeckDataRaw::FromJson(R"({"own": {"Goro": {"SpeedUp": 2}}, "equip": {"Goro": ["SpeedUp"]}})");
+      BoosterDeckDataRaw::fromJson(R"({"own": {"Goro": {"SpeedUp": 2}}, "equip": {"Goro": ["SpeedUp"]}})");
   return player;
 }
 }  // namespace
@@ -135,7 +135,7 @@ TEST_CASE("A scavenger hunt lays as much on each part of a small map as on a lar
     Built match(builder, "Deathmatch");
     match.order.activeSh = true;
     auto map = std::make_shared<GameMapData>();
-    map->Path = "Square";
+    map->path = "Square";
     map->mapAreaDefinition = {{-side, side}, {-side, -side}, {side, side}, {side, -side}, {}};
     match.order.map.asset = match.assets.add(map).Id;
     return int(match.build().ingameEvents.at(0).as<ScavengeHuntEvent>()->maxSpawned);
@@ -146,7 +146,7 @@ TEST_CASE("A scavenger hunt lays as much on each part of a small map as on a lar
 TEST_CASE("Every boss level makes a stronger boss") {
   MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built match(builder, "Deathmatch");
-  match.order.heroBoss = HeroBossDef::FromBytes({uint8_t(PlayerAbility::RotatingAxe), 2});
+  match.order.heroBoss = HeroBossDef::fromBytes({uint8_t(PlayerAbility::RotatingAxe), 2});
   auto strength = [&](int level) {
     match.order.strength.heroLevel = level;
     const RuntimePlayer& boss = match.build().heroBossData;

@@ -9,14 +9,14 @@
 // Bots draw from all of these, the shop offers them.
 static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string& definitions) {
   WeaponCatalogue weapons(tables, definitions);
-  for (const HeroesRow& row : tables.Need<Heroes>().rows) {
+  for (const HeroesRow& row : tables.need<Heroes>().rows) {
     std::string place = "Heroes, row " + row.Id;
-    weapons.IndexOf(row.StartWeapon, place + ", StartWeapon");
-    for (const std::string& weapon : row.OfferWeapons) weapons.IndexOf(weapon, place + ", OfferWeapons");
+    weapons.indexOf(row.StartWeapon, place + ", StartWeapon");
+    for (const std::string& weapon : row.OfferWeapons) weapons.indexOf(weapon, place + ", OfferWeapons");
     auto premium = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
     if (!premium.is_object()) contentlog::error(place + ", PremiumWeapons: isn't an object from weapon to price");
     else
-      for (const auto& [weapon, price] : premium.items()) weapons.IndexOf(weapon, place + ", PremiumWeapons");
+      for (const auto& [weapon, price] : premium.items()) weapons.indexOf(weapon, place + ", PremiumWeapons");
   }
 }
 
@@ -41,6 +41,6 @@ std::vector<std::string> checkMatches(const std::string& content) {
     }
   }
   checkWeaponsOfHeroes(tables, content + "/Definitions");
-  (void)tables.Need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
+  (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
 }

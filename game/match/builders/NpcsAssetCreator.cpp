@@ -70,7 +70,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
                                    const std::string& definitions, const GameModeSetting& mode)
     : npcDefinitions(std::make_unique<NpcDefinitions>()) {
   npcDefinitions->Id = NpcDefinitions::ID;
-  npcDefinitions->Path = "npcConfigs";
+  npcDefinitions->path = "npcConfigs";
   try {
     json file = json::parse(std::ifstream(definitions + "/Npcs.json"));
     for (const json& category : file.at("mercenaries")) {
@@ -101,7 +101,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   }
 
   using Ids = GameplayConstants::Ids;
-  const auto& constants = tables.Need<GameplayConstants>();
+  const auto& constants = tables.need<GameplayConstants>();
   auto radius = [&](Ids id) { return constants.value<Fixed>(id); };
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
   npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
@@ -123,7 +123,7 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponCa
     mercenary.kind = fill(*found);
   };
   find(tables.GetConfig<ShootingMercenary>(sheet), [&](const ShootingMercenaryRow& r) {
-    return MerceneryShooter{weapons.IndexOf(r.Weapon, sheet + ", row " + variant)};
+    return MerceneryShooter{weapons.indexOf(r.Weapon, sheet + ", row " + variant)};
   });
   find(tables.GetConfig<GrenadeMercenary>(sheet), grenadier);
   find(tables.GetConfig<MortarMercenary>(sheet), mortar);
@@ -141,7 +141,7 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponCa
 
 void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& name,
                                  const std::string& skin) {
-  const ZombiesRow* row = tables.Need<Zombies>().GetRow(name);
+  const ZombiesRow* row = tables.need<Zombies>().GetRow(name);
   if (!row) return contentlog::error("Npcs.json: there is no row " + name + " in the sheet Zombies");
   ZombieDefinition& zombie = npcDefinitions->zombies.emplace_back();
   fillCommon(zombie, *row, zombies.size());
@@ -150,7 +150,7 @@ void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatal
   zombie.isFire = id.starts_with("fire");
   zombie.isToxic = id.starts_with("toxic");
   zombie.explosionData = readExplosion(*row);
-  zombie.weaponIndex = weapons.IndexOf(row->Weapon, "Zombies, row " + name);
+  zombie.weaponIndex = weapons.indexOf(row->Weapon, "Zombies, row " + name);
   if (name == "Green-Boss") npcDefinitions->heroBossZombie = int32_t(zombies.size());
   zombies.push_back({name, skin, row->ItemChancePrefix, zombie.isBoss, row->Weapon});
 }

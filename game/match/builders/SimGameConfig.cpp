@@ -24,7 +24,7 @@ template <class T> static bool readNumber(const json& from, T& field) {
 }
 
 SimGameConfig::SimGameConfig(const std::string& definitions) : simulationConfig(std::make_unique<SimulationConfig>()) {
-  simulationConfig->Path = "simulation-config";
+  simulationConfig->path = "simulation-config";
   const std::string path = definitions + "/SimGameConfig.json";
   try {
     json file = json::parse(std::ifstream(path));
@@ -92,11 +92,11 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
                                    ConfigurationsModule& tables, const MatchStrength& strength, RandomSession& random) {
   RuntimeConfig& c = runtimeConfig;
   const std::string& suffix = mode.config.ItemChanceSuffix;
-  const auto& spawns = tables.Need<ItemSpawns>();
+  const auto& spawns = tables.need<ItemSpawns>();
   c.Seed = strength.isFirstBattle ? 150 : random.nextInt(100, 1000000);  // the first battle is the same for everybody
 
   // Kinds of NPCs share the table of their prefix.
-  const auto& tokenChances = tables.Need<ScavengeSpawnChances>();
+  const auto& tokenChances = tables.need<ScavengeSpawnChances>();
   ScavengeHuntEvent* hunt = scavengeEvent(c);
   auto drops = [&](const std::vector<NpcKind>& kinds, std::vector<uint8_t> ScavengeHuntEvent::*tokens) {
     ItemDropGroup group;
@@ -127,14 +127,14 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   c.smallCrateProbabilities = ParseSpawnConfig(spawns, "SmallCrate", suffix);
   c.heroBossDrops = ParseSpawnConfig(spawns, "HeroBoss", suffix);
 
-  const auto& levels = tables.Need<LevelSettings>().rows;
+  const auto& levels = tables.need<LevelSettings>().rows;
   int32_t levelBonus =
       levels.empty() ? 0 : levels[std::min(size_t(std::max(strength.heroLevel - 1, 0)), levels.size() - 1)].NPCBonus;
   c.npcBoost = uint16_t(std::clamp(
-      1000 + 10 * levelBonus + tables.Need<waBase>().GetNpcBoost(strength.slotLevel, strength.slotQuality), 0, 65535));
+      1000 + 10 * levelBonus + tables.need<waBase>().GetNpcBoost(strength.slotLevel, strength.slotQuality), 0, 65535));
 
   using V = VehicleConstants::Ids;
-  const auto& cars = tables.Need<VehicleConstants>();
+  const auto& cars = tables.need<VehicleConstants>();
   cars.read(V::vehicleHp, c.vehicleBaseHP);
   cars.read(V::vehicleCollisionDamage, c.vehicleCollisionDamage);
   cars.read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
@@ -150,7 +150,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   if (mode.isTutorial()) c.vehicleCollisionDamage = 10000;
 
   using G = GameplayConstants::Ids;
-  const auto& rules = tables.Need<GameplayConstants>();
+  const auto& rules = tables.need<GameplayConstants>();
   auto pair = [&](G id) { return rules.value<Minmax>(id); };
 
   rules.read(G::PrefireFract, c.prefireMultiplier);
@@ -229,7 +229,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius);
   rules.read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
   rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
-  tables.Need<HeroMurphy>().read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
+  tables.need<HeroMurphy>().read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
 
   rules.read(G::StormDamage, c.stormDamage);
   for (uint16_t& damage : c.stormDamage)
@@ -247,7 +247,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
 
 uint16_t SimGameConfig::GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const {
   using G = GameplayConstants::Ids;
-  const auto& rules = tables.Need<GameplayConstants>();
+  const auto& rules = tables.need<GameplayConstants>();
   switch (upgrade) {
     case GadgetUpgrades::medkitBoost: return rules.value<uint16_t>(G::MedkitAdd);
     case GadgetUpgrades::kevlarBoost: return rules.value<uint16_t>(G::KevlarAdd);

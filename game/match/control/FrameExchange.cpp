@@ -38,7 +38,7 @@ void FrameExchange::GetFrameData(int32_t asker) {
   if (now - m_PresentSince >= KEEPS_FRAME_FOR) {
     const FrameSnapshot snapshot = game->snapshot();
     m_Present.clear();
-    for (const FrameSnapshot::Part& part : FrameSnapshot::Encode(snapshot.tick, snapshot.data))
+    for (const FrameSnapshot::Part& part : FrameSnapshot::encode(snapshot.tick, snapshot.data))
       m_Present.push_back(toBytes(part, MOST_BYTES));
     m_PresentSince = now;
   }
@@ -57,21 +57,21 @@ std::vector<int32_t> FrameExchange::others() const {
   return others;
 }
 
-engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
+engine::Task<std::optional<FrameSnapshot>> FrameExchange::ask() {
   std::vector<int32_t> left = others();
   const double end = engine::Time::unscaledNow() + GIVES_UP_AFTER;
   while (!left.empty() && engine::Time::unscaledNow() < end) {
     const int32_t member = left.front();
     left.erase(left.begin());
-    co_await Ask(member, end);
-    if (auto snapshot = FrameSnapshot::Decode(m_SnaphotParts)) co_return snapshot;
+    co_await ask(member, end);
+    if (auto snapshot = FrameSnapshot::decode(m_SnaphotParts)) co_return snapshot;
     engine::logInfo("#NETWORK# member " + std::to_string(member) + (m_DoesHePlay ? " is silent" : " doesn't play"));
     if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may stand still
   }
   co_return std::nullopt;
 }
 
-engine::Task<> FrameExchange::Ask(int32_t member, double latest) {
+engine::Task<> FrameExchange::ask(int32_t member, double latest) {
   m_Asked = member;
   m_DoesHePlay = true;
   m_SnaphotParts.clear();

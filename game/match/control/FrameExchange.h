@@ -9,7 +9,7 @@ namespace QV::Game {
 class FrameExchange : public engine::Referable {
  public:
   explicit FrameExchange(Corvane::Core::RealtimeClient& client);
-  engine::Task<std::optional<FrameSnapshot>> Ask();  // the room's master first; none: nobody plays any more
+  engine::Task<std::optional<FrameSnapshot>> ask();  // the room's master first; none: nobody plays any more
 
  private:
   static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without a word, until another one is asked
@@ -17,7 +17,7 @@ class FrameExchange : public engine::Referable {
   static constexpr double GIVES_UP_AFTER = 35;     // seconds; the relay has thrown out by then who is silent
   static constexpr double ANSWERS_EACH = 2;        // seconds: the same asker; an honest one is more patient
   static constexpr double KEEPS_FRAME_FOR = 1;     // seconds, for whoever else asks: to take one costs a picture
-  engine::Task<> Ask(int32_t member, double latest);
+  engine::Task<> ask(int32_t member, double latest);
   using Raised = Corvane::Core::relay::Raised;
   void OnRealtimeEventReceived(const Raised& event);
   void GetFrameData(int32_t asker);

@@ -7,7 +7,7 @@ namespace QV::Game {
 COMPONENT(KillFeedManager)
 
 engine::Task<> KillFeedManager::InitAsync() {
-  Hear<Events::SomeoneDiedEvent>([this](const Events::SomeoneDiedEvent& event) {
+  hear<Events::SomeoneDiedEvent>([this](const Events::SomeoneDiedEvent& event) {
     killFeedDataQueue.push_back({event.killer, event.killed});
     if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });

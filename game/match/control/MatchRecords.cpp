@@ -104,7 +104,7 @@ template <class Data> static std::shared_ptr<Data> deathIn(GameType type) {
 std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& dead) const {
   const RuntimeConfig& config = m_Frame.Config();
   const bool isOurs = dead.team == local().team;
-  const bool hasFriends = std::ranges::any_of(m_Frame.Players(), [&](const PlayerHolder& holder) {
+  const bool hasFriends = std::ranges::any_of(m_Frame.players(), [&](const PlayerHolder& holder) {
     return holder.team == dead.team && holder.state == PlayerState::Live;
   });
   auto endOf = [](std::shared_ptr<const GameEndEventData> data) {
@@ -202,7 +202,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
   // Survival always names its one player. Whether he has beaten the horde, or it him, his life tells.
   data->showForMe = type == GameType::Survival && !m_Frame.Global().playerHolders[winner].alive();
   places.resize(size_t(m_Frame.PlayerCount()));
-  for (const PlayerHolder& holder : m_Frame.Players()) {
+  for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
     const int place = holder.player == winner ? 1 + data->showForMe : end ? end->endPlace : 0;
     if (place < 1 || place > int(places.size())) continue;
@@ -220,7 +220,7 @@ template <class Data> std::shared_ptr<Data> MatchRecords::sides() const {
   data->gameType = m_Frame.Config().gameType;
   data->showResultScreen = true;
   data->teams.resize(size_t(std::max(2, m_Frame.Config().GetTeamCount(m_Frame))));
-  for (const PlayerHolder& holder : m_Frame.Players()) {
+  for (const PlayerHolder& holder : m_Frame.players()) {
     if (holder.team >= data->teams.size()) continue;
     EndGamePlayerKillAssist line;
     describe(line, holder);
@@ -240,14 +240,14 @@ GameMatchResult MatchRecords::compare(int ours, int theirs) const {
   return ours == theirs ? GameMatchResult::Draw : ours > theirs ? GameMatchResult::Win : GameMatchResult::Lost;
 }
 
-static int secondsToEnd(const Frame& f) { return (endFrameOf(f).value_or(f.Number) - f.Number) / f.UpdateRate(); }
+static int secondsToEnd(const Frame& f) { return (endFrameOf(f).value_or(f.Number) - f.Number) / f.updateRate(); }
 
 std::shared_ptr<TDMEndGameData> MatchRecords::killRace() const {
   auto data = sides<TDMEndGameData>();
   if (const auto* mode = std::get_if<HeadHunterModeData>(&m_Frame.Config().modeData.mode))
     data->killsToWin = mode->killsToWin;
   data->secToEnd = secondsToEnd(m_Frame);
-  data->gameMatchResult = compare(data->GetLocalTeam().totalKills, data->GetOtherTeam().totalKills);
+  data->gameMatchResult = compare(data->getLocalTeam().totalKills, data->getOtherTeam().totalKills);
   return data;
 }
 
@@ -305,7 +305,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
   data->gameType = m_Frame.Config().gameType;
   data->showResultScreen = true;
   data->winLocal = local().team == winnerTeam;
-  for (const PlayerHolder& holder : m_Frame.Players()) {
+  for (const PlayerHolder& holder : m_Frame.players()) {
     auto team = std::ranges::find(data->teams, holder.team, &EndGameTeamData::teamId);
     if (team == data->teams.end()) {
       const auto* end = holder.modeData.get<TeamDeathmatchSpecific>();
@@ -330,7 +330,7 @@ ShowRoundEndTournament MatchRecords::tournamentRound() const {
     end.totalRounds = game->totalRounds;
   }
   end.startRoundPlayers = PlayZone(m_Frame).GetRoundPlayers();
-  for (const PlayerHolder& holder : m_Frame.Players()) {
+  for (const PlayerHolder& holder : m_Frame.players()) {
     const PlayerInfo info = infoOf(holder.player);
     const auto* place = holder.modeData.get<DeathmatchSpecific>();
     if (info.isLocal) end.youIndex = int(end.players.size());

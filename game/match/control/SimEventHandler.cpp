@@ -17,8 +17,8 @@ using namespace Events;
 COMPONENT(SimEventHandler)
 
 void SimEventHandler::Constructor(MatchRunner& runner) {
-  runner.GameStarted.add(this, [this](Session& game) { hearAll(game); });
-  runner.GameDestroyed.add(this, [this](Session&) {
+  runner.gameStarted.add(this, [this](Session& game) { hearAll(game); });
+  runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
   });
@@ -41,8 +41,8 @@ void SimEventHandler::hearAll(Session& game) {
   hear(&SimEventHandler::OnSomethingKilled);
   hear(&SimEventHandler::OnAssisted);
   hear(&SimEventHandler::OnTeamEliminated);
-  hear(&SimEventHandler::OnDamageDealed);
-  hear(&SimEventHandler::OnItemTaken);
+  hear(&SimEventHandler::onDamageDealed);
+  hear(&SimEventHandler::onItemTaken);
   hear(&SimEventHandler::OnSoloGameEnd);
   hear(&SimEventHandler::OnTeamGameEnd);
   hear(&SimEventHandler::OnStartNewRound);
@@ -74,7 +74,7 @@ void SimEventHandler::resume() {
   const Globals& match = moment.verified.Global();
   const bool isOver = match.gameEnded && match.mapData.roundStartFrame < moment.verified.Number;  // no round follows
   const bool isReplaced = bool(local.bot), isOut = local.state == PlayerState::MissSpawnTime;
-  if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->GiveUp();
+  if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->giveUp();
   publish(GameReconnected{});
   SetInputs(local.state == PlayerState::Live);
   if (local.state == PlayerState::Dead) return resumeDead(moment, local);
@@ -90,7 +90,7 @@ void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local
   PlayerRef toSpectate = local.deathSource.origin;
   if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get())) endForMe(local, int(solo->place));
   if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get())) {
-    const auto players = moment.verified.Players();
+    const auto players = moment.verified.players();
     const auto mate = std::ranges::find_if(players, [&](const PlayerHolder& holder) {
       return holder.team == local.team && holder.state == PlayerState::Live;
     });
@@ -149,7 +149,7 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
   const PlayerRef killer = event.damageData.origin;
   using enum EntityTypes;
   switch (event.killedType) {
-    case PlayerCharacter: return OnPlayerKilled(event);
+    case PlayerCharacter: return onPlayerKilled(event);
     case BonusCrate:
     case SmallCrate:
       return publish(CrateOpenedEvent(event.killedType, killer,
@@ -171,7 +171,7 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
                                  .npcsAssetCreator = npcs});
 }
 
-void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
+void SimEventHandler::onPlayerKilled(const EventKilled& event) {
   const Moment moment(*m_Game);
   const MatchRecords records = recordsOf(moment);
   const PlayerHolder& dead = moment.verified.Global().playerHolders[event.killedEntityData];
@@ -238,20 +238,20 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
 // Who was only knocked down is out when the last one of his team falls.
 void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
   const Moment moment(*m_Game);
-  for (const PlayerHolder& holder : moment.verified.Players())
+  for (const PlayerHolder& holder : moment.verified.players())
     if (holder.player != moment.local && holder.team == event.teamId && holder.deathSource.origin == moment.local)
       publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, holder.player), false, true});
 }
 
 // ---- What counts for tasks and the battle's report
 
-void SimEventHandler::OnDamageDealed(const EventDamageDealed& event) {
+void SimEventHandler::onDamageDealed(const EventDamageDealed& event) {
   if (event.damageData.origin != m_Game->localSlot(0)) return;
   const Moment moment(*m_Game);
   publish(LocalPlayerDealDamage{recordsOf(moment).killedBy(event.damageData), event.damage});
 }
 
-void SimEventHandler::OnItemTaken(const EventItemTaken& event) {
+void SimEventHandler::onItemTaken(const EventItemTaken& event) {
   if (event.byPlayer != m_Game->localSlot(0)) return;
   publish(ItemTakeEvent{event.position, m_OnTime, event.itemData});
 }
@@ -323,7 +323,7 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
 std::pair<Vec2, Fixed> SimEventHandler::winnerOf(const TeamEndGameDataBase& sides) const {
   const Moment moment(*m_Game);
   const bool isLost = sides.gameMatchResult == GameMatchResult::Lost;
-  const auto& best = isLost ? sides.GetOtherTeam().players : sides.GetLocalTeam().players;
+  const auto& best = isLost ? sides.getOtherTeam().players : sides.getLocalTeam().players;
   const PlayerRef winner = isLost && !best.empty() ? PlayerRef(best.front().playerNum) : moment.local;
   if (!winner.valid()) return {};
   const PlayerHolder& holder = moment.verified.Global().playerHolders[winner];

@@ -26,7 +26,7 @@ COMPONENT(SimGameControl)
 
 void SimGameControl::Construct() {
   // His device may have fallen so far behind that the others went on without it.
-  m_Runner->GameDestroyed.add(this, [this](Session& game) {
+  m_Runner->gameDestroyed.add(this, [this](Session& game) {
     if (game.gameMode() == GameMode::Multiplayer && !game.error().empty()) m_Realtime->ProcessDisconnect();
   });
   if (!m_GameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
@@ -35,9 +35,9 @@ void SimGameControl::Construct() {
 engine::Task<> SimGameControl::InitAsync() {
   if (!m_GameFlow) co_return;
   if (m_Realtime->hasRelay()) m_Frames.emplace(m_Realtime->client());
-  Hear<Events::EveryoneIsReadyToStartGame>([this](auto& event) { (void)OnEveryoneReady(event.isReconnect); });
-  Hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->ForgetBattle(); });
-  Hear<Events::AllResourcesLoaded>([this](auto&) { OnAllLoaded(); });
+  hear<Events::EveryoneIsReadyToStartGame>([this](auto& event) { (void)OnEveryoneReady(event.isReconnect); });
+  hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->forgetBattle(); });
+  hear<Events::AllResourcesLoaded>([this](auto&) { OnAllLoaded(); });
   co_return;
 }
 
@@ -58,8 +58,8 @@ bool SimGameControl::gameWaitingNextRound() const {
 
 engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
   if (isReconnect) {
-    m_Snapshot = co_await m_Frames->Ask();
-    if (!m_Snapshot) co_return GiveUp();
+    m_Snapshot = co_await m_Frames->ask();
+    if (!m_Snapshot) co_return giveUp();
   }
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
 }
@@ -88,7 +88,7 @@ engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   if (m_Resources) m_Resources->cast = builder.cast();
   dressBots(config, order);
-  m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));
+  m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.localPlayer(order)));
   run(config);
   announce(config, botStartIndex);
 }
@@ -123,7 +123,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   order.heroBoss = m_Realtime->GetHeroBossHero(false);
   order.activeHotw = m_Realtime->activeHotw();
   order.activeSh = m_Realtime->activeSh();
-  order.bots = m_Realtime->players().PlayersOfMatch();
+  order.bots = m_Realtime->players().playersOfMatch();
   order.localTeam = m_Realtime->terms().GetTeamForPlayer();
   order.friendlyBoost = m_Realtime->terms().UseFriendlyBoost();
   order.passBotPickHeroLimit = m_Realtime->terms().passBotPickHeroLimit();
@@ -170,7 +170,7 @@ void SimGameControl::run(const RuntimeConfig& config) {
     if (level == LogLevel::Error) engine::logError(text);  // the others fill pages
   };
   Connection* line = m_Realtime->isOnline() ? &m_Realtime->client().matchLine() : nullptr;
-  std::vector<uint8_t> assets = line ? m_Simulation->SaveAssets() : std::vector<uint8_t>();
+  std::vector<uint8_t> assets = line ? m_Simulation->saveAssets() : std::vector<uint8_t>();
   m_Session.emplace(*m_Simulation,
                     StartParameters{.gameMode = line ? GameMode::Multiplayer : GameMode::Local,
                                     .sessionConfig = {.playerCount = int(config.bots.size())},
@@ -180,7 +180,7 @@ void SimGameControl::run(const RuntimeConfig& config) {
                                     .build = crc64(0, assets.data(), assets.size()),  // others don't fit together
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
                                     .OnGameStart = [this](Session& game) { OnGameStart(game); }});
-  m_Runner->Run(*m_Session);
+  m_Runner->run(*m_Session);
 }
 
 void SimGameControl::announce(const RuntimeConfig& config, int botStartIndex) {
@@ -204,13 +204,13 @@ void SimGameControl::OnGameStart(Session& game) {
   m_Registered = game.events.Subscribe<EventPlayerDataSet>([this, &game](const EventPlayerDataSet& event, int32_t) {
     if (event.forPlayer == game.localSlot(0)) m_Realtime->FullRegisteredForGame();
   });
-  game.SendPlayerData(0, m_LocalPlayer);
+  game.sendPlayerData(0, m_LocalPlayer);
   m_EventAggregator->Publish(Events::GameStart{m_GameFlow->StartedGameMode(), m_LegendsManager->selected});
 }
 
 // ---- The end
 
-void SimGameControl::GiveUp() {
+void SimGameControl::giveUp() {
   EndGame(false);
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
@@ -220,8 +220,8 @@ void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
-  m_Realtime->ForgetBattle();
-  if (Session::ShutdownAll()) return;
+  m_Realtime->forgetBattle();
+  if (Session::shutdownAll()) return;
   if (!m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
 }
 

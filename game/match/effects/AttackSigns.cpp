@@ -19,11 +19,11 @@ COMPONENT(AttackSigns)
 static constexpr float ARC_SECONDS = 1.1f, LINE_SECONDS = 0.45f;
 
 void AttackSigns::Construct() {
-  m_Runner->GameStarted.add(this, [this](Session& session) {
+  m_Runner->gameStarted.add(this, [this](Session& session) {
     m_Hits = session.events.Subscribe<EventDamageDealed>(
         [this, &session](const EventDamageDealed& hit, int32_t) { hear(Moment(session), hit); });
   });
-  m_Runner->GameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
+  m_Runner->gameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
 }
 
 // None: it was the ground, the storm or oneself.

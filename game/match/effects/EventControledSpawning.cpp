@@ -33,9 +33,9 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   m_Resources = &resources;
   m_Localization = &texts;
   m_Settings = settings;
-  runner.GameStarted.add(this, [this](Session& session) { subscribe(session); });
-  runner.ViewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
-  runner.GameDestroyed.add(this, [this](Session&) {
+  runner.gameStarted.add(this, [this](Session& session) { subscribe(session); });
+  runner.viewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
+  runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Owners.clear();
     m_LevelUp.kill();
@@ -51,9 +51,9 @@ void EventControledSpawning::on(Session& session, void (EventControledSpawning::
 void EventControledSpawning::subscribe(Session& session) {
   using Self = EventControledSpawning;
   m_SimEvents.clear();
-  on(session, &Self::OnDamageDealed);
-  on(session, &Self::OnItemTaken);
-  on(session, &Self::OnImpactParticle);
+  on(session, &Self::onDamageDealed);
+  on(session, &Self::onItemTaken);
+  on(session, &Self::onImpactParticle);
   on(session, &Self::OnHealLives);
   on(session, &Self::OnAddKevalr);
   on(session, &Self::OnAddAmmo);
@@ -91,7 +91,7 @@ bool EventControledSpawning::IsSameTeamAsSpectated(const Moment& moment, PlayerR
   return m_PlayerCamera->IsFriendly(moment, player);
 }
 
-void EventControledSpawning::PlayParticle(std::string_view pool, Vector3 place, Quaternion rotation, Object* follow,
+void EventControledSpawning::playParticle(std::string_view pool, Vector3 place, Quaternion rotation, Object* follow,
                                           Color tint) const {
   if (!IsWithinViewLimit(place)) return;
   auto* effect = m_Pool->Rent<PooledParticle>(pool);
@@ -101,7 +101,7 @@ void EventControledSpawning::PlayParticle(std::string_view pool, Vector3 place, 
 }
 
 void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place, Quaternion rotation) const {
-  if (type != ParticleType::noParticle) PlayParticle(nameOf(type), place, rotation);
+  if (type != ParticleType::noParticle) playParticle(nameOf(type), place, rotation);
 }
 
 void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant) {
@@ -113,7 +113,7 @@ void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::T
   m_TextLine = hasCompany ? (m_TextLine + 1) % LINES : 0;
   m_LastTextTime = Time::now();
   const Color color = IngameText::GetColorByType(type);
-  shown->ShowUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
+  shown->showUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
                    m_TextLine);
 }
 
@@ -159,10 +159,10 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   const bool isEnemy = live && !IsSameTeamAsSpectated(moment, live->myOwner);
   const Color tint = isEnemy ? mix(Color(), Graphic::ColorPreset::get().enemy, 0.6f) : Color();
   switch (shot.weaponType) {
-    case WeaponType::ChainGun: return PlayParticle("Muzzle-electry", muzzle, turn, &view.object());
+    case WeaponType::ChainGun: return playParticle("Muzzle-electry", muzzle, turn, &view.object());
     case WeaponType::RocketLauncher:
-    case WeaponType::GrenadeLauncher: return PlayParticle("muzzle-rocket", muzzle, turn, &view.object(), tint);
-    default: PlayParticle("muzzle-common", muzzle, turn, &view.object(), tint); PlayParticle("ammoShell", muzzle, turn);
+    case WeaponType::GrenadeLauncher: return playParticle("muzzle-rocket", muzzle, turn, &view.object(), tint);
+    default: playParticle("muzzle-common", muzzle, turn, &view.object(), tint); playParticle("ammoShell", muzzle, turn);
   }
 }
 
@@ -174,7 +174,7 @@ void EventControledSpawning::OnBulletHit(const Moment& moment, const EventBullet
   const Vector3 place = toWorld(hit.position, hit.hPos);
   const auto known = m_Owners.find(hit.bullet.index);
   if (hit.particle == ParticleType::electricTrap && known != m_Owners.end() && known->second.first == hit.bullet)
-    return PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, known->second.second));
+    return playParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, known->second.second));
   PlayParticleIngame(hit.particle, place, turnOf(hit.rotation));
 }
 
@@ -201,7 +201,7 @@ void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventE
   PlayParticleIngame(explosion.explosionType, place);
   const auto known = m_Owners.find(explosion.sourceEntity.index);
   const bool isKnown = known != m_Owners.end() && known->second.first == explosion.sourceEntity;
-  if (isKnown) PlayParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
+  if (isKnown) playParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
   constexpr float NEAR = 6;
   const bool isNear = (place - m_PlayerCamera->position()).squaredLength() < NEAR * NEAR;
   // One's own shot is heard to the end, as loud as it began.
@@ -211,15 +211,15 @@ void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventE
   // One feels what bursts beside him, and doesn't lose himself in it.
   if (!isNear) return;
   m_PlayerCamera->SmallCameraShake(0.3f);
-  if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->StandOut();
+  if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->standOut();
 }
 
 void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicleExplosion& explosion) {
   const Vector3 place = toWorld(explosion.position, explosion.hPos);
-  PlayParticle("landExplosionBig", place);
+  playParticle("landExplosionBig", place);
   for (int i = 0; i < 8; i++) {
     const Vector3 way = Quaternion::about(Vector3::up(), float(45 * i)) * Vector3::forward();
-    PlayParticle("itemExplosion", place + way * (real(explosion.radius) - 2));
+    playParticle("itemExplosion", place + way * (real(explosion.radius) - 2));
   }
 }
 
@@ -261,14 +261,14 @@ void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSp
   switch (spawn.enemyType) {
     case EntityTypes::Zombie: {
       const bool isBoss = m_Resources->GetZombieSettings(spawn.variant).mainScale > 1.2f;
-      return PlayParticle(isBoss ? "zombieboss-spawn" : "zombie-spawn", place);
+      return playParticle(isBoss ? "zombieboss-spawn" : "zombie-spawn", place);
     }
-    case EntityTypes::HeroBoss: return PlayParticle("zombieboss-spawn", place);
-    case EntityTypes::SimpleNPC: return PlayParticle("npc-spawn", place);
+    case EntityTypes::HeroBoss: return playParticle("zombieboss-spawn", place);
+    case EntityTypes::SimpleNPC: return playParticle("npc-spawn", place);
     case EntityTypes::CoinSpider:
       if (SimObjectPooled* view = m_View->GetByEntityRef(spawn.entity)) view->RespawnedNow();
-      return PlayParticle("treasure-spawn", place);
-    default: return PlayParticle("smokeDecent", place);
+      return playParticle("treasure-spawn", place);
+    default: return playParticle("smokeDecent", place);
   }
 }
 
@@ -276,11 +276,11 @@ void EventControledSpawning::OnVehicleSpawned(const Moment&, const EventVehicleS
   const Vector3 place = toWorld(spawn.position, spawn.h);
   const Quaternion turn = turnOf(spawn.rotation);
   for (float across : {-0.5f, 0.5f})
-    for (float along : {-2.f, 0.f, 2.f}) PlayParticle("npc-spawn", place + turn * Vector3{across, 0, along});
+    for (float along : {-2.f, 0.f, 2.f}) playParticle("npc-spawn", place + turn * Vector3{across, 0, along});
 }
 
 void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasureLanded& treasure) {
-  PlayParticle("DropSmoke", toWorld(treasure.position, treasure.h));
+  playParticle("DropSmoke", toWorld(treasure.position, treasure.h));
 }
 
 void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump) {
@@ -318,9 +318,9 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
   const Vector3 place = toWorld(transform->Position, vertical->Position);
   if (change.isLevelUp) {
     if (IsLocalOrSpectated(change.forPlayer)) tellLevelUp();
-    PlayParticle("weapon-lvl-up", place);
+    playParticle("weapon-lvl-up", place);
   }
-  if (change.picked >= 0) PlayParticle("weapon-upgraded", place);
+  if (change.picked >= 0) playParticle("weapon-upgraded", place);
 }
 
 // Mostly a kill has brought it, and is told first.
@@ -376,7 +376,7 @@ void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevl
   if (isKevlar || 20 * sum.value < sum.max) return;
   m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
   if (SimObjectPooled* hero = m_View->GetByEntityRef(sum.hero))
-    PlayParticle("Heal", hero->GetPosition(), {}, &hero->object());
+    playParticle("Heal", hero->GetPosition(), {}, &hero->object());
 }
 
 void EventControledSpawning::onFrame() {

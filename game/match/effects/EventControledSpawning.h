@@ -31,7 +31,7 @@ class EventControledSpawning : public engine::Component {
   void onFrame() override;
 
   // For the handlers of single events.
-  void PlayParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
+  void playParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
                     engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant = false);  // to the player
@@ -72,9 +72,9 @@ class EventControledSpawning : public engine::Component {
   void OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump);
   void OnAmbushStart(const Moment& moment, const EventAmbushStart& ambush);
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
-  void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
-  void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
-  void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
+  void onDamageDealed(const Moment& moment, const EventDamageDealed& damage);
+  void onItemTaken(const Moment& moment, const EventItemTaken& taken);
+  void onImpactParticle(const Moment& moment, const EventImpactParticle& impact);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
   void tellLevelUp();

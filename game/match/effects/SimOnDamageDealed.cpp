@@ -106,7 +106,7 @@ void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Ve
   if (!shown) return;
   for (const Number& number : m_Numbers)
     if (number.who == who) number.text->fade(0.7f);
-  shown->Follow(place);
+  shown->stayAt(place);
   const size_t way = freeWay(*shown);
   shown->ShowStart(text, place, look.color, look.scale, WAYS[way]);
   m_Numbers.push_back({who, shown, way, look.weight, now + IngameText::LENGTH});
@@ -119,7 +119,7 @@ bool EventControledSpawning::isHimself(const Moment& moment, EntityRef hit) cons
   return hit == hero || (character && hit == character->mount);
 }
 
-void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
+void EventControledSpawning::onDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
   const Vector3 place = toWorld(hit.hitPosition, hit.hPos);
   if (!IsWithinViewLimit(place)) return;
   const bool isMe = IsLocalOrSpectated(hit.hitted), isMine = !isMe && IsLocalOrSpectated(hit.damageData.origin);
@@ -142,7 +142,7 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
     showNumber(hit.hittedEntity, text, above, {color, look.scale, hit.damage});
   }
   if (hit.particle == ParticleType::electricTrap)
-    PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));
+    playParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));
   else PlayParticleIngame(hit.particle, place);
   if (hit.hadKevlar && !hit.haveKevlar)
     if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(hit.hittedEntity)))

@@ -22,14 +22,14 @@ static std::string soundOf(const GameResourceManager& resources, const Moment& m
                                                 : "TakeGadget";
 }
 
-void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTaken& taken) {
+void EventControledSpawning::onItemTaken(const Moment& moment, const EventItemTaken& taken) {
   const Vector3 place = toWorld(taken.position, taken.hPos);
   if (!IsWithinViewLimit(place) || m_Resources->isHidden(taken.itemData)) return;
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
   const CommonItemType* common = taken.itemData.common();
   const bool isCoin = common && *common == CommonItemType::Coin;
   const bool isCounted = common && *common != CommonItemType::Scrap;
-  if (isCoin) PlayParticle("TakeCoin", place);
+  if (isCoin) playParticle("TakeCoin", place);
   SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
   auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
   if (flight)
@@ -51,25 +51,25 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
     ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), IngameText::common);
 }
 
-void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
+void EventControledSpawning::onImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
   const Vector3 place = toWorld(impact.pos, impact.h + 0.1_fp);
   if (!IsWithinViewLimit(place)) return;
   const Quaternion turn = turnOf(impact.rot);
   switch (impact.particle) {
     case ParticleType::hammerImpact:
       m_PlayerCamera->SmallCameraShake(0.37f);
-      for (int i = 0; i < 5; i++) PlayParticle("hammerImpact", place + turn * Vector3{0, 0, 2 + 2 * float(i)}, turn);
+      for (int i = 0; i < 5; i++) playParticle("hammerImpact", place + turn * Vector3{0, 0, 2 + 2 * float(i)}, turn);
       break;
     case ParticleType::bioticFieldCharge: {
       SimObjectPooled* view = m_View->GetByEntityRef(impact.originEntity);
       const bool heals = impact.particleVariant == BioticField::HEAL;
-      PlayParticle(heals ? "bioticFieldCharge" : "bioticFieldBurn", view ? view->GetPosition() : place, {},
+      playParticle(heals ? "bioticFieldCharge" : "bioticFieldBurn", view ? view->GetPosition() : place, {},
                    view ? &view->object() : nullptr, sideOf(moment, impact.originPlayer));
       break;
     }
     case ParticleType::electricTrap:
     case ParticleType::electricExplosion:
-      PlayParticle(nameOf(impact.particle), place, turn, nullptr, sideOf(moment, impact.originPlayer));
+      playParticle(nameOf(impact.particle), place, turn, nullptr, sideOf(moment, impact.originPlayer));
       break;
     default: break;
   }

@@ -86,7 +86,7 @@ void ApexCharacterIndicator::UpdateApexBeams(const Moment& moment, EntityRef her
   const RuntimePlayer* player = frame.GetPlayerOrBotDataWithCheck(field.owner);
   const bool givesKevlar = player && player->perks.HavePerk(ApexPerks::ShieldPulse) > 0;
   const Vector3 from = toWorld(transform->Position, vertical->Middle());
-  for (const Hit2D& hit : frame.Physics().Overlap(Shape2D::circle(field.radius), transform->Position, 0,
+  for (const Hit2D& hit : frame.Physics().overlap(Shape2D::circle(field.radius), transform->Position, 0,
                                                   EngineLayers::DestroyableMask, HIT_MOVING, Band::of(*vertical))) {
     const auto* live = frame.get<LiveData>(hit.entity);
     const auto* itsPlace = frame.get<Transform2D>(hit.entity);

@@ -134,7 +134,7 @@ void BulletShield::UpdateItem(const Moment& moment) {
   const auto* shield = its<::BulletShield>(moment);
   if (!shield) return;
   constexpr float SINK = 7;  // units a second
-  const float rate = float(moment.now.UpdateRate()), half = real(shield->halfSize);
+  const float rate = float(moment.now.updateRate()), half = real(shield->halfSize);
   const int left = shield->stopFrame - moment.now.Number;
   const float hit = shield->hittedFrame > 0 ? clamp01(1 - float(moment.now.Number - shield->hittedFrame) / rate) : 0;
   m_Wall->setEnabled(isLit(left));
@@ -176,7 +176,7 @@ void Trap::UpdateItem(const Moment& moment) {
   AreaView::UpdateItem(moment);
   const auto* trap = trapOf(moment);
   if (!trap) return;
-  const float whole = float(moment.now.UpdateRate() * std::max<int>(moment.now.Config().mineStartTime, 1)) / 1000;
+  const float whole = float(moment.now.updateRate() * std::max<int>(moment.now.Config().mineStartTime, 1)) / 1000;
   const float pending = clamp01(float(trap->startFrame - moment.now.Number) / whole);
   m_Body->setLocalPosition({0, -m_Depth * (1 - pending), 0});
   const bool isArmed = pending == 0;

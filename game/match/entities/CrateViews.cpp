@@ -27,7 +27,7 @@ COMPONENT(TreasureSpider)
 
 void CrateView::showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds) {
   const auto& colors = Graphic::ColorPreset::get();
-  const float whole = std::max(real(seconds) * float(moment.now.UpdateRate()), 1.f);
+  const float whole = std::max(real(seconds) * float(moment.now.updateRate()), 1.f);
   m_OpenIndicator->setAmount(isOpening ? clamp01(float(moment.now.Number - startFrame) / whole) : 1);
   m_OpenIndicator->setColor(isOpening ? colors.crateTakingProgress : colors.notTaking.withAlpha(0.6f));
 }

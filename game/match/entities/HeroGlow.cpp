@@ -65,7 +65,7 @@ const Color* orbOf(const Moment& moment, EntityRef hero) {
 }  // namespace
 
 float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
-  const float sinceShot = float(frame.Number - aim.lastShootFrame) / float(frame.UpdateRate());
+  const float sinceShot = float(frame.Number - aim.lastShootFrame) / float(frame.updateRate());
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 

@@ -43,7 +43,7 @@ void SimpleItemToTake::Spawn(const Moment& moment) {
 
 // It blinks two, three, then four times a second during its last three seconds.
 static bool isBlinkedOut(const Frame& frame, const TakeableItem& item) {
-  const int rate = frame.UpdateRate(), left = item.dieFrame - frame.Number;
+  const int rate = frame.updateRate(), left = item.dieFrame - frame.Number;
   if (frame.exists(item.takeingPlayer) || item.dieFrame < 1 || left >= 3 * rate || left < 0) return false;
   const int period = std::max(rate / (4 - left / rate), 1);
   return 2 * (left % period) >= period;
@@ -59,7 +59,7 @@ void SimpleItemToTake::UpdateItem(const Moment& moment) {
       !(data && m_Resources->isHidden(*data)) &&
       TakeableHelpers::IsValidItemForMe(moment.now, entityRef, *item, m_PlayerCamera->showedForPlayer));
   m_Model->setEnabled(!isBlinkedOut(moment.now, *item));
-  const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.UpdateRate());
+  const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.updateRate());
   m_Model->object().setLocalScale(Vector3::one() * mix(0.4f, 1.f, clamp01(2 * age)));
   m_Attention->setActive(item->has(TakeableItem::NEED_UI_HINT) && item->has(TakeableItem::LANDED));
   showTaking(moment, *item);

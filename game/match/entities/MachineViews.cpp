@@ -36,7 +36,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   const auto* vehicle = its<::Vehicle>(moment);
   const auto* live = its<LiveData>(moment);
   if (!vehicle || !live) return;
-  const int rate = moment.now.UpdateRate();
+  const int rate = moment.now.updateRate();
   const bool isThere = live->hp != 0 && vehicle->spawnFrame < moment.now.Number - rate;
   m_Vehicle->setEnabled(isThere);
   m_CanShowHealthBar = isThere && (live->hp < live->maxHP || moment.now.exists(vehicle->playerInside));
@@ -80,7 +80,7 @@ void VehicleEntity::steer(const Moment& moment) {
 // A flame, and then a bar until it can be lit again.
 void VehicleEntity::showNitro(const Moment& moment, const ::Vehicle& vehicle, bool isThere) {
   const auto& config = moment.now.Config();
-  const float since = float(moment.now.Number - vehicle.nitroStartFrame) / float(moment.now.UpdateRate());
+  const float since = float(moment.now.Number - vehicle.nitroStartFrame) / float(moment.now.updateRate());
   const bool wasLit = isThere && vehicle.nitroStartFrame > 0;
   m_Nitro->setActive(wasLit && since < real(config.vehicleNitroDuration));
   const float left = real(config.vehicleNitroColldown + config.vehicleNitroDuration) - since;

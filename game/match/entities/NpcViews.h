@@ -19,7 +19,7 @@ class BaseNPC : public DamageableEntity {
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
-  void Gesture(const char* trigger) override { m_Animator->trigger(trigger); }
+  void gesture(const char* trigger) override { m_Animator->trigger(trigger); }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TeamMateIndicator)
 
  protected:

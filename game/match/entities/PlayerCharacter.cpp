@@ -89,21 +89,21 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
     const PlayerHolder& holder = frame.Global().playerHolders[live->myOwner];
     // A body lies there for a while, then it is gone.
     if (holder.state == PlayerState::Dead)
-      now.isHere &= frame.Number - holder.modeData.dieFrame() <= 5 * frame.UpdateRate();
+      now.isHere &= frame.Number - holder.modeData.dieFrame() <= 5 * frame.updateRate();
   }
   m_CanShowHealthBar = now.sinceSpawn >= BAR_AFTER;
-  UpdateArrival(now);
+  updateArrival(now);
   UpdateDash(now);
-  UpdateTrail(now);
-  UpdateWeapon(now);
-  UpdateVisibility(now);
-  UpdateSigns(now);
-  UpdateOffArea(now);
+  updateTrail(now);
+  updateWeapon(now);
+  updateVisibility(now);
+  updateSigns(now);
+  updateOffArea(now);
   m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
 }
 
 // Outside the safe ground it burns around the one who is shown, and he hears it.
-void PlayerCharacter::UpdateOffArea(const Now& now) {
+void PlayerCharacter::updateOffArea(const Now& now) {
   const auto* damager = its<OffAreaDamager>(now.moment);
   const bool isOutside = now.isShown && now.live.hp > 0 && damager && (damager->damagedTimes || damager->damageTimer);
   m_OffAreaSound->setOn(isOutside);
@@ -118,7 +118,7 @@ void PlayerCharacter::UpdateOffArea(const Now& now) {
 }
 
 // He comes in a pod, which bursts when it has landed. He has no health until then.
-void PlayerCharacter::UpdateArrival(const Now& now) {
+void PlayerCharacter::updateArrival(const Now& now) {
   const bool isComing = now.sinceSpawn >= 0 && now.sinceSpawn < ARRIVAL;
   if (std::exchange(m_IsComing, isComing) && !isComing) {
     if (auto* dust = m_GamePool->Rent<PooledParticle>("podLanding")) dust->PlayOnPosition(GetPosition());
@@ -127,7 +127,7 @@ void PlayerCharacter::UpdateArrival(const Now& now) {
   if (isComing && !m_Pod) {
     const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
     m_Pod = m_GamePool->Rent<PlayerRocket>();
-    if (m_Pod) m_Pod->Prepare(m_Resources->GetDropPodName(player));
+    if (m_Pod) m_Pod->Prepare(m_Resources->getDropPodName(player));
   }
   if (!m_Pod) return;
   m_Pod->UpdateToFract(isComing ? (float(now.sinceSpawn) + now.moment.part) / ARRIVAL : 1, GetPosition());
@@ -146,7 +146,7 @@ void PlayerCharacter::UpdateDash(const Now& now) {
   m_LastDenyDashFrame = now.hero.denyDashFrame;
   m_Resources->PlaySound(GetPosition(), "DashNotAvailable");
   if (auto* text = m_GamePool->Rent<IngameText>())
-    text->ShowUnder(object(), m_Resources->Localize("ID_Dash_Not_Ready"), IngameText::GetColorByType(IngameText::hurt),
+    text->showUnder(object(), m_Resources->Localize("ID_Dash_Not_Ready"), IngameText::GetColorByType(IngameText::hurt),
                     0.8f);
 }
 
@@ -160,7 +160,7 @@ bool PlayerCharacter::isThrown(const Moment& moment) const {
 }
 
 // Whoever is faster than others leaves his trail.
-void PlayerCharacter::UpdateTrail(const Now& now) {
+void PlayerCharacter::updateTrail(const Now& now) {
   const auto* ability = its<PlayerAbilityManager>(now.moment);
   const bool isFast =
       now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
@@ -178,7 +178,7 @@ void PlayerCharacter::UpdateTrail(const Now& now) {
   }
 }
 
-void PlayerCharacter::UpdateWeapon(const Now& now) {
+void PlayerCharacter::updateWeapon(const Now& now) {
   const auto* weapon = its<::Weapon>(now.moment);
   if (weapon)
     if (const WeaponConcreteTier* gun = m_Resources->weapon(weapon->weaponIndex))
@@ -196,7 +196,7 @@ void PlayerCharacter::UpdateWeapon(const Now& now) {
   m_Armament.take(*m_Body, *m_Animator, stance);
 }
 
-void PlayerCharacter::StandOut() { m_StandOutTime = Time::now(); }
+void PlayerCharacter::standOut() { m_StandOutTime = Time::now(); }
 
 // Who lies there is no danger any more.
 void PlayerCharacter::showLife(const Now& now) {
@@ -215,13 +215,13 @@ void PlayerCharacter::showLife(const Now& now) {
   m_Body->setCover(isDead ? shade : flashOr(m_Glow.tint));
 }
 
-void PlayerCharacter::UpdateVisibility(const Now& now) {
+void PlayerCharacter::updateVisibility(const Now& now) {
   const auto* aim = its<AimHelper>(now.moment);
   const bool isHidden = now.live.hp > 0 && aim && aim->IsInvisibilityActive();
   float alpha = 1;
   if (now.isMounted) {
     alpha = 0;
-    const bool isRecent = now.moment.now.Number <= m_LastChangeFrame + now.moment.now.UpdateRate();
+    const bool isRecent = now.moment.now.Number <= m_LastChangeFrame + now.moment.now.updateRate();
     m_CanShowHealthBar &= m_IsFriendlyToCamera && isRecent;
   } else if (isHidden) {
     alpha = alphaOfHidden(now.moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0);
@@ -241,7 +241,7 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
   m_JumpShadow->object().setLocalPosition({0, ground - place.y, 0});
 }
 
-void PlayerCharacter::UpdateSigns(const Now& now) {
+void PlayerCharacter::updateSigns(const Now& now) {
   const bool isOpen = now.isHere && m_CanShowHealthBar && !m_IsDead && now.live.hp > 0;
   SetName(isOpen && !now.isLocal, now.moment, now.live.myOwner);
   SetCoin(now, isOpen);
@@ -265,7 +265,7 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
   if (!plunder) return;
   const auto* match = now.moment.now.Global().modeSpecific.get<PlunderSpecificData>();
   const bool isBest = match && plunder->coins > 0 && match->leaderboard[0] == holder->player;
-  if (m_CoinCounter->UpdateNumber(plunder->coins, isBest)) m_HudAligner.Arrange();
+  if (m_CoinCounter->UpdateNumber(plunder->coins, isBest)) m_HudAligner.arrange();
 }
 
 // Only over whom one plays or watches.
@@ -279,7 +279,7 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
     raise(m_ReloadingIndicator, 1, 0, Line::INLINE_INDICATORS);
     if (raise(m_ReloadingLabel, 1, 1, Line::INLINE_INDICATORS))
       m_ReloadingLabel->UpdateText(m_Resources->Localize("ID_RELOADING"), {});
-    m_HudAligner.Arrange();
+    m_HudAligner.arrange();
     m_Resources->PlaySound(GetPosition(), "Reloading");
   } else if (!isReloading) {
     giveBack(m_ReloadingIndicator);

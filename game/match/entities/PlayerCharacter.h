@@ -23,8 +23,8 @@ class PlayerCharacter : public DamageableEntity {
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
-  void Gesture(const char* trigger) override { m_Animator->trigger(trigger); }
-  void StandOut();  // from an effect that covers him
+  void gesture(const char* trigger) override { m_Animator->trigger(trigger); }
+  void standOut();  // from an effect that covers him
   float cameraDistance() const override { return m_CameraDistance; }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
@@ -48,15 +48,15 @@ class PlayerCharacter : public DamageableEntity {
     bool isShown;  // the camera follows him
     bool isMounted;
   };
-  void UpdateArrival(const Now& now);
+  void updateArrival(const Now& now);
   void UpdateDash(const Now& now);
-  void UpdateTrail(const Now& now);
+  void updateTrail(const Now& now);
   bool isThrown(const Moment& moment) const;
-  void UpdateWeapon(const Now& now);
-  void UpdateVisibility(const Now& now);
+  void updateWeapon(const Now& now);
+  void updateVisibility(const Now& now);
   void showLife(const Now& now);
-  void UpdateSigns(const Now& now);
-  void UpdateOffArea(const Now& now);
+  void updateSigns(const Now& now);
+  void updateOffArea(const Now& now);
   void UpdateReloading(const Now& now);
   void fall(Vec2 hitPosition, Vec2 direction);
   void dropSigns();

@@ -86,7 +86,7 @@ void MortarGrenade::UpdateItem(const Moment& moment) {
   m_Roll += 180 * Time::delta();
   m_Model->object().setRotation(m_Model->object().rotation() * Quaternion::degrees({0, 0, m_Roll}));
   // It leaves the barrel small, and grows on its way.
-  const float age = float(moment.now.Number - m_SpawnFrame) / float(moment.now.UpdateRate());
+  const float age = float(moment.now.Number - m_SpawnFrame) / float(moment.now.updateRate());
   m_Model->object().setLocalScale(Vector3::one() * mix(0.3f, 1.4f, clamp01(age)));
   const auto* mortar = moment.now.get<Transform2D>(grenade->sourceEntity);
   const auto* live = moment.now.get<LiveData>(grenade->sourceEntity);
@@ -101,7 +101,7 @@ void MortarGrenade::UpdateItem(const Moment& moment) {
 
 std::optional<Grenade::Warning> MortarGrenade::warningOf(const Moment& moment, const ::Grenade&) {
   if (m_Destination == Vector3()) return std::nullopt;
-  const float flown = float(moment.now.Number - m_SpawnFrame) / float(moment.now.UpdateRate());
+  const float flown = float(moment.now.Number - m_SpawnFrame) / float(moment.now.updateRate());
   return Warning{m_Destination, 1 - flown / m_Seconds};
 }
 
@@ -109,7 +109,7 @@ void BreachMissile::Spawn(const Moment& moment) {
   if (const auto* grenade = its<::Grenade>(moment)) m_Radius = std::max(real(grenade->explosionRadius), 0.1f);
   Grenade::Spawn(moment);
   const auto* rocket = its<FlyingRocket>(moment);
-  const bool isLaunched = rocket && moment.now.Number < rocket->spawnFrame + moment.now.UpdateRate() / 2;
+  const bool isLaunched = rocket && moment.now.Number < rocket->spawnFrame + moment.now.updateRate() / 2;
   auto* flash = isLaunched ? m_GamePool->Rent<PooledParticle>("muzzle-rocket") : nullptr;
   if (flash)
     flash->PlayOnPosition(GetPosition(), Quaternion::looking(onGround(moment, rocket->aimPosition) - GetPosition()));

@@ -153,7 +153,7 @@ void WraithDrone::KillNow(Vec2 hitPosition, Vec2 direction) {
 void Turret::UpdateItem(const Moment& moment) {
   SummonView::UpdateItem(moment);
   if (const auto* turret = its<::Turret>(moment))  // it rises within a quarter of a second
-    grow(clamp01(float(moment.now.Number - turret->spawnFrame) * 4 / float(moment.now.UpdateRate())));
+    grow(clamp01(float(moment.now.Number - turret->spawnFrame) * 4 / float(moment.now.updateRate())));
   const auto* aim = its<AimData>(moment);
   Object* head = m_Body->joint("Head");
   if (aim && head && aim->aimDirection.length() > 0.7_fp)
@@ -211,7 +211,7 @@ void PoleView::UpdateItem(const Moment& moment) {
   const auto* live = its<LiveData>(moment);
   if (!work || !live) return;
   // It rises in the quarter of a second before it works.
-  const float quarter = float(moment.now.UpdateRate()) / 4;
+  const float quarter = float(moment.now.updateRate()) / 4;
   grow(clamp01(1 - float(work->startFrame - moment.now.Number) / quarter));
   if (moment.now.Number < work->startFrame) return;
   m_ProgressIndicator->setAmount(

@@ -41,8 +41,8 @@ const Look& lookOf(WeaponType weapon) {
 }  // namespace
 
 void Tracers::Construct(MatchRunner& runner) {
-  runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment); });
-  runner.GameDestroyed.add(this, [this](Session&) { m_Tracers.clear(); });
+  runner.viewUpdated.add(this, [this](const Moment& moment) { follow(moment); });
+  runner.gameDestroyed.add(this, [this](Session&) { m_Tracers.clear(); });
 }
 
 void Tracers::follow(const Moment& moment) {

@@ -12,11 +12,11 @@ namespace QV::Game {
 COMPONENT(FootSteps)
 
 void FootSteps::Construct(MatchRunner& runner) {
-  runner.ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateView(moment); });
-  runner.GameDestroyed.add(this, [this](Session&) { m_Feet.clear(); });
+  runner.viewUpdated.add(this, [this](const Moment& moment) { onUpdateView(moment); });
+  runner.gameDestroyed.add(this, [this](Session&) { m_Feet.clear(); });
 }
 
-void FootSteps::OnUpdateView(const Moment& moment) {
+void FootSteps::onUpdateView(const Moment& moment) {
   const GameMapData& map = mapData(moment.now);
   for (auto [entity, hero, transform, vertical, live] :
        moment.now.each<::PlayerCharacter, Transform2D, TransformVertical, LiveData>()) {
@@ -49,7 +49,7 @@ void FootSteps::UpdateItem(Feet& feet, const Moment& moment, Vector3 place, Quat
     feet.lastPlace = place;
     feet.isIdle = false;
     feet.lastMoveFrame = moment.now.Number;
-  } else if (moment.now.Number - feet.lastMoveFrame > moment.now.UpdateRate()) {
+  } else if (moment.now.Number - feet.lastMoveFrame > moment.now.updateRate()) {
     feet.isIdle = true;
   }
 }

@@ -21,7 +21,7 @@ class FootSteps : public engine::Component {
     int lastMoveFrame = 0;
     bool isIdle = true, isLeft = false;
   };
-  void OnUpdateView(const Moment& moment);
+  void onUpdateView(const Moment& moment);
   void UpdateItem(Feet& feet, const Moment& moment, engine::Vector3 place, engine::Quaternion turn, bool isOnGround);
   void print(Feet& feet, engine::Vector3 place, engine::Quaternion turn);
 

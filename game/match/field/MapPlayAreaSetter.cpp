@@ -68,7 +68,7 @@ Color MapPlayAreaSetter::arrowColor(const MatchView& match, const ReducingData& 
 
 void MapPlayAreaSetter::announce(const MatchView& match, const ReducingData& zone) {
   const int start = match.frame.Global().mapData.startChageFrame;
-  const float seconds = float(start - match.frame.Number) / float(match.frame.UpdateRate());
+  const float seconds = float(start - match.frame.Number) / float(match.frame.updateRate());
   if (zone.radius <= 0 || seconds <= 4 || seconds > 5 || m_LastNotifiedFrame == start) return;
   m_LastNotifiedFrame = start;
   m_EventAggregator->Publish(Events::BattleAreaShrinkingSoonEvent{});

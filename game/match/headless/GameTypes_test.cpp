@@ -19,7 +19,7 @@ TEST_CASE("teams have a start of their own on each mode's map") {
     CAPTURE(mode);
     HeadlessMatch match({.mode = mode});
     std::map<int, int> teams;  // by start
-    for (const PlayerHolder& holder : match.frame().Players()) {
+    for (const PlayerHolder& holder : match.frame().players()) {
       CHECK(holder.spawnAreaIndex < mapData(match.frame()).playerSpawnAreasByTeam.size());
       CHECK(teams.try_emplace(holder.spawnAreaIndex, holder.team).first->second == holder.team);
     }

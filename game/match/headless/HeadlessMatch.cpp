@@ -105,7 +105,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   GameType type = config.gameType;
   bool isForOne =
       choice.person || type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
-  if (isForOne && heroes.empty()) config.bots.at(0).playerData = builder.LocalPlayer(order);
+  if (isForOne && heroes.empty()) config.bots.at(0).playerData = builder.localPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
   if (choice.seconds > 0) setLength(config, choice.seconds);
   choice.change(config);
@@ -125,7 +125,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
          .PollInput = play});
   // Each tells who he is, as clients do when a match has started.
   for (int slot = 0; slot < people; slot++)
-    m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
+    m_Session->sendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
 }
 
 HeadlessMatch::HeadlessMatch(Replay replay) : m_Replay(std::move(replay)) {
@@ -141,7 +141,7 @@ void HeadlessMatch::start(StartParameters parameters) {
     else log.push_back(text);
   };
   m_Session.emplace(m_Simulation, std::move(parameters));
-  m_Events = m_Session->events.SubscribeAll([this](const RaisedEvent& event) { hear(event); });
+  m_Events = m_Session->events.subscribeAll([this](const RaisedEvent& event) { hear(event); });
   m_Session->update(0);
   if (!m_Session->isRunning()) throw std::runtime_error(m_Session->error());
 }
@@ -153,7 +153,7 @@ void HeadlessMatch::fail(const std::string& text) {
 
 std::string HeadlessMatch::map() const {
   const GameMapData* map = m_Assets.find<GameMapData>(config().Map);
-  return map ? map->Path.substr(MAPS.size()) : "";
+  return map ? map->path.substr(MAPS.size()) : "";
 }
 
 SlotInput HeadlessMatch::scripted(int slot) {
@@ -169,7 +169,7 @@ SlotInput HeadlessMatch::scripted(int slot) {
 
 void HeadlessMatch::tick() {
   log.clear();
-  m_Session->Step();
+  m_Session->step();
   if (isOver() || frame().Number < LONGEST_MATCH) return;
   fail("The match doesn't end.");
   m_Ended = true;
@@ -180,12 +180,12 @@ void HeadlessMatch::playAhead(int frames) {
     TickInputs inputs(config().bots.size());
     for (int slot = 0; slot < config().botStartIndex; slot++) inputs[size_t(slot)] = scripted(slot);
     frame().Number++;
-    m_Simulation.Advance(frame(), inputs);
+    m_Simulation.advance(frame(), inputs);
   }
 }
 
 void HeadlessMatch::predicts(int frames) {
-  if (!m_Kept) m_Kept = m_Simulation.NewFrame();
+  if (!m_Kept) m_Kept = m_Simulation.newFrame();
   m_Kept->Copy(frame());
   EventQueue* events = std::exchange(frame().events, nullptr);
   m_Ahead = true;
@@ -196,7 +196,7 @@ void HeadlessMatch::predicts(int frames) {
 }
 
 bool HeadlessMatch::rollsBack(int frames) {
-  std::unique_ptr<FrameBase> now = m_Simulation.NewFrame();
+  std::unique_ptr<FrameBase> now = m_Simulation.newFrame();
   now->Copy(frame());
   std::vector<uint8_t> snapshot = takeSnapshot(frame());
   EventQueue* events = std::exchange(frame().events, nullptr);

@@ -54,11 +54,11 @@ TEST_CASE("a match can be played again from its recording alone") {
     Assets assets;
     MatchSimulation simulation(assets);
     Session session(simulation, {.gameMode = GameMode::Replay, .replayProvider = &replay});
-    while (session.isRunning()) session.Step();
+    while (session.isRunning()) session.step();
     CHECK(session.error() == "");
     CHECK_FALSE(session.desync());
     CHECK(session.verified().CalculateChecksum() == match.checksum());
-    CHECK(simulation.SaveAssets() == replay.assets);
+    CHECK(simulation.saveAssets() == replay.assets);
   }
 }
 

@@ -32,7 +32,7 @@ static bool isAlone(Frame& f, const PlayerHolder& holder) {
   constexpr Fixed HALF_WIDTH = 8.5_fp, HALF_DEPTH = 17;
   const auto* own = f.get<Transform2D>(holder.character);
   bool hasEnemy = false;
-  for (const PlayerHolder& other : f.Players()) {
+  for (const PlayerHolder& other : f.players()) {
     const auto* there = other.state == PlayerState::Live ? f.get<Transform2D>(other.character) : nullptr;
     if (!own || !there || CompareHelpers::IsInSameTeam(f, holder.player, other.player)) continue;
     const Vec2 away = there->Position - own->Position;
@@ -44,7 +44,7 @@ static bool isAlone(Frame& f, const PlayerHolder& holder) {
 
 void MatchCourse::look(Frame& f) {
   bool hasFight = false;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     int &landed = m_Landed[size_t(holder.player.slot())], &died = m_Died[size_t(holder.player.slot())];
     bool isLiving = holder.state == PlayerState::Live;
     if (isLiving && !landed) landed = f.Number;
@@ -56,9 +56,9 @@ void MatchCourse::look(Frame& f) {
   }
   if (!hasFight || !m_LastHit) m_LastHit = f.Number;
   longestLull = std::max(longestLull, f.Number - m_LastHit);
-  if (f.Number % f.UpdateRate() == 0) m_Scores.push_back(scores(f));
+  if (f.Number % f.updateRate() == 0) m_Scores.push_back(scores(f));
   firstLives.clear();
-  for (const PlayerHolder& holder : f.Players())
+  for (const PlayerHolder& holder : f.players())
     if (int landed = m_Landed[size_t(holder.player.slot())])
       firstLives.push_back((m_Died[size_t(holder.player.slot())] ? m_Died[size_t(holder.player.slot())] : f.Number) -
                            landed);
@@ -68,7 +68,7 @@ void MatchCourse::look(Frame& f) {
 std::vector<int> MatchCourse::scores(Frame& f) {
   bool isAlone = f.Config().modeData.teamSize <= 1;
   std::vector<int> result(isAlone ? MAX_PLAYERS : 2);
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     int own = holder.killed;
     if (auto* plunder = holder.modeData.get<PlunderSpecific>()) own = plunder->coins;
     if (auto* place = holder.modeData.get<DominanceSpecific>()) own = place->scoredPoinst;

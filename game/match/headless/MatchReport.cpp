@@ -74,7 +74,7 @@ std::string MatchReport::state() const {
   const Globals& global = f.Global();
   int alive = 0, sums[2] = {};
   PlayerRef best = 0;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     alive += holder.alive();
     if (holder.killed > global.playerHolders[best].killed) best = holder.player;
     const auto* held = holder.modeData.get<DominanceSpecific>();
@@ -102,7 +102,7 @@ std::string MatchReport::state() const {
   if (auto* game = mode.get<TournamentSpecificData>()) return "round " + number(game->round) + ", " + standing;
   if (auto* game = mode.get<TeamBattleGame>()) return "round " + number(game->round) + ", " + standing;
   if (f.Config().gameType == GameType::HeadHunter)
-    return "kills " + number(f.TeamScore(0)) + ":" + number(f.TeamScore(1));
+    return "kills " + number(f.teamScore(0)) + ":" + number(f.teamScore(1));
   return standing + ", " + nameOfPlayer(best) + " has killed " + number(global.playerHolders[best].killed);
 }
 
@@ -116,7 +116,7 @@ int MatchReport::placeOf(const PlayerHolder& holder) const {
     const auto* coins = one.modeData.get<PlunderSpecific>();
     return std::pair(m_Match.winner() == one.player.slot(), coins ? coins->coins : one.killed);
   };
-  auto players = m_Match.frame().Players();
+  auto players = m_Match.frame().players();
   return 1 +
          int(std::ranges::count_if(players, [&](const PlayerHolder& other) { return score(other) > score(holder); }));
 }
@@ -143,7 +143,7 @@ static std::string hexadecimal(uint64_t number) {
 void MatchReport::writeJson() const {
   using json = nlohmann::ordered_json;
   json players = json::array();
-  for (const PlayerHolder& holder : m_Match.frame().Players()) {
+  for (const PlayerHolder& holder : m_Match.frame().players()) {
     const PlayerStatistics& played = m_Statistics.players[size_t(holder.player.slot())];
     const RuntimePlayer* data = m_Match.frame().GetPlayerOrBotDataWithCheck(holder.player);
     players.push_back({{"slot", holder.player.slot()},
@@ -170,7 +170,7 @@ void MatchReport::writeJson() const {
 
 void MatchReport::writeTable() const {
   std::vector<const PlayerHolder*> order;
-  for (const PlayerHolder& holder : m_Match.frame().Players()) order.push_back(&holder);
+  for (const PlayerHolder& holder : m_Match.frame().players()) order.push_back(&holder);
   std::ranges::stable_sort(order, {}, [this](const PlayerHolder* holder) { return placeOf(*holder); });
   std::printf("\nplace  team  kills  deaths  assists  damage  player\n");
   for (const PlayerHolder* holder : order) {

@@ -35,7 +35,7 @@ struct NetworkMatch {
       return PolledInput{playScript(static_cast<Frame&>(device.session->predicted()), slot).input.inputCode};
     };
     auto introduce = [player = config.bots.at(size_t(slot)).playerData](Session& session) {
-      session.SendPlayerData(0, RuntimePlayer::ToByteArray(player));
+      session.sendPlayerData(0, RuntimePlayer::ToByteArray(player));
     };
     device.session.emplace(
         device.simulation,

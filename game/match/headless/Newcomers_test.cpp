@@ -44,7 +44,7 @@ class Newcomer {
 
   void hear(const RaisedEvent& event) {
     if (event.id != EventTutorialStepProgress::KIND.id || step() != KILL_PLAYERS) return;
-    const auto rivals = frame().Players().subspan(2);
+    const auto rivals = frame().players().subspan(2);
     CHECK(event.as<EventTutorialStepProgress>().completed ==
           std::ranges::count(rivals, PlayerState::Dead, &PlayerHolder::state));
   }
@@ -113,7 +113,7 @@ TEST_CASE("The first match ends, whatever a newcomer does") {
 
 static int placeOf(HeadlessMatch& match, int slot) {
   return match.winner() == slot ? 1
-                                : match.frame().Players()[size_t(slot)].modeData.get<DeathmatchSpecific>()->endPlace;
+                                : match.frame().players()[size_t(slot)].modeData.get<DeathmatchSpecific>()->endPlace;
 }
 
 TEST_CASE("Who puts his phone aside is beaten even by the weakest bots, though newcomers are spared damage") {

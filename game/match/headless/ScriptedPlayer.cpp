@@ -47,7 +47,7 @@ bool canHit(Frame& f, EntityRef me, Vec2 from, const Target& target) {
   if (!weapon || target.distance > assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange)
     return false;
   return f.Physics()
-      .Raycast(from, (target.position - from).normalized(), target.distance, EngineLayers::LineOfSightCheckMask,
+      .raycast(from, (target.position - from).normalized(), target.distance, EngineLayers::LineOfSightCheckMask,
                HIT_STATICS, {0.5_fp, 1})
       .empty();
 }
@@ -125,7 +125,7 @@ Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
 // Who stands beside him for some seconds brings him back.
 std::optional<Vec2> fallenMate(const Frame& f, const PlayerHolder& me, Vec2 here) {
   std::optional<Vec2> nearest;
-  for (const PlayerHolder& other : f.Players())
+  for (const PlayerHolder& other : f.players())
     if (f.Config().CanRevive() && other.state == PlayerState::Dead && other.team == me.team &&
         other.modeData.CanRevive(f) && (!nearest || distance(here, other.diePosition) < distance(here, *nearest)))
       nearest = other.diePosition;

@@ -21,7 +21,7 @@ void Upgrades::addBoosters(ConfigurationsModule& tables, const HeroRoster& roste
 void Upgrades::addGear(ConfigurationsModule& tables, const HeroRoster& roster) {
   constexpr uint8_t ANY_LEVEL = 255;  // as far as the hero's own allows
   uint16_t id = 0;
-  for (const waDefinitionRow& row : tables.Need<waDefinition>().rows)
+  for (const waDefinitionRow& row : tables.need<waDefinition>().rows)
     all.push_back({row.Key, roster.available, [id = ++id, slot = size_t(row.Slot)](RuntimePlayer& player) {
                      player.attachments.attachments.at(slot) = {ANY_LEVEL, id, uint8_t(GEAR_QUALITIES - 1)};
                    }});

@@ -15,12 +15,12 @@ static constexpr uint8_t MANY = 9;  // points
 
 // Every member of a team has some; one more decides.
 static void giveKills(Frame& f, int winner) {
-  for (PlayerHolder& holder : f.Players()) holder.killed = uint8_t(holder.inTeamIndex % 3 + (holder.team == winner));
+  for (PlayerHolder& holder : f.players()) holder.killed = uint8_t(holder.inTeamIndex % 3 + (holder.team == winner));
 }
 
 static void giveTime(Frame& f, int winner) {
-  const int share = 240 * f.UpdateRate() / std::max(1, f.PlayerCount() / 2);
-  for (PlayerHolder& holder : f.Players())
+  const int share = 240 * f.updateRate() / std::max(1, f.PlayerCount() / 2);
+  for (PlayerHolder& holder : f.players())
     holder.modeData.dominance().scoredPoinst = uint16_t(holder.team == winner ? share + 1 : share / 2);
 }
 
@@ -63,11 +63,11 @@ void bringAbout(Verdict verdict, Session& session) {
   const PlayerHolder& own = f.Global().playerHolders[FIRST];
   if (verdict == Verdict::Open || f.Global().gameEnded || own.state == PlayerState::NotSpawned) return;
   const int since = f.Number - f.Global().mapData.roundStartFrame;
-  if (since < AFTER * f.UpdateRate() || since % f.UpdateRate()) return;
+  if (since < AFTER * f.updateRate() || since % f.updateRate()) return;
   auto send = [&](const Command& command) { session.SendCommand(CommandFactories(f.Config()).write(command)); };
   if (givePoints(f, verdict)) return send(DebugCommandOutOfTime{});
   const bool isLost = verdict == Verdict::Lost, isAlive = f.get<LiveData>(own.character) && own.alive();
-  const bool hasMates = std::ranges::any_of(f.Players(), [&](const PlayerHolder& holder) {
+  const bool hasMates = std::ranges::any_of(f.players(), [&](const PlayerHolder& holder) {
     return holder.player != own.player && holder.team == own.team && holder.alive();
   });
   send(DebugKillSomeone{FIRST, isLost && isAlive, isLost && f.Config().IsTeamGame() && hasMates});

@@ -44,7 +44,7 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
     };
     REQUIRE(simulation.LoadAssets(match.assets) == "");
     REQUIRE(simulation.Start(match.session, match.runtimeConfig) == "");
-    std::unique_ptr<FrameBase> frame = simulation.NewFrame(), restored = simulation.NewFrame();
+    std::unique_ptr<FrameBase> frame = simulation.newFrame(), restored = simulation.newFrame();
     frame->Number = match.session.rollbackWindow;
     frame->IsVerified = restored->IsVerified = true;
     simulation.Init(*frame);
@@ -60,7 +60,7 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
       for (FrameBase* each : {frame.get(), restored.get()}) {
         if (each == restored.get() && !restores) continue;
         each->Number++;
-        simulation.Advance(*each, inputs);
+        simulation.advance(*each, inputs);
       }
       if (restores) CHECK(restored->CalculateChecksum() == frame->CalculateChecksum());
     }

@@ -9,7 +9,7 @@ struct IMatchControl {
   virtual bool gameWaitingNextRound() const = 0;  // between two rounds
   virtual void EndGame(
       bool keepInGameScene) = 0;  // the player leaves; kept, the scene stands until its end screen's Continue
-  virtual void GiveUp() = 0;      // he wanted to come back, but it goes on without him, or not at all
+  virtual void giveUp() = 0;      // he wanted to come back, but it goes on without him, or not at all
 };
 
 }  // namespace QV::Game

@@ -15,7 +15,7 @@ void MatchRunner::onDestroyed() {
   if (m_Session) end();
 }
 
-void MatchRunner::Run(Session& session) {
+void MatchRunner::run(Session& session) {
   if (m_Session) end();
   m_Session = &session;
   m_HasStarted = false;
@@ -35,12 +35,12 @@ void MatchRunner::update() {
   }
   if (!m_HasStarted) {
     m_HasStarted = true;
-    GameStarted(*m_Session);
+    gameStarted(*m_Session);
   }
-  if (m_Session) ViewUpdated(Moment(*m_Session));
+  if (m_Session) viewUpdated(Moment(*m_Session));
   if (m_Session && !m_Session->isRunning()) end();
 }
 
-void MatchRunner::end() { GameDestroyed(*std::exchange(m_Session, nullptr)); }
+void MatchRunner::end() { gameDestroyed(*std::exchange(m_Session, nullptr)); }
 
 }  // namespace QV::Game

@@ -1,9 +1,9 @@
 #pragma once
 // Lets a match go on with the pictures, and tells those who show it:
 //
-//   void Construct(MatchRunner& runner) { runner.ViewUpdated.add(this, [this](const Moment& moment) { ... }); }
+//   void Construct(MatchRunner& runner) { runner.viewUpdated.add(this, [this](const Moment& moment) { ... }); }
 //
-// Whoever starts a match makes its session and says `runner.Run(session)`; it must live until GameDestroyed.
+// Whoever starts a match makes its session and says `runner.run(session)`; it must live until gameDestroyed.
 
 #include "engine/core/Event.h"
 #include "engine/core/Object.h"
@@ -13,12 +13,12 @@ namespace QV::Game {
 
 class MatchRunner : public engine::Component {
  public:
-  void Run(Session& session);  // from the next picture on, until the session has ended
+  void run(Session& session);  // from the next picture on, until the session has ended
   Session* running() const { return m_Session; }
 
-  engine::Event<Session&> GameStarted;       // its first frame is there
-  engine::Event<const Moment&> ViewUpdated;  // once for each picture
-  engine::Event<Session&> GameDestroyed;     // it has ended, for whatever reason
+  engine::Event<Session&> gameStarted;       // its first frame is there
+  engine::Event<const Moment&> viewUpdated;  // once for each picture
+  engine::Event<Session&> gameDestroyed;     // it has ended, for whatever reason
 
   void onCreated() override;
   void onDestroyed() override;

@@ -19,7 +19,7 @@ void SimGuiUpdater::GameTick(const MatchView& match) {
     try {
       entry.call(match);
     } catch (const std::exception& error) {
-      match.frame.LogError("{0}: {1}", entry.part ? entry.part->object().name() : "", std::string(error.what()));
+      match.frame.logError("{0}: {1}", entry.part ? entry.part->object().name() : "", std::string(error.what()));
     }
   }
 }

@@ -29,7 +29,7 @@ static std::vector<std::string> listed(std::string_view names) {  // "Deathmatch
 
 void ModeSlotsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "");
-  playerManager.data.OnReward(
+  playerManager.data.onReward(
       RewardType::ModeSlot, this,
       [this](const RewardDataRaw& reward) {
         player().ownedGroups.insert(reward.param);
@@ -41,12 +41,12 @@ void ModeSlotsManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> ModeSlotsManager::InitAsync() {
-  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_TimeCheck.stop();
     m_TimeCheck = start(TimeCheckRoutine());
   });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_TimeCheck.stop(); });
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_TimeCheck.stop(); });
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (battle.result.eventModeReward) PrecessEndBattle(*battle.result.eventModeReward);
   });
   co_return;
@@ -54,13 +54,13 @@ engine::Task<> ModeSlotsManager::InitAsync() {
 
 // ---- Modes
 
-const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().Need<ModeSlots>(); }
+const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().need<ModeSlots>(); }
 
 void ModeSlotsManager::OnLoaded() {
   m_GameModes = {std::make_shared<GameModeSetting>(GameModeSetting::Tutorial(false))};
   m_TutorialModes.clear();
   m_EventMode = nullptr;
-  for (const GameModesRow& row : m_Tables->tables().Need<GameModes>().rows) {
+  for (const GameModesRow& row : m_Tables->tables().need<GameModes>().rows) {
     auto mode = std::make_shared<GameModeSetting>(row);
     mode->isFtue = mode->simulationModeType == GameType::Tutorial2;
     (mode->isFtue ? m_TutorialModes : m_GameModes).push_back(mode);
@@ -111,7 +111,7 @@ ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
   return mode ? mode : m_GameModes.at(1);  // the server's times are all over: better any mode than none
 }
 
-std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlotsRow& slot) const {
+std::vector<ModeSlotsManager::Mode> ModeSlotsManager::getModesOf(const ModeSlotsRow& slot) const {
   std::vector<Mode> modes;
   for (const std::string& name : listed(slot.Modes))
     if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);
@@ -183,12 +183,12 @@ bool ModeSlotsManager::isPartyModeAvailable() const {
 }
 
 bool ModeSlotsManager::IsReadyToUnlock(const std::string& group) const {
-  int wanted = m_Tables->tables().Need<TrophyRoad>().GetModeUnlockTrophies(group);
+  int wanted = m_Tables->tables().need<TrophyRoad>().GetModeUnlockTrophies(group);
   return !IsUnlocked(group) && wanted > 0 && m_TrophyManager->totalTrophies() >= wanted;
 }
 std::string ModeSlotsManager::GetLockDescription(const std::string& group) const {
   if (IsUnlocked(group)) return "";
-  int wanted = m_Tables->tables().Need<TrophyRoad>().GetModeUnlockTrophies(group);
+  int wanted = m_Tables->tables().need<TrophyRoad>().GetModeUnlockTrophies(group);
   if (wanted < 1) return m_Localization->Localize("ID_MODE_LOCK_NOTIMPLEMENTED");
   if (IsReadyToUnlock(group)) return m_Localization->Localize("ID_MODE_LOCK_CLAIM_TROPHY_ROAD");
   return m_Localization->LocalizeFormat("ID_MODE_LOCK_TROPHIES", wanted - m_TrophyManager->totalTrophies());

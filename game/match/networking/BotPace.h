@@ -11,14 +11,14 @@ struct BotPace {
   GameModeSetting::Bots who;
   RandomSession& random;
 
-  int slowStart() const { return -mode.BotAddCount(who, Pace::Slow, random); }
+  int slowStart() const { return -mode.botAddCount(who, Pace::Slow, random); }
   int after(int step) const {  // when one has come
     if (step == 1) return slowStart();
-    if (step == 0 || step == -1) return mode.BotAddCount(who, Pace::Fast, random);
+    if (step == 0 || step == -1) return mode.botAddCount(who, Pace::Fast, random);
     return step + (step < 0 ? 1 : -1);
   }
   double wait(int step) const {  // seconds until the next one
-    return mode.BotAddTime(who, step > 0 ? Pace::Fast : Pace::Slow, random);
+    return mode.botAddTime(who, step > 0 ? Pace::Fast : Pace::Slow, random);
   }
 };
 

@@ -19,7 +19,7 @@ struct IRealtimeObserver {
   virtual bool Reconnect() { return false; }                              // into the last match; false: there is none
   virtual void OnConnectionFail(bool /*isInitial*/) {}                    // it couldn't be opened, or was lost
   virtual void OnDisconnectedFromRealtime() {}                            // then, and when it was the own wish
-  virtual bool GoesOnElsewhere() { return false; }                        // true: a lost line costs him nothing
+  virtual bool goesOnElsewhere() { return false; }                        // true: a lost line costs him nothing
   virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: a battle offline will do
 
   // ---- What the match asks

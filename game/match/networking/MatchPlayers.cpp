@@ -62,7 +62,7 @@ LobbyPlayerData MatchPlayers::ownSeat() const {
           .inPartyIndex = 0};
 }
 
-BotForGame MatchPlayers::ReplacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const {
+BotForGame MatchPlayers::replacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const {
   const Meta::PlayerLegend& hero = *m_Services.heroes->selected;
   return {std::move(playerId),
           "You",
@@ -113,7 +113,7 @@ uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
   constexpr int CHANCE_OF_FIRST = 3;
   const uint8_t first = hero.config.Unlocked > 1 ? uint8_t(hero.config.StartSkin) : uint8_t(0);
   const auto* row =
-      m_Services.tables->tables().Need<BotCustomizations>().GetCustomizationRow(m_Terms.roomMatchmakingDifficulty());
+      m_Services.tables->tables().need<BotCustomizations>().GetCustomizationRow(m_Terms.roomMatchmakingDifficulty());
   if (isFtue || !row) return first;
   const int group = row->GetRandomSkinGroup(m_Random);
   const std::vector<Meta::HeroSkin> skins = m_Services.heroes->GetPlayerLegend(hero.ability).allSkins();
@@ -161,7 +161,7 @@ LobbyPlayerData MatchPlayers::ParseFromBot(const BotForGame& bot) const {
 
 // ---- All of them
 
-std::vector<BotForGame> MatchPlayers::PlayersOfMatch() {
+std::vector<BotForGame> MatchPlayers::playersOfMatch() {
   const GameModeSetting& mode = *m_Services.gameFlow->StartedGameMode();
   std::vector<BotForGame> players;
   if (const IRealtimeObserver* battle = m_Connection.battleObserver()) {

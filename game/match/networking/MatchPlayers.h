@@ -19,7 +19,7 @@ class MatchPlayers {
   Properties playerProperties(const GameModeSetting& mode) const;  // as he tells them to a battle's room
   Properties partyProperties(const GameModeSetting& mode) const;
   LobbyPlayerData ownSeat() const;
-  BotForGame ReplacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const;
+  BotForGame replacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const;
 
   // ---- Bots
   BotForGame CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex);
@@ -30,7 +30,7 @@ class MatchPlayers {
   LobbyPlayerData ParseFromBot(const BotForGame& bot) const;   // who plays in the player's team
   std::string faceOf(PlayerAbility hero, uint8_t skin) const;  // a mesh
 
-  std::vector<BotForGame> PlayersOfMatch();  // by slot; the player himself first
+  std::vector<BotForGame> playersOfMatch();  // by slot; the player himself first
 
  private:
   MatchBots& bots();

@@ -54,7 +54,7 @@ bool OfflineBase::isTime() {
 }
 
 void OfflineBase::finish(int team, int seat) {
-  m_Bots.push_back(m_Owner.players().ReplacementOfPlayer(RoomKey::numbered("bIDplayer", int(m_Bots.size())) + "-bot",
+  m_Bots.push_back(m_Owner.players().replacementOfPlayer(RoomKey::numbered("bIDplayer", int(m_Bots.size())) + "-bot",
                                                          uint8_t(team), uint8_t(seat)));
   m_Owner.StartFinalGameLoading();
 }

@@ -52,7 +52,7 @@ void RealtimeConnection::Constructor(Meta::LegendsManager& legendsManager, Meta:
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
-  Hear<Events::AllResourcesLoaded>([this](auto&) {
+  hear<Events::AllResourcesLoaded>([this](auto&) {
     m_ResourcesLoaded = true;
     checkResources();
   });
@@ -76,12 +76,12 @@ RealtimeClient& RealtimeConnection::client() {
     m_RealtimeClient->appVersion = "p:" + engine::Device::get().appVersion;
     m_RealtimeClient->connectedToMaster.add(this, [this] {
       m_IsInInitialConnect = false;
-      m_PersistenceModule->SaveText(ticketName(*m_RealtimeClient), m_RealtimeClient->ticket);
+      m_PersistenceModule->saveText(ticketName(*m_RealtimeClient), m_RealtimeClient->ticket);
     });
-    m_RealtimeClient->joinedRoom.add(this, [this] { m_Terms->ApplyRoom(m_RealtimeClient->room()->properties); });
+    m_RealtimeClient->joinedRoom.add(this, [this] { m_Terms->applyRoom(m_RealtimeClient->room()->properties); });
     m_RealtimeClient->roomPropertiesChanged.add(this,
-                                                [this](const Properties& changed) { m_Terms->ApplyRoom(changed); });
-    m_RealtimeClient->disconnected.add(this, [this](Cause cause) { OnDisconnected(cause); });
+                                                [this](const Properties& changed) { m_Terms->applyRoom(changed); });
+    m_RealtimeClient->disconnected.add(this, [this](Cause cause) { onDisconnected(cause); });
   }
   return *m_RealtimeClient;
 }
@@ -98,14 +98,14 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
 }
 
 // The observer hears of it last: it may lead on to another scene.
-void RealtimeConnection::OnDisconnected(Cause cause) {
+void RealtimeConnection::onDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
-  if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->GoesOnElsewhere()) return;
-  if (cause == Cause::UserLimit && OnUserLimit()) return;
+  if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->goesOnElsewhere()) return;
+  if (cause == Cause::UserLimit && onUserLimit()) return;
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
-    isInitial ? pingCache.Clear() : pingCache.MeasureAgain();
+    isInitial ? pingCache.Clear() : pingCache.measureAgain();
     if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(isInitial);
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;
@@ -113,7 +113,7 @@ void RealtimeConnection::OnDisconnected(Cause cause) {
   if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();
 }
 
-bool RealtimeConnection::OnUserLimit() {
+bool RealtimeConnection::onUserLimit() {
   RealtimeMaxCCUReached event;
   const bool canPlayOffline =
       m_ActiveObserver && m_ActiveObserver->IsRunning() && m_ActiveObserver->OnMaxCCuReached(event);
@@ -250,7 +250,7 @@ std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
   return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
 }
 
-void RealtimeConnection::ForgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
+void RealtimeConnection::forgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
 
 void RealtimeConnection::ProcessDisconnect() {
   if (m_CanReconnect) m_GameFlow->AllowReconnect();
@@ -265,7 +265,7 @@ void RealtimeConnection::TryReconnectAndRejoin() {
     client().setPlayerProperties(m_Players->playerProperties(*mode));
     auto battle = mode->isPartyMode() ? std::make_unique<RealtimeTeamBattle>(*this, client(), mode, Party(), 0)
                                       : std::make_unique<RealtimeSingleBattle>(*this, client(), mode, 0);
-    battle->Remember(unfinished->region, unfinished->room);
+    battle->remember(unfinished->region, unfinished->room);
     m_ActiveObserver = std::move(battle);
     m_CanReconnect = true;  // as often as he likes
   }

@@ -65,7 +65,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void FullRegisteredForGame();  // the match knows him: from now on he can come back
   void ProcessDisconnect();
   std::optional<UnfinishedBattle> unfinishedBattle() const;  // also that of a program that was killed
-  void ForgetBattle();
+  void forgetBattle();
 
   // ---- What observers do with it
   template <class Event> void Publish(const Event& event) { m_EventAggregator->Publish(event); }
@@ -119,8 +119,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   using Cause = Corvane::Core::DisconnectCause;
   void checkResources();
   void AskForRegionPings();
-  void OnDisconnected(Cause cause);
-  bool OnUserLimit();
+  void onDisconnected(Cause cause);
+  bool onUserLimit();
   void SwitchToSoloOffline();
   int botsOnStart(const GameModeSetting& mode);
 

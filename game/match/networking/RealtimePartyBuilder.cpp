@@ -25,7 +25,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
       m_Start(std::move(start)),
       m_CachedPlayers(teamMates),
       m_WaitsForLeader(!m_Start.isLeader) {
-  owner.terms().ClearEffects();
+  owner.terms().clearEffects();
   if (m_Start.isLeader)
     for (const DatabasePlayerInfo& card : m_CachedPlayers) m_Guests.push_back(card.playerId);
   else {
@@ -59,7 +59,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     if (event.code == RealtimeEventCodes::KickYouCode && event.from == room->master) m_Client.leaveRoom();
     const RoomMember* author = room->member(event.from);
     if (event.code == RealtimeEventCodes::ChatMessage && author && m_Owner.partyChat())
-      m_Owner.partyChat()->Receive(std::string(event.payload.begin(), event.payload.end()), author->user,
+      m_Owner.partyChat()->receive(std::string(event.payload.begin(), event.payload.end()), author->user,
                                    shownName(author->name), int64_t(m_Owner.serverTime()));
   });
   m_Client.clearPlayerProperties();
@@ -77,11 +77,11 @@ void RealtimePartyBuilder::keepPropertiesCurrent() {
     m_Client.setPlayerProperties(own);
   };
   EventAggregator& events = m_Owner.events();
-  events.GetEvent<Meta::LegendsManager::LegendOrSkinChanged>().Subscribe(tell).AddTo(m_Events);
-  events.GetEvent<HeroLevelUp>().Subscribe(tell).AddTo(m_Events);
-  events.GetEvent<PlayerIcoChanged>().Subscribe(tell).AddTo(m_Events);
-  events.GetEvent<PlayerTitleChanged>().Subscribe(tell).AddTo(m_Events);
-  events.GetEvent<PlayerFlagChanged>().Subscribe(tell).AddTo(m_Events);
+  events.GetEvent<Meta::LegendsManager::LegendOrSkinChanged>().Subscribe(tell).addTo(m_Events);
+  events.GetEvent<HeroLevelUp>().Subscribe(tell).addTo(m_Events);
+  events.GetEvent<PlayerIcoChanged>().Subscribe(tell).addTo(m_Events);
+  events.GetEvent<PlayerTitleChanged>().Subscribe(tell).addTo(m_Events);
+  events.GetEvent<PlayerFlagChanged>().Subscribe(tell).addTo(m_Events);
 }
 
 // ---- Into the room
@@ -109,7 +109,7 @@ std::vector<std::string> RealtimePartyBuilder::guestList() const {
   return guests;
 }
 
-void RealtimePartyBuilder::LetIn(const std::string& id) {
+void RealtimePartyBuilder::letIn(const std::string& id) {
   const bool isStillThere = m_Client.room() && m_Client.room()->memberWithUser(id);  // by a line that nobody found dead
   std::erase(m_Guests, id);
   m_Guests.insert(m_Guests.end(), isStillThere ? 2 : 1, id);

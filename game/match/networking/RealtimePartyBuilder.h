@@ -28,7 +28,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   ~RealtimePartyBuilder() override;
 
   void Leave() { Disconnect(); }
-  void LetIn(const std::string& id);  // who leads, to a friend who used his code
+  void letIn(const std::string& id);  // who leads, to a friend who used his code
   void KickPlayer(const std::string& id);
   void SetReadyState(bool state);
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map

@@ -63,7 +63,7 @@ void RealtimeSingleBattle::OnConnectionFail(bool isInitial) {
 // A match that runs leads on when it has ended.
 void RealtimeSingleBattle::OnDisconnectedFromRealtime() {
   m_IsRunning = false;
-  if (!Session::ShutdownAll()) m_Owner.gameFlow().EndGame();
+  if (!Session::shutdownAll()) m_Owner.gameFlow().EndGame();
 }
 
 bool RealtimeSingleBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
@@ -117,9 +117,9 @@ void RealtimeSingleBattle::goToRegion(int step) {
 }
 
 // A farther one that can't be reached, or is full, has no room for him. He opens his own where he is nearest.
-bool RealtimeSingleBattle::GoesOnElsewhere() {
+bool RealtimeSingleBattle::goesOnElsewhere() {
   if (m_ConnectRegionStep < 1 || !m_RoomName.empty()) return false;
-  m_Owner.pingCache.Forget(m_Region);
+  m_Owner.pingCache.forget(m_Region);
   goToRegion(-1);
   return true;
 }

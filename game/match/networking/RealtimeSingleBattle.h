@@ -17,7 +17,7 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   void Connect(const std::string& useRegion);  // empty: where he is nearest, then farther away
   // Into a match that he was thrown out of, also by an earlier run of the program.
-  void Remember(const std::string& region, const std::string& roomName) {
+  void remember(const std::string& region, const std::string& roomName) {
     m_Region = region;
     m_RoomName = roomName;
   }
@@ -28,7 +28,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void OnAllresourcesLoaded() override;
   void OnConnectionFail(bool isInitial) override;
   void OnDisconnectedFromRealtime() override;
-  bool GoesOnElsewhere() override;
+  bool goesOnElsewhere() override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
 
   int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }

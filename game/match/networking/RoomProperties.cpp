@@ -75,10 +75,10 @@ std::optional<HeroBossDef> heroBossOf(const Properties& room) {
   const auto told = valueOf<CustomValue>(room, RoomKey::HERO_BOSS);
   if (!told || told->code != HERO_BOSS_TYPE || told->bytes.size() != 2) return std::nullopt;
   if (told->bytes[0] >= memberCount<PlayerAbility>()) return std::nullopt;
-  return HeroBossDef::FromBytes({told->bytes[0], told->bytes[1]});
+  return HeroBossDef::fromBytes({told->bytes[0], told->bytes[1]});
 }
 void setHeroBoss(Properties& room, HeroBossDef boss) {
-  const auto bytes = boss.ToBytes();
+  const auto bytes = boss.toBytes();
   room[RoomKey::HERO_BOSS] = CustomValue{HERO_BOSS_TYPE, {bytes.begin(), bytes.end()}};
 }
 

@@ -26,7 +26,7 @@ TEST_CASE("a bot is told as a text, and what can't be read of it has its default
 TEST_CASE("a room's hero boss is read as it was written, and one that there isn't is none") {
   Properties room;
   setHeroBoss(room, {PlayerAbility::Jump, 3});
-  CHECK(heroBossOf(room).value().ToBytes() == HeroBossDef{PlayerAbility::Jump, 3}.ToBytes());
+  CHECK(heroBossOf(room).value().toBytes() == HeroBossDef{PlayerAbility::Jump, 3}.toBytes());
   for (const auto& wrong : std::vector<Corvane::Core::PropertyValue>{
            int32_t(8), CustomValue{1, {8, 3}}, CustomValue{255, {8}}, CustomValue{255, {200, 3}}}) {
     room[RoomKey::HERO_BOSS] = wrong;

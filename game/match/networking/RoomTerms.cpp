@@ -36,13 +36,13 @@ int RoomTerms::playedBattles() const {
 }
 
 int RoomTerms::constant(MatchmakingConstants::Ids id) const {
-  const auto* row = m_Services.tables->tables().Need<MatchmakingConstants>().GetRow(id);
+  const auto* row = m_Services.tables->tables().need<MatchmakingConstants>().GetRow(id);
   return row ? row->Value : 0;
 }
 
 // Players meet only where all of this is the same for them.
 int RoomTerms::GetSpecialLimitCode(int playedBattles) const {
-  const auto& rules = m_Services.tables->tables().Need<GameplayConstants>();
+  const auto& rules = m_Services.tables->tables().need<GameplayConstants>();
   const auto reductions = rules.value<std::vector<uint8_t>>(GameplayConstants::Ids::MaxDamageReductionFTUE);
   const int helped = m_Services.gameFlow->StartedGameMode()->GetDamageReductionIndex(playedBattles);
   return GetBattleModifierCode(playedBattles) + 8 * passBotPickHeroLimit() +
@@ -72,13 +72,13 @@ std::string RoomTerms::configFingerprint() const {
 // ---- What changes the battle
 
 void RoomTerms::Begin(const GameModeSetting& mode, bool isReconnect) {
-  if (!isReconnect) ClearEffects();
+  if (!isReconnect) clearEffects();
   const std::string& map = mode.pickedMapName;
   const size_t variant = map.find('#', 1);
   m_MapVariant = variant == std::string::npos ? 0 : std::atoi(map.c_str() + variant + 1);
 }
 
-void RoomTerms::ApplyRoom(const Properties& room) {
+void RoomTerms::applyRoom(const Properties& room) {
   if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_1)) m_BattleEffects.first = BattleEffect(*effect);
   if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_2)) m_BattleEffects.second = BattleEffect(*effect);
   if (auto variant = valueOf<int32_t>(room, RoomKey::MAP_VARIANT)) m_MapVariant = *variant;
@@ -102,7 +102,7 @@ void RoomTerms::GenerateEffects(const GameModeSetting& mode) {
 int RoomTerms::GetBattleModifierCode(int playedBattles) const {
   const auto fixed = effectsOfMode(*m_Services.gameFlow->StartedGameMode());
   if (fixed.first != DRAWN) return fixed.first != BattleEffect::None || fixed.second != BattleEffect::None;
-  const auto& rules = m_Services.tables->tables().Need<GameplayConstants>();
+  const auto& rules = m_Services.tables->tables().need<GameplayConstants>();
   int code = 1;
   for (int limit : rules.value<std::vector<int32_t>>(GameplayConstants::Ids::ModifiersDifficultyLimits)) {
     if (limit < 0 || limit > playedBattles) break;

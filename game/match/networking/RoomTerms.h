@@ -45,7 +45,7 @@ class RoomTerms {
   RoomTerms(const RealtimeConnection& connection, const MatchServices& services, RandomSession& random)
       : m_Connection(connection), m_Services(services), m_Random(random) {}
   void Begin(const GameModeSetting& mode, bool isReconnect);
-  void ApplyRoom(const Properties& room);
+  void applyRoom(const Properties& room);
 
   // ---- What the player brings
   int heroLevelForMatchmaking() const;
@@ -58,7 +58,7 @@ class RoomTerms {
 
   // ---- What changes the battle
   void GenerateEffects(const GameModeSetting& mode);
-  void ClearEffects() { m_BattleEffects = {}; }
+  void clearEffects() { m_BattleEffects = {}; }
   BattleEffect battleEffect1() const { return m_BattleEffects.first; }
   BattleEffect battleEffect2() const { return m_BattleEffects.second; }
   int GetBattleModifierCode(int playedBattles) const;  // 0: the battle has no effects; else how hard they may be

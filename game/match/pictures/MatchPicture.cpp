@@ -33,7 +33,7 @@ class Drawing {
     things();
     shots();
     npcs();
-    for (const PlayerHolder& holder : f.Players()) character(holder);
+    for (const PlayerHolder& holder : f.players()) character(holder);
     notes();
     return std::move(picture);
   }
@@ -134,8 +134,8 @@ class Drawing {
     picture.fill(
         {{corner.x + 1, corner.y + 99}, {corner.x + 99, corner.y + 99}, {corner.x + 99, -999}, {corner.x + 1, -999}},
         Colour::hex(0x141821));
-    picture.note(std::string(nameOf(f.Config().gameType)) + ", second " + std::to_string(f.Number / f.UpdateRate()));
-    for (const PlayerHolder& holder : f.Players()) {
+    picture.note(std::string(nameOf(f.Config().gameType)) + ", second " + std::to_string(f.Number / f.updateRate()));
+    for (const PlayerHolder& holder : f.players()) {
       const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
       const LiveData* live = f.get<LiveData>(holder.character);
       const Weapon* weapon = f.get<Weapon>(holder.character);
@@ -163,7 +163,7 @@ class Drawing {
 void Footprints::look(Frame& f) {
   constexpr size_t LENGTH = 8 * 6;
   if (f.Number % 10) return;
-  for (const PlayerHolder& holder : f.Players()) {
+  for (const PlayerHolder& holder : f.players()) {
     std::vector<Vec2>& way = steps[size_t(holder.player.slot())];
     const Transform2D* transform = f.get<Transform2D>(holder.character);
     if (!transform || holder.state != PlayerState::Live) way.clear();

@@ -14,12 +14,12 @@ class BattlePerformance : public Corvane::Core::GameManager {
  public:
   NEEDS(m_Realtime, m_Counters)
   engine::Task<> InitAsync() override {
-    Hear<Corvane::Core::SceneLoadedEvent>([this](auto& loaded) {
+    hear<Corvane::Core::SceneLoadedEvent>([this](auto& loaded) {
       if (loaded.sceneName == "GameScene1") measureAnew();
     });
-    Hear<Events::GameStart>([this](auto&) { measureAnew(); });
-    Hear<Events::ConnectedToBattle>([this](auto& battle) { m_BattleId = battle.battleId; });
-    Hear<Events::BattleEndForMeEvent>([this](auto& end) { m_EventAggregator->Publish(report(end.wasOnline)); });
+    hear<Events::GameStart>([this](auto&) { measureAnew(); });
+    hear<Events::ConnectedToBattle>([this](auto& battle) { m_BattleId = battle.battleId; });
+    hear<Events::BattleEndForMeEvent>([this](auto& end) { m_EventAggregator->Publish(report(end.wasOnline)); });
     co_return;
   }
 

@@ -20,19 +20,19 @@ static std::string kindOf(const Events::KillSomethingByLocal& kill) {
 }
 
 engine::Task<> BattleUsageCounter::InitAsync() {
-  Hear<Events::GameStart>([this](auto&) {
+  hear<Events::GameStart>([this](auto&) {
     m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
     m_Kills.clear();
     hearSession(*Session::Default());
   });
   // Whoever comes back goes on in a new session.
-  Hear<Events::GameReconnected>([this](auto&) { hearSession(*Session::Default()); });
-  Hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
+  hear<Events::GameReconnected>([this](auto&) { hearSession(*Session::Default()); });
+  hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
     const bool isNpc = kill.entityType == EntityTypes::Zombie || kill.entityType == EntityTypes::SimpleNPC;
     m_Npcs += isNpc;
     if (isNpc && kill.npcsAssetCreator) m_Kills[kindOf(kill)]++;
   });
-  Hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
+  hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
     end.action->FillStats(m_Abilities, m_Dashes, m_Gadgets, m_Npcs);
     std::map<std::string, int> kills = m_Kills;
     kills["Player"] = end.endEvent->playerKills;

@@ -32,22 +32,22 @@ std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(
 void GameResultHolder::Construct() { m_PlayerManager->data.battleReport = this; }
 
 engine::Task<> GameResultHolder::InitAsync() {
-  Hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
+  hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
     const std::string last = std::exchange(m_LastBattleId, battle.battleId);
     if (!battle.reconnect) return m_KilledBy.clear();
     if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run was told
     else if (last != battle.battleId) logError("reconnect to different battle");
   });
-  Hear<Events::GameStart>([this](const Events::GameStart& game) {
+  hear<Events::GameStart>([this](const Events::GameStart& game) {
     m_State = DataState::NoData;
     m_StartedGame = game.gameDefinition;
     (void)SendBattleStartToServer();
   });
-  Hear<Events::KilledMe>([this](const Events::KilledMe& killed) {
+  hear<Events::KilledMe>([this](const Events::KilledMe& killed) {
     if (killed.by) RegisterKillMe(*killed.by);
   });
-  Hear<Events::BattleEndedForMe>([this](auto& end) { SimpleGameEnd(end.result); });
-  Hear<Server::RelogEvent>([this](auto&) { m_State = DataState::NoData; });
+  hear<Events::BattleEndedForMe>([this](auto& end) { SimpleGameEnd(end.result); });
+  hear<Server::RelogEvent>([this](auto&) { m_State = DataState::NoData; });
   co_return;
 }
 
@@ -97,7 +97,7 @@ void GameResultHolder::report(const Result& result) {
 
 engine::Task<> GameResultHolder::SendBattleResultToServer() {
   co_await engine::nextFrame();
-  auto [menuSeconds, battleSeconds] = m_GameTime->TakeBattleSeconds();
+  auto [menuSeconds, battleSeconds] = m_GameTime->takeBattleSeconds();
   Server::BattleEndServerAction::Battle battle{.place = m_Result.playerPosition,
                                                .inTeamPosition = m_Result.inTeamPosition,
                                                .eliminations = m_Result.playerKills,
@@ -145,7 +145,7 @@ engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServer
   m_PersistenceModule->Save(report);
 }
 
-engine::Task<bool> GameResultHolder::SendUnanswered() {
+engine::Task<bool> GameResultHolder::sendUnanswered() {
   auto report = m_PersistenceModule->Load<UnansweredReport>();
   if (report.form.empty() || report.accountId != m_Authentication->primaryAccount().firebaseAccountId()) co_return true;
   logInfo("#battle-result# the last battle is reported again");

@@ -70,7 +70,7 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   DataState dataState() const { return m_State; }
   bool hasResult() const { return m_State == DataState::ServerResponseData; }
   std::string modeInReport() const override;
-  engine::Task<bool> SendUnanswered() override;
+  engine::Task<bool> sendUnanswered() override;
   void ClearData();
 
   void RegisterKillMe(const Meta::LegendLink& killer);

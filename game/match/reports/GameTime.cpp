@@ -12,8 +12,8 @@ using engine::Time;
 COMPONENT(GameTime)
 
 engine::Task<> GameTime::InitAsync() {
-  Hear<Events::ConnectedToBattle>([this](auto& battle) { join(battle.reconnect); });
-  Hear<Networking::GameDisconnected>([this](auto& disconnected) { leave(disconnected.canReconnect); });
+  hear<Events::ConnectedToBattle>([this](auto& battle) { join(battle.reconnect); });
+  hear<Networking::GameDisconnected>([this](auto& disconnected) { leave(disconnected.canReconnect); });
   co_return;
 }
 
@@ -54,7 +54,7 @@ GameTime::Seconds GameTime::take(bool battleEnd) {
 void GameTime::onAppPaused(bool isPaused) {
   if (isPaused) {
     if (!m_PlayerManager->waitForPlayerData().isDone()) return;  // nobody has logged in, or he does it anew
-    auto report = std::make_shared<Server::SessionReportServerAction>(TakeMenuSeconds());
+    auto report = std::make_shared<Server::SessionReportServerAction>(takeMenuSeconds());
     (void)m_ServerModule->LoadRequest(report);
     return;
   }

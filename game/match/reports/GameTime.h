@@ -15,11 +15,11 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, pu
   void onAppPaused(bool isPaused) override;
 
   // What hasn't been told yet, for a request that is sent now. A battle's time is told when it has ended.
-  int TakeMenuSeconds() override { return take(false).menu; }
+  int takeMenuSeconds() override { return take(false).menu; }
   struct Seconds {
     int menu = 0, battle = 0;
   };
-  Seconds TakeBattleSeconds() { return take(true); }
+  Seconds takeBattleSeconds() { return take(true); }
   int64_t GetTotalGameTime() const override;
 
  private:

@@ -71,7 +71,7 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
                        CompareHelpers::IsAllyOrEnviroment(moment.now, m_PlayerCamera->showedForPlayer, live.myOwner));
   if (!isSeen) {
     CleanUp();
-    return UpdateHpIndicator(live);
+    return updateHpIndicator(live);
   }
   giveBack(m_HpIndicator);
   if (!m_HealthBar) {
@@ -81,16 +81,16 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
     m_HudAligner.AddItem(*m_HealthBar, 0, Line::FILL_BARS);
   }
   m_HealthBar->setColor(barColor(moment, live));
-  m_HealthBar->SetPoints(live.hp, live.maxHP);
+  m_HealthBar->setPoints(live.hp, live.maxHP);
   if (live.kevlar > 0 && !m_KevlarBar) {
     m_KevlarBar = m_GamePool->Rent<Graphic::KevlarBarSimple>();
     if (!m_KevlarBar) return;
     m_KevlarBar->Preset(*m_HealthBarPosition, m_HealthBarScale);
     m_HudAligner.AddItem(*m_KevlarBar, 1, Line::FILL_BARS);
-    if (m_IsFriendlyToCamera) m_KevlarBar->PopIn();
+    if (m_IsFriendlyToCamera) m_KevlarBar->popIn();
   }
   if (!m_KevlarBar) return;
-  m_KevlarBar->SetPoints(live.kevlar, std::max(live.maxKevlar, live.kevlar));
+  m_KevlarBar->setPoints(live.kevlar, std::max(live.maxKevlar, live.kevlar));
   if (live.kevlar == 0) giveBack(m_KevlarBar);
 }
 
@@ -103,7 +103,7 @@ void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player
   if (show && !m_NameLabel) {
     if (!raise(m_NameLabel, 0.85f, 0, Line::NAME)) return;
     m_NameLabel->UpdateText(m_Resources->GetPlayerName(moment, player), nameColor(moment, player));
-    m_HudAligner.Arrange();
+    m_HudAligner.arrange();
   } else if (!show) {
     giveBack(m_NameLabel);
   }
@@ -117,17 +117,17 @@ void DamageableEntity::SetLevel(int level) {
   }
 }
 
-void DamageableEntity::UpdateHpIndicator(const LiveData& live) {
+void DamageableEntity::updateHpIndicator(const LiveData& live) {
   if (!m_ShowEnemyIndicators || m_IsDead) return;
   const bool isLow = 2 * live.hp < live.maxHP && live.hp > 0 && m_CanShowHealthBar;
   if (isLow && !m_HpIndicator) {
     m_HpIndicator = m_GamePool->Rent<Graphic::HudCameraFadeElement>("hp-indicator");
     if (!m_HpIndicator) return;
-    m_HpIndicator->Appear(*m_HealthBarPosition, m_HealthBarScale);
+    m_HpIndicator->appear(*m_HealthBarPosition, m_HealthBarScale);
     m_HudAligner.AddItem(*m_HpIndicator, 5, Line::INLINE_INDICATORS);
   } else if (!isLow && m_HpIndicator) {
     m_HudAligner.RemoveItem(m_HpIndicator.get());
-    m_HpIndicator->FadeAway();
+    m_HpIndicator->fadeAway();
     m_HpIndicator = nullptr;
   }
 }
@@ -136,7 +136,7 @@ void DamageableEntity::ShowBrokenKevlar() {
   if (!m_ShowEnemyIndicators || !m_CanShowHealthBar || m_IsDead || m_HealthBar || m_BrokenKevlar) return;
   m_BrokenKevlar = m_GamePool->Rent<Graphic::HudCameraFadeElement>("broken-kevlar");
   if (!m_BrokenKevlar) return;
-  m_BrokenKevlar->PopUp(*m_HealthBarPosition, [this] {
+  m_BrokenKevlar->popUp(*m_HealthBarPosition, [this] {
     m_HudAligner.RemoveItem(m_BrokenKevlar.get());
     m_BrokenKevlar = nullptr;
   });

@@ -66,7 +66,7 @@ class DamageableEntity : public SimObjectPooled {
  private:
   void UpdateBars(const Moment& moment, const LiveData& live);
   void CleanUp();
-  void UpdateHpIndicator(const LiveData& live);
+  void updateHpIndicator(const LiveData& live);
   void burn(const Moment& moment);
   engine::Ref<Graphic::HealthBarSimple> m_HealthBar;
   engine::Ref<Graphic::KevlarBarSimple> m_KevlarBar;

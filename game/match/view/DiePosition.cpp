@@ -20,7 +20,7 @@ void DiePosition::SpawnForHolder(const PlayerHolder& holder, const Moment& momen
 void DiePosition::UpdateForHolder(const PlayerHolder& holder, const Moment& moment) {
   const auto& colors = Graphic::ColorPreset::get();
   const bool isFriend = m_PlayerCamera->IsFriendly(moment, holder.player);
-  const float whole = real(moment.now.Config().reviveTime) * float(moment.now.UpdateRate());
+  const float whole = real(moment.now.Config().reviveTime) * float(moment.now.updateRate());
   const float progress = float(holder.modeData.reviveFrames()) / std::max(whole, 1.f);
   const engine::Color side = m_Resources->GetTeamPlayerColor(isFriend, moment, holder.player);
   m_Skin->setColor(side.withAlpha(0.7f));

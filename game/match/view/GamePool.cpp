@@ -11,7 +11,7 @@ namespace QV::Game {
 
 COMPONENT(GamePool)
 
-engine::Task<> GamePool::WarmUp() {
+engine::Task<> GamePool::warmUp() {
   constexpr int FEW = 2, MANY = 8;
   LoadingShare share;
   for (const char* folder : {"match/views", "match/signs", "match/effects", "effects"})

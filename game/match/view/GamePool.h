@@ -9,7 +9,7 @@ class GamePool : public Corvane::Core::TemplatePools {
  public:
   // Makes some of each before a match begins, for a few milliseconds of each picture: nothing is read in the midst of a
   // fight.
-  engine::Task<> WarmUp();
+  engine::Task<> warmUp();
   FIELDS(m_Many)
 
  private:

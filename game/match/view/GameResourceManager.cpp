@@ -35,7 +35,7 @@ namespace QV::Game {
 COMPONENT(GameResourceManager)
 
 void GameResourceManager::Construct(MatchRunner& runner, IMatchRoom* room) {
-  if (m_SkinLoader) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
+  if (m_SkinLoader) runner.viewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_ActiveHotw = room && room->activeHotw();
   m_ActiveSh = room && room->activeSh();
   m_HuntToken = DataPresets::ScavengeHuntTheme::of(room ? room->huntTheme() : "").ingameModel;
@@ -46,7 +46,7 @@ engine::Task<> GameResourceManager::InitAsync() {
   for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
-  const auto& constants = m_Tables->tables().Need<GameplayConstants>();
+  const auto& constants = m_Tables->tables().need<GameplayConstants>();
   // Who learns to shoot has no use for levels yet.
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isFirstLesson = mode && mode->simulationModeType == GameType::Tutorial;
@@ -58,11 +58,11 @@ engine::Task<> GameResourceManager::InitAsync() {
   m_LowHealthThreshold = constants.value<float>("LowHealthThreshold");
   const auto ratios = constants.value<std::vector<float>>("CriticalDamageRatio");
   if (ratios.size() >= 2) m_CritRatios = {ratios[0], ratios[1]};
-  const auto& cars = m_Tables->tables().Need<VehicleConstants>();
+  const auto& cars = m_Tables->tables().need<VehicleConstants>();
   m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
   m_HasZombieBadges = areShown("ZombieLevelBadges");
-  Hear<Events::MapSceneActivated>([this](auto&) { (void)WarmUp(); });
+  hear<Events::MapSceneActivated>([this](auto&) { (void)warmUp(); });
   co_return;
 }
 
@@ -73,14 +73,14 @@ bool GameResourceManager::isHidden(const TakeableItemData& item) const {
 }
 
 // Sounds are made beside the frame loop.
-engine::Task<> GameResourceManager::WarmUp() {
+engine::Task<> GameResourceManager::warmUp() {
   for (const char* file : {"sounds/Weapons", "sounds/Hits", "sounds/Field", "sounds/Heroes", "sounds/Match"})
     for (const std::string& name : engine::Recipes::names(".sounds", file))
       if (const auto* sound = Corvane::Core::SoundEntryBase::named(name); sound && sound->clip()) sound->clip()->wave();
   if (m_Pool) {
-    co_await m_Pool->WarmUp();
+    co_await m_Pool->warmUp();
     co_await engine::nextFrame();
-    co_await WarmUpBodies();
+    co_await warmUpBodies();
     Assets graphs;  // read now, they are at hand when the match begins
     (void)Behaviour::load(graphs, "content/behaviours");
     co_await engine::nextFrame();
@@ -89,7 +89,7 @@ engine::Task<> GameResourceManager::WarmUp() {
 }
 
 // One hero puts on all bodies, and takes every weapon into his hands.
-engine::Task<> GameResourceManager::WarmUpBodies() {
+engine::Task<> GameResourceManager::warmUpBodies() {
   auto* view = m_Pool->Rent<SimObjectPooled>("PlayerCharacter");
   engine::Ref<engine::Figure> body = view ? view->object().below<engine::Figure>() : nullptr;
   if (!body) co_return;
@@ -122,12 +122,12 @@ void GameResourceManager::readNpcs() {
 // all at once, when they come down, would be seen as a jerk. Other devices tell later who plays there.
 void GameResourceManager::prepareLooks(const Moment& moment) {
   int known = 0;
-  for (const PlayerHolder& holder : moment.now.Players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;
+  for (const PlayerHolder& holder : moment.now.players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;
   if (std::exchange(m_KnownPlayers, known) == known) return;
   SkinLoader::Names looks;
-  for (const PlayerHolder& holder : moment.now.Players())
+  for (const PlayerHolder& holder : moment.now.players())
     if (const RuntimePlayer* data = moment.now.GetPlayerOrBotData(holder))
-      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), GetDropPodName(data)});
+      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), getDropPodName(data)});
   for (const auto* kinds : {&m_Mercenaries, &m_Zombies})
     for (const NpcLook& kind : *kinds) looks.push_back(kind.skinName);
   m_SkinLoader->LoadSkins(looks);
@@ -167,7 +167,7 @@ engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment&
   return colors.GetInPartyColor(m_GameFlow->GetInPartyIndex(*data->playerId));
 }
 
-std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {
+std::string GameResourceManager::getHeroName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
 }
@@ -175,11 +175,11 @@ std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef pla
 // Another player may have a skin that this version doesn't know.
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  return data ? GetSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
-              : GetHeroName(moment, player);
+  return data ? getSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
+              : getHeroName(moment, player);
 }
 
-std::string GameResourceManager::GetSkinName(const Meta::LegendLink& link) const {
+std::string GameResourceManager::getSkinName(const Meta::LegendLink& link) const {
   const std::string hero(nameOf(HeroName(link.ability)));
   if (link.skinVariant == 0) return hero;
   const std::string skin = hero + "." + std::to_string(link.skinVariant);
@@ -201,12 +201,12 @@ template <class Table> static std::string idOf(const Table& table, int code) {
   return table.rows.empty() ? "" : std::string(table.rows.front().Id);
 }
 
-std::string GameResourceManager::GetDropPodName(const RuntimePlayer* player) const {
-  return idOf(m_Tables->tables().Need<DropPads>(), player ? player->dropPad : 0);
+std::string GameResourceManager::getDropPodName(const RuntimePlayer* player) const {
+  return idOf(m_Tables->tables().need<DropPads>(), player ? player->dropPad : 0);
 }
 
 std::string GameResourceManager::GetTrailName(const RuntimePlayer* player) const {
-  return "Trail_" + idOf(m_Tables->tables().Need<Trails>(), player ? player->trail : 0);
+  return "Trail_" + idOf(m_Tables->tables().need<Trails>(), player ? player->trail : 0);
 }
 
 }  // namespace QV::Game

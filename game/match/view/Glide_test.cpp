@@ -62,7 +62,7 @@ struct Device {
   void look(float seconds, bool isWise) {
     if (!session->hasFrames() || session->predicted().Number < 400) return;
     const Moment moment(*session);
-    for (const PlayerHolder& holder : moment.now.Players()) {
+    for (const PlayerHolder& holder : moment.now.players()) {
       const auto pose = [&](const Frame& frame) -> std::optional<Pose> {
         const auto* transform = frame.get<Transform2D>(holder.character);
         const auto* live = frame.get<LiveData>(holder.character);
@@ -106,7 +106,7 @@ double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // a s
                                            .runtimeConfig = replay.runtimeConfig,
                                            .networkClient = &table.line(i),
                                            .PollInput = [&device](int) { return PolledInput{device.poll()}; }});
-    device.session->SendPlayerData(0, RuntimePlayer::ToByteArray(origin.config().bots[size_t(i)].playerData));
+    device.session->sendPlayerData(0, RuntimePlayer::ToByteArray(origin.config().bots[size_t(i)].playerData));
   }
   for (int tick = 0; tick < 60 * 25; tick++) {
     table.tick({});

@@ -33,7 +33,7 @@ void BarSimple::Preset(Object& target, float scale) {
   object().setActive(true);
 }
 
-void BarSimple::SetPoints(int points, int maximum) {
+void BarSimple::setPoints(int points, int maximum) {
   m_Segments->setMaximum(maximum);
   if (maximum < 1 || points == m_PreviousPoints) return;
   const float part = float(points) / float(maximum);
@@ -46,7 +46,7 @@ void BarSimple::SetPoints(int points, int maximum) {
   m_PreviousPoints = points;
 }
 
-void KevlarBarSimple::PopIn() {
+void KevlarBarSimple::popIn() {
   auto show = [this](float t) { m_Fill->object().setLocalScale({t, 1, 1}); };
   show(0);
   Tween::make(this, 0.2f, nullptr, show).ease(Ease::OutQuad);

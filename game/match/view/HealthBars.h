@@ -22,7 +22,7 @@ class BarSegments : public engine::Graphic {
 class BarSimple : public HudCameraElement {
  public:
   void Preset(engine::Object& target, float scale);  // before its first points
-  void SetPoints(int points, int maximum);
+  void setPoints(int points, int maximum);
   void setColor(engine::Color color) { m_Fill->setColor(color); }
   FIELDS(m_White, m_Fill, m_More, m_Segments)
 
@@ -38,7 +38,7 @@ class BarSimple : public HudCameraElement {
 class HealthBarSimple : public BarSimple {};
 class KevlarBarSimple : public BarSimple {
  public:
-  void PopIn();  // somebody has just put it on
+  void popIn();  // somebody has just put it on
 };
 
 }  // namespace QV::Graphic

@@ -34,7 +34,7 @@ void HudCameraElement::InitializeHudElement(Object& target, Vector2 hudSpaceOffs
   onLateFrame();
 }
 
-void HudCameraElement::Follow(Vector3 place) {
+void HudCameraElement::stayAt(Vector3 place) {
   object().setParent(&m_HudCamera->object(), Keep::Local);
   m_TargetTransform = nullptr;
   m_Place = place;

@@ -34,7 +34,7 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
 
   // The target is a place in the world; the offset is in units of the canvas.
   void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
-  void Follow(engine::Vector3 place);  // stays there
+  void stayAt(engine::Vector3 place);  // stays there
   virtual float GetWidth() const;
   engine::Vector3 place() const { return m_Place; }
   engine::Vector2 hudOffset;

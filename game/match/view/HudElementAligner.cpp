@@ -12,14 +12,14 @@ void HudElementAligner::AddItem(HudCameraElement& item, int priority, Line line)
   RemoveItem(&item);
   auto above = std::find_if(m_Items.begin(), m_Items.end(), [&](const Item& i) { return i.priority > priority; });
   m_Items.insert(above, {&item, priority, line});
-  Arrange();
+  arrange();
 }
 
 void HudElementAligner::RemoveItem(const HudCameraElement* item) {
-  if (std::erase_if(m_Items, [&](const Item& i) { return !i.element || i.element.get() == item; })) Arrange();
+  if (std::erase_if(m_Items, [&](const Item& i) { return !i.element || i.element.get() == item; })) arrange();
 }
 
-void HudElementAligner::Arrange() {
+void HudElementAligner::arrange() {
   float top = stack(FILL_BARS, 0);
   top = spread(NAME, top);
   spread(INLINE_INDICATORS, top);

@@ -12,7 +12,7 @@ class HudElementAligner {
 
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
-  void Arrange();  // once more, when a size has changed
+  void arrange();  // once more, when a size has changed
 
  private:
   struct Item {

@@ -8,7 +8,7 @@ namespace QV::Graphic {
 
 COMPONENT(HudCameraFadeElement)
 
-void HudCameraFadeElement::Appear(Object& target, float scale) {
+void HudCameraFadeElement::appear(Object& target, float scale) {
   m_Tween.kill();
   m_WhenGone = nullptr;
   InitializeHudElement(target, {}, scale);
@@ -18,7 +18,7 @@ void HudCameraFadeElement::Appear(Object& target, float scale) {
   m_Tween = fadeTo(*m_Image, 1, 0.5f);
 }
 
-void HudCameraFadeElement::PopUp(Object& target, std::function<void()> whenGone) {
+void HudCameraFadeElement::popUp(Object& target, std::function<void()> whenGone) {
   constexpr float GROW = 0.5f, STAY = 0.3f, FADE = 1;  // seconds
   m_Tween.kill();
   m_WhenGone = std::move(whenGone);
@@ -34,7 +34,7 @@ void HudCameraFadeElement::PopUp(Object& target, std::function<void()> whenGone)
   m_Tween = steps;
 }
 
-void HudCameraFadeElement::FadeAway() {
+void HudCameraFadeElement::fadeAway() {
   m_Tween.kill();
   m_Tween = fadeTo(*m_Image, 0, 0.4f).onComplete([this] { Free(); });
 }

@@ -8,10 +8,10 @@ namespace QV::Graphic {
 
 class HudCameraFadeElement : public HudCameraElement {
  public:
-  void Appear(engine::Object& target, float scale);
-  void PopUp(engine::Object& target, std::function<void()> whenGone);  // for a moment
+  void appear(engine::Object& target, float scale);
+  void popUp(engine::Object& target, std::function<void()> whenGone);  // for a moment
   void Free() override;                                                // at once
-  void FadeAway();
+  void fadeAway();
   FIELDS(m_Image)
 
  private:

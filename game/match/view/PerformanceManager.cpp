@@ -21,8 +21,8 @@ Task<> PerformanceManager::InitAsync() {
   m_InitRes = {float(Screen::get().width), float(Screen::get().height)};
   m_Given = Device::get().quality;
   m_Stats = m_PersistenceModule->Load<PerformanceStats>();
-  Hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
-    if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) OnBattleEnded();
+  hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
+    if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) onBattleEnded();
   });
   if (m_Stats.userSettings > 0) SetQualityLevel(Quality(m_Stats.userSettings - 1));
   else if (m_Stats.playedFirstGame && m_Stats.currentQuality != PerformanceStats::NONE)
@@ -64,8 +64,8 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
 
 // --- What battles tell
 
-void PerformanceManager::OnBattleEnded() {
-  const auto* constant = m_Tables->tables().Need<StringConstants>().GetRow("DisableQualityAutoAdjust");
+void PerformanceManager::onBattleEnded() {
+  const auto* constant = m_Tables->tables().need<StringConstants>().GetRow("DisableQualityAutoAdjust");
   if (constant && (constant->Value == "True" || constant->Value == "true")) {
     if (std::exchange(m_DefaultQualitySet, true)) return;
     m_Stats.playedFirstGame = false;
@@ -84,7 +84,7 @@ void PerformanceManager::OnBattleEnded() {
 }
 
 void PerformanceManager::TryQualityChange(int minCount) {
-  const auto& numbers = m_Tables->tables().Need<GeneralNumbers>();
+  const auto& numbers = m_Tables->tables().need<GeneralNumbers>();
   const auto *low = numbers.GetRow("LowQualityAvgFps"), *high = numbers.GetRow("HighQualityAvgFps");
   float sum = 0;
   int count = 0;

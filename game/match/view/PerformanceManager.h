@@ -34,7 +34,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   static Quality best();    // for the device's memory
   Quality initial() const;  // before anything was measured
   void SetQualityLevel(Quality quality);
-  void OnBattleEnded();
+  void onBattleEnded();
   void TryQualityChange(int minCount);
   void save() { m_PersistenceModule->Save(m_Stats); }
 

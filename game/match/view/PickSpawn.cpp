@@ -13,8 +13,8 @@ namespace QV::Game {
 COMPONENT(PickSpawn)
 
 void PickSpawn::Construct() {
-  m_Runner->GameStarted.add(this, [this](Session& game) { begin(game); });
-  m_Runner->ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
+  m_Runner->gameStarted.add(this, [this](Session& game) { begin(game); });
+  m_Runner->viewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
 }
 
 // A beginner has enough to learn.

@@ -31,7 +31,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   // An event tells them. The direction is that of the killing blow.
   virtual void KillNow(Vec2 /*hitPosition*/, Vec2 /*direction*/) {}
   virtual void RespawnedNow() {}
-  virtual void Gesture(const char* /*trigger*/) {}  // of its animator: "jump", "throwGrenade"
+  virtual void gesture(const char* /*trigger*/) {}  // of its animator: "jump", "throwGrenade"
 
   void SetPosition(const Moment& moment);  // exactly where the entity is, without a way to there
   virtual void SetPosition(engine::Vector3 position) { object().setPosition(position); }

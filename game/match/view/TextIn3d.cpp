@@ -89,7 +89,7 @@ Step stepAt(float seconds) {
 void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, Vector2 way) {
   m_Text->setText(text);
   m_Text->setColor(color);
-  Follow(place);
+  stayAt(place);
   m_Anim.kill();
   auto show = [this, scale, way](float t) {
     const Step step = stepAt(t * LENGTH);
@@ -102,7 +102,7 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   object().setActive(true);
 }
 
-void IngameText::ShowUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
+void IngameText::showUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
   constexpr float FIRST = 1.4f;  // times the usual way
   ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
   m_TargetTransform = &hero;

@@ -47,7 +47,7 @@ class IngameText : public Graphic::HudCameraElement {
   // Beside the place: so many times the usual way to the right and up.
   void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, engine::Vector2 way);
   // Below his feet, where it goes along with him: the first line, or another one.
-  void ShowUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale, int line = 0);
+  void showUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale, int line = 0);
   // On the canvas, if it shows up on that side of where it is.
   engine::Vector2 settlesAt(engine::Vector2 way) const;
   void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }

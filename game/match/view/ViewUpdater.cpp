@@ -32,9 +32,9 @@ static bool isFarSeen(PooledItem kind) {
 }
 
 void ViewUpdater::Constructor(MatchRunner& runner) {
-  runner.GameStarted.add(this, [this](Session& session) { hear(session); });
-  runner.ViewUpdated.add(this, [this](const Moment& moment) { OnGameUpdated(moment); });
-  runner.GameDestroyed.add(this, [this](Session&) { OnGameDestroyed(); });
+  runner.gameStarted.add(this, [this](Session& session) { hear(session); });
+  runner.viewUpdated.add(this, [this](const Moment& moment) { OnGameUpdated(moment); });
+  runner.gameDestroyed.add(this, [this](Session&) { OnGameDestroyed(); });
 }
 
 void ViewUpdater::hear(Session& session) {
@@ -66,7 +66,7 @@ static const char* gestureOf(PlayerAbility ability) {
 
 void ViewUpdater::hearGestures(Session& session) {
   auto show = [this](EntityRef who, const char* trigger) {
-    if (auto* view = GetByEntityRef(who)) view->Gesture(trigger);
+    if (auto* view = GetByEntityRef(who)) view->gesture(trigger);
   };
   auto heroOf = [&session](PlayerRef player) {
     return player.valid() ? Moment(session).now.Global().playerHolders[player].character : EntityRef();
@@ -115,7 +115,7 @@ Vec2 ViewUpdater::focusOf(const Moment& moment) const {
 }
 
 void ViewUpdater::updateDiePositions(const Moment& moment) {
-  for (const PlayerHolder& holder : moment.now.Players()) {
+  for (const PlayerHolder& holder : moment.now.players()) {
     auto& marker = m_ActiveDiePositions[holder.player];
     if (holder.state == PlayerState::Dead && holder.modeData.CanRevive(moment.now)) {
       if (!marker) {

@@ -89,10 +89,10 @@ std::shared_ptr<Mesh> cut(const Mesh& whole) {
 }  // namespace
 
 void Wreck::Leave(GamePool& pool, const Model& thing) {
-  if (auto* wreck = thing.mesh() ? pool.Rent<Wreck>() : nullptr) wreck->Burst(thing);
+  if (auto* wreck = thing.mesh() ? pool.Rent<Wreck>() : nullptr) wreck->burst(thing);
 }
 
-void Wreck::Burst(const Model& thing) {
+void Wreck::burst(const Model& thing) {
   auto& all = onlyOne<CutMeshes>().pieces;
   auto& pieces = all[thing.sharedMesh()];
   if (!pieces) {

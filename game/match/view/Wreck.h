@@ -16,7 +16,7 @@ class Wreck : public engine::Component, public Corvane::Core::IPooledObject {
   FIELDS(m_Pieces)
 
  private:
-  void Burst(const engine::Model& thing);
+  void burst(const engine::Model& thing);
   engine::Ref<engine::Figure> m_Pieces;
   float m_LiveTime = 0;  // seconds that they still lie there
 };

@@ -24,16 +24,16 @@ void CalendarsManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> CalendarsManager::InitAsync() {
-  Hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
-  Hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // another hero brings another one
+  hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
+  hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // another hero brings another one
     m_OfWeek.Load(next.serverResult->playerData.as<WeekCalendarRaw>());
     tell({{m_OfWeek.data().hotwId}});
   });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_Check.stop();
     m_Check = start(TimeCheckRoutine());
   });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
   co_return;
 }
 
@@ -171,10 +171,10 @@ engine::Task<bool> CalendarsManager::PurchaseCalendar(std::string calendarId, in
   if (!mistake.empty() || !m_ShopManager) co_return false;
   auto claim =
       std::make_shared<Server::CalendarClaimAction>(*m_ShopManager, calendar->nextTier()->cost, calendarId, tier);
-  co_return co_await m_ShopManager->Buy(claim);
+  co_return co_await m_ShopManager->buy(claim);
 }
 
-void CalendarsManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void CalendarsManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   for (const RuningCalendar* calendar : all())
     for (size_t tier = 0; tier < calendar->tiers.size(); tier++) {
       const Server::Cost& cost = calendar->tiers[tier].cost;

@@ -70,7 +70,7 @@ class CalendarsManager : public GameManager,
   void SetCalendarSeen(const std::string& calendarId);
   engine::Task<bool> PurchaseCalendar(std::string calendarId, int tier);  // only the next one
 
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
   std::vector<LiveEventCard> running() const override;
 

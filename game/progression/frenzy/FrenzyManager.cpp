@@ -83,16 +83,16 @@ void FrenzyManager::Construct(PlayerManager& playerManager) {
 }
 
 engine::Task<> FrenzyManager::InitAsync() {
-  Hear<Events::EventsFeatureUnlocked>([this](auto&) {
+  hear<Events::EventsFeatureUnlocked>([this](auto&) {
     m_Events.data().eventSlotUnlockTime = now();
     FixFtue();
     tell({.anyStarted = true});
   });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_Check.stop();
     m_Check = start(ExpireCheck());
   });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_Check.stop(); });
   co_return;
 }
 
@@ -141,7 +141,7 @@ std::optional<IUpgradeFrenzies::Frenzy> FrenzyManager::GetBestUpgradeFrenzy(cons
   const FrenzyUpgrade* best = GetBestUpgradeFrenzy(&hero);
   return best ? std::optional(Frenzy{best->key, best->discount}) : std::nullopt;
 }
-const FrenzyUpgrade* FrenzyManager::GetFrenzy(const std::string& key) const {
+const FrenzyUpgrade* FrenzyManager::getFrenzy(const std::string& key) const {
   const auto found = m_RawData.allFrenzies.find(key);
   return found != m_RawData.allFrenzies.end() && isRunning(found->second) ? &*found->second : nullptr;
 }

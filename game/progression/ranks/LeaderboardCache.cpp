@@ -56,7 +56,7 @@ std::vector<int64_t> PlayerLeaderboard::scores() const {
 void LeaderboardCache::Construct(LocalizationModule& localization) { m_FontPreloadManager.emplace(localization); }
 
 engine::Task<> LeaderboardCache::InitAsync() {
-  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::StartGame) m_Boards.clear();  // the battle will change them
   });
   co_return;

@@ -3,7 +3,7 @@
 // for an hour.
 //
 //   const PlayerLeaderboard* board = m_Leaderboards->GetLeaderboardForRank(rank);  // none: it is on its way
-//   Hear<Events::RankLeaderboardLoaded>(...);                                      // it has come
+//   hear<Events::RankLeaderboardLoaded>(...);                                      // it has come
 
 #include <map>
 

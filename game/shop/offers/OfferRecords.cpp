@@ -58,7 +58,7 @@ const OfferHistoryRaw& OffersRaw::historyOf(const std::string& fullId) const {
   return found == offerHistory.end() ? NONE : found->second;
 }
 
-void OffersRaw::AddOffer(const OfferPackDataRaw& started) {
+void OffersRaw::addOffer(const OfferPackDataRaw& started) {
   std::erase(activeOffers, started);
   activeOffers.push_back(started);
   offerHistory[started.fullId()].offeredTimes++;

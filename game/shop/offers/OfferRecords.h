@@ -52,7 +52,7 @@ struct OffersRaw {
   const OfferHistoryRaw& historyOf(const std::string& fullId) const;  // all 0, if it was never offered
   bool WasPurchased(const std::string& fullId) const { return historyOf(fullId).purchasedAll > 0; }
 
-  void AddOffer(const OfferPackDataRaw& started);  // in place of the same one before
+  void addOffer(const OfferPackDataRaw& started);  // in place of the same one before
   // False: there is no such thing to buy.
   bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
   // Remembers when a hero who isn't there yet made an offer begin, so that it doesn't happen each time he is seen.

@@ -20,7 +20,7 @@ COMPONENT(OfferStarter)
 static constexpr std::string_view CURRENCY_VARIANT = "currency";  // followed by a list: currency["Gold", "Bucks"]
 
 engine::Task<> OfferStarter::InitAsync() {
-  Hear<Events::TriggerEventBase>([this](const Events::TriggerEventBase& event) { OnTrigger(event); });
+  hear<Events::TriggerEventBase>([this](const Events::TriggerEventBase& event) { OnTrigger(event); });
   hearAsWell<Events::LevelUp>();
   hearAsWell<Events::CurrencySpended>();
   hearAsWell<Events::NotEnoughCurrency>();
@@ -45,20 +45,20 @@ void OfferStarter::OnTrigger(const Events::TriggerEventBase& event) {
                          .heroes = *m_LegendsManager,
                          .shop = *m_ShopManager,
                          .haveScavengerHunt = isHuntOn()};
-  for (const OfferPacksRow& row : m_LegendsManager->tables().Need<OfferPacks>().rows) {
+  for (const OfferPacksRow& row : m_LegendsManager->tables().need<OfferPacks>().rows) {
     event.ResetHeroPointer();
-    TryStart(row, at);
+    tryStart(row, at);
   }
 }
 
 // ---- For whom or for what
 
-bool OfferStarter::TryStart(const OfferPacksRow& row, const OfferOccasion& at) {
+bool OfferStarter::tryStart(const OfferPacksRow& row, const OfferOccasion& at) {
   if (isBlank(row.Variant)) return TryStartOffer(row, nullptr, at);
   if (row.Variant.starts_with(CURRENCY_VARIANT)) return TryStartCurrencyOffer(row, at);
   if (row.Variant == "hero") return TryStartHeroOffer(row, at);
   if (row.Variant == "heroWeapon") return TryStartHeroWeaponOffer(row, at);
-  if (row.Variant == "implicit-hero") return TryStartImplicitHeroOffer(row, at);
+  if (row.Variant == "implicit-hero") return tryStartImplicitHeroOffer(row, at);
   return false;
 }
 
@@ -96,7 +96,7 @@ bool OfferStarter::TryStartHeroWeaponOffer(const OfferPacksRow& row, const Offer
   });
 }
 
-bool OfferStarter::TryStartImplicitHeroOffer(const OfferPacksRow& row, const OfferOccasion& at) {
+bool OfferStarter::tryStartImplicitHeroOffer(const OfferPacksRow& row, const OfferOccasion& at) {
   const size_t sign = row.OfferId.rfind('-');
   const PlayerLegend* hero =
       sign == row.OfferId.npos || sign == 0 ? nullptr : m_LegendsManager->GetPlayerLegend(row.OfferId.substr(sign + 1));
@@ -131,7 +131,7 @@ engine::Task<> OfferStarter::StartOffer(std::string packId, std::string variant,
   co_await m_ServerModule->LoadRequest(start);
   std::erase(m_Starting, wanted);
   if (!start->isSuccess()) co_return;
-  m_Offers->AddOffer(start->serverResult->offer.as<OfferPackDataRaw>());
+  m_Offers->addOffer(start->serverResult->offer.as<OfferPackDataRaw>());
   OnTrigger(OfferTriggered(wanted.fullId()));
 }
 

@@ -25,14 +25,14 @@ class OfferStarter : public GameManager {
 
  private:
   template <class Event> void hearAsWell() {
-    Hear<Event>([this](const Event& event) { OnTrigger(Heard<Event>(event)); });
+    hear<Event>([this](const Event& event) { OnTrigger(Heard<Event>(event)); });
   }
   // Each answers whether an offer begins.
-  bool TryStart(const OfferPacksRow& row, const OfferOccasion& at);
+  bool tryStart(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartCurrencyOffer(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartHeroOffer(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartHeroWeaponOffer(const OfferPacksRow& row, const OfferOccasion& at);
-  bool TryStartImplicitHeroOffer(const OfferPacksRow& row, const OfferOccasion& at);
+  bool tryStartImplicitHeroOffer(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartOffer(const OfferPacksRow& row, const OfferVariantData* variant, const OfferOccasion& at);
   engine::Task<> StartOffer(std::string packId, std::string variant, std::string triggerData);
   bool isHuntOn() const;

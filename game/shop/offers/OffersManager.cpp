@@ -21,8 +21,8 @@ COMPONENT(OffersManager)
 
 void OffersManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/shop/op"); }
 engine::Task<> OffersManager::InitAsync() {
-  Hear<Server::BuySpecialOfferAction>([this](const auto& bought) { countPurchase(bought.slot(), bought.offerId); });
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+  hear<Server::BuySpecialOfferAction>([this](const auto& bought) { countPurchase(bought.slot(), bought.offerId); });
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (!battle.result.startedOffers) return;
     m_ShopManager->SetShopUnlocked();
     Load(battle.result.startedOffers.as<OffersRaw>());
@@ -39,21 +39,21 @@ void OffersManager::OnLoaded() {
 }
 
 const std::vector<OfferPacksRow>& OffersManager::table() const {
-  return m_LegendsManager->tables().Need<OfferPacks>().rows;
+  return m_LegendsManager->tables().need<OfferPacks>().rows;
 }
-void OffersManager::CheckTime(double last, double now, Events::ShopTimePass& passed) {
+void OffersManager::checkTime(double last, double now, Events::ShopTimePass& passed) {
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
     passed.isSpecialOffer |= last < double(pack.expireTimestamp) && double(pack.expireTimestamp) <= now;
 }
 
-void OffersManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void OffersManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const std::optional<SpecialOfferClient>& offer) {
     for (int i = 0; offer && i < offer->count(); i++) {
       const auto make = [this, id = offer->fullId(), single = offer->offerId(i)](const Server::Cost& cost) {
         return std::make_shared<Server::BuySpecialOfferAction>(*m_ShopManager, cost, id, single);
       };
       if (offer->GetCost(i).isInapp()) byProduct[offer->GetCost(i).inappId] = make;
-      if (const auto old = offer->GetPreviousCost(i); old && old->isInapp()) byProduct[old->inappId] = make;
+      if (const auto old = offer->getPreviousCost(i); old && old->isInapp()) byProduct[old->inappId] = make;
     }
   };
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers) add(SpecialOfferClient::of(pack, *m_LegendsManager));
@@ -103,7 +103,7 @@ bool OffersManager::isAlwaysOn(const OfferPacksRow& row) const {
 }
 std::optional<SpecialOfferClient> OffersManager::alwaysOn(const OfferPacksRow& row) const {
   const SingleOfferRow* content =
-      row.Offers.empty() ? nullptr : m_LegendsManager->tables().Need<SingleOffer>().GetRow(row.Offers[0]);
+      row.Offers.empty() ? nullptr : m_LegendsManager->tables().need<SingleOffer>().GetRow(row.Offers[0]);
   if (!content) return std::nullopt;
   return SpecialOfferClient::of(
       {.packId = row.OfferId,
@@ -163,7 +163,7 @@ engine::Task<bool> OffersManager::TryBuyOffer(SpecialOfferClient offer, int inde
   }
   auto purchase = std::make_shared<Server::BuySpecialOfferAction>(*m_ShopManager, offer.GetCost(index), offer.fullId(),
                                                                   offer.offerId(index));
-  co_return co_await m_ShopManager->Buy(purchase);
+  co_return co_await m_ShopManager->buy(purchase);
 }
 
 void OffersManager::countPurchase(const std::string& fullId, const std::string& offerId) {
@@ -183,9 +183,9 @@ void OffersManager::SetSpecialOfferShown(const std::string& fullId) {
   m_EventAggregator->Publish(Events::ShopUpdated{});
 }
 
-void OffersManager::AddOffer(const OfferPackDataRaw& started) {
+void OffersManager::addOffer(const OfferPackDataRaw& started) {
   m_ShopManager->SetShopUnlocked();
-  m_RawData.AddOffer(started);
+  m_RawData.addOffer(started);
   OnLoaded();
   m_RawData.ProcessTriggerData(started.triggerData, int64_t(now()));
   m_EventAggregator->Publish(Events::OfferStarted(started.packId, started.fullId()));

@@ -34,8 +34,8 @@ class OffersManager : public GameManager,
 
   const OffersRaw& record() const { return m_RawData; }
   bool shopUnlocked() const override { return !m_RawData.offerHistory.empty() || !m_RawData.activeOffers.empty(); }
-  void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;  // also of a pack that has just ended
+  void checkTime(double last, double now, Events::ShopTimePass& passed) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;  // also of a pack that has just ended
 
   // ---- What is on sale. An offer's time begins to run when the player first sees it; until then it isn't among these.
   std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first
@@ -58,7 +58,7 @@ class OffersManager : public GameManager,
   // ---- What happens to them
   engine::Task<bool> TryBuyOffer(SpecialOfferClient offer, int index = 0);
   void SetSpecialOfferShown(const std::string& fullId);
-  void AddOffer(const OfferPackDataRaw& started);  // the server has made it
+  void addOffer(const OfferPackDataRaw& started);  // the server has made it
 
  protected:
   void OnLoaded() override;

@@ -40,10 +40,10 @@ static OfferType offerTypeOf(const OfferPackDataRaw& pack) {
 }
 
 std::optional<SpecialOfferClient> SpecialOfferClient::of(const OfferPackDataRaw& offer, LegendsManager& heroes) {
-  const OfferPacksRow* row = heroes.tables().Need<OfferPacks>().GetRow(offer.packId);
+  const OfferPacksRow* row = heroes.tables().need<OfferPacks>().GetRow(offer.packId);
   SpecialOfferClient client;
   for (const OfferSingleRaw& one : offer.offers)
-    if (const auto* content = heroes.tables().Need<SingleOffer>().GetRow(one.offerId))
+    if (const auto* content = heroes.tables().need<SingleOffer>().GetRow(one.offerId))
       client.m_Contents.push_back(*content);
   if (!row || offer.offers.empty() || client.m_Contents.size() != offer.offers.size()) {
     engine::logError("#OFFERS# not existing offer " + offer.packId);
@@ -89,7 +89,7 @@ int SpecialOfferClient::GetPurchaseValue(int index) const {
 Cost SpecialOfferClient::GetCost(int index) const {
   return CreateCost(priceIn((IsInSale(index) ? row(index).SaleCost : row(index).Cost).text), m_Offer.variantId);
 }
-std::optional<Cost> SpecialOfferClient::GetPreviousCost(int index) const {
+std::optional<Cost> SpecialOfferClient::getPreviousCost(int index) const {
   if (!IsInSale(index)) return std::nullopt;
   return CreateCost(priceIn(row(index).Cost.text), m_Offer.variantId);
 }

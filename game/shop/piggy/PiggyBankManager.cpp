@@ -11,10 +11,10 @@ COMPONENT(PiggyBankManager)
 
 void PiggyBankManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/shop/pb");
-  playerManager.data.OnReward(RewardType::PiggyPoints, this, [this](const RewardDataRaw& points) { fill(points); });
+  playerManager.data.onReward(RewardType::PiggyPoints, this, [this](const RewardDataRaw& points) { fill(points); });
 }
 engine::Task<> PiggyBankManager::InitAsync() {
-  Hear<Server::BuyPiggyServerAction>([this](const auto& bought) { take(bought.serverResult->piggyBank); });
+  hear<Server::BuyPiggyServerAction>([this](const auto& bought) { take(bought.serverResult->piggyBank); });
   co_return;
 }
 
@@ -70,16 +70,16 @@ std::shared_ptr<Server::BaseShopServerAction> PiggyBankManager::purchase(const S
 }
 engine::Task<bool> PiggyBankManager::PurchasePiggyBank() {
   if (!CanOpenPiggyBank()) co_return false;
-  co_return co_await m_Shop->Buy(purchase(m_RawData.cost));
+  co_return co_await m_Shop->buy(purchase(m_RawData.cost));
 }
-void PiggyBankManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void PiggyBankManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   if (m_RawData.cost.isInapp())
     byProduct[m_RawData.cost.inappId] = [this](const Server::Cost& cost) { return purchase(cost); };
 }
 
-void PiggyBankManager::Remind() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
+void PiggyBankManager::remind() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
 
-void PiggyBankManager::CheckTime(double last, double now, Events::ShopTimePass& passed) {
+void PiggyBankManager::checkTime(double last, double now, Events::ShopTimePass& passed) {
   const auto isIn = [=](int64_t time) { return last < double(time) && double(time) <= now; };
   passed.isPiggy |= isIn(m_RawData.availableFrom) || (m_RawData.isFull() && isIn(m_RawData.expireOn));
 }

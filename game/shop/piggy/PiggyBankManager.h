@@ -35,11 +35,11 @@ class PiggyBankManager : public GameManager,
   int secondsToEnd() const;            // of a full one
   engine::Task<bool> PurchasePiggyBank();
 
-  void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void checkTime(double last, double now, Events::ShopTimePass& passed) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::string reminderId() const override { return "-PiggyBank"; }
   bool canRemind() const override { return m_RawData.isFull() && secondsToEnd() > 0; }
-  void Remind() override;
+  void remind() override;
 
  protected:
   void OnLoaded() override;

@@ -26,12 +26,12 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
 void OfferPopUpManager::Construct() { m_Random = RandomSession(int32_t(std::random_device()())); }
 engine::Task<> OfferPopUpManager::InitAsync() {
   m_PopUpData = m_Persistence->Load<PopUpData>();
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsDue = true; });
-  Hear<Events::SessionStarted>([this](auto&) {
+  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsDue = true; });
+  hear<Events::SessionStarted>([this](auto&) {
     m_NextBattleReminder = m_NextBattlePopUp = 0;
     m_IsDue = true;
   });
-  Hear<Events::OfferStarted>([this](const Events::OfferStarted& started) {
+  hear<Events::OfferStarted>([this](const Events::OfferStarted& started) {
     m_Triggered = started.packId;
     m_IsDue = true;
   });
@@ -56,11 +56,11 @@ engine::Task<bool> OfferPopUpManager::Show() {
   const bool isOver = schedule.empty() || schedule.back().battle < battles;
   if (wanted.empty() && (!isOver || battles < m_NextBattlePopUp)) co_return true;
   const bool canRemind = wanted.empty() && battles >= m_NextBattleReminder;
-  if (!ShowNew(wanted) && canRemind) ShowReminder();
+  if (!showNew(wanted) && canRemind) showReminder();
   co_return true;
 }
 
-bool OfferPopUpManager::ShowNew(const std::string& packId) {
+bool OfferPopUpManager::showNew(const std::string& packId) {
   std::optional<PopUp> found;
   if (const RuningCalendar* calendar = m_Calendars ? m_Calendars->GetBestNewCalendar() : nullptr;
       calendar && packId.empty())
@@ -121,7 +121,7 @@ int32_t OfferPopUpManager::ComputePopUpValue(const std::vector<int32_t>& limits,
 std::vector<OfferPopUpManager::PopUp> OfferPopUpManager::reminders() {
   std::vector<PopUp> all;
   for (IReminder* reminder : m_Reminders)
-    if (reminder->canRemind()) all.push_back({reminder->reminderId(), [=] { reminder->Remind(); }});
+    if (reminder->canRemind()) all.push_back({reminder->reminderId(), [=] { reminder->remind(); }});
     else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass is a new one
   if (m_Offers->showSkipAdsOffer() && playedBattles() > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
     if (const auto offer = m_Offers->GetSkipAdsOffer()) all.push_back({offer->fullId(), popUpOf(*offer).open});
@@ -133,7 +133,7 @@ std::vector<OfferPopUpManager::PopUp> OfferPopUpManager::reminders() {
   return all;
 }
 
-void OfferPopUpManager::ShowReminder() {
+void OfferPopUpManager::showReminder() {
   const std::vector<PopUp> all = reminders();
   const PopUp* best = nullptr;
   int least = INT32_MAX;
@@ -161,7 +161,7 @@ void OfferPopUpManager::SaveData(const std::string& fullId, int count) {
   if (!fullId.empty()) {
     engine::logInfo("#OFFERS-POPUP# " + fullId);
     m_PopUpData.popUpCount[fullId] = count;
-    const auto* delay = m_Tables->tables().Need<GeneralNumbers>().GetRow("OfferAgainBattleDelay");
+    const auto* delay = m_Tables->tables().need<GeneralNumbers>().GetRow("OfferAgainBattleDelay");
     m_PopUpData.popUpNext[fullId] = playedBattles() + (delay ? delay->Value : 10);
   }
   m_Persistence->Save(m_PopUpData);

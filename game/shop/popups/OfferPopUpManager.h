@@ -43,8 +43,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   std::vector<PopUp> reminders();
 
   bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
-  bool ShowNew(const std::string& packId);
-  void ShowReminder();
+  bool showNew(const std::string& packId);
+  void showReminder();
   void UpdateRemindBattles();
   void SaveData(const std::string& fullId, int count);
   int playedBattles() const { return m_PlayerManager->data.totalPlayedBattles(); }

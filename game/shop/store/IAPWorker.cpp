@@ -18,12 +18,12 @@ using FinishState = PurchaseCompletedForGui::FinishState;
 COMPONENT(IAPWorker)
 
 engine::Task<> IAPWorker::InitAsync() {
-  Hear<Events::PlayerDataGetDone>([this](auto&) { (void)open(); });
+  hear<Events::PlayerDataGetDone>([this](auto&) { (void)open(); });
   m_EventAggregator
       ->GetEvent<Events::ShopUpdated>()  // an offer has begun, for example
       .Subscribe(this, [this](auto&) { collectGoods(); })
-      .AddTo(disposables);
-  Hear<ClanStateChanged>([this](const ClanStateChanged& clan) {
+      .addTo(disposables);
+  hear<ClanStateChanged>([this](const ClanStateChanged& clan) {
     if (clan.isInClan) collectGoods();  // clans have shops of their own
   });
   m_IAPModule->productsFetched.add(this, [this] { m_EventAggregator->Publish(Events::IAPCostChanged{}); });
@@ -32,7 +32,7 @@ engine::Task<> IAPWorker::InitAsync() {
 
 void IAPWorker::collectGoods() {
   m_KnownIaps.clear();
-  for (Server::IStoreSeller* seller : m_Sellers) seller->AddGoods(m_KnownIaps);
+  for (Server::IStoreSeller* seller : m_Sellers) seller->addGoods(m_KnownIaps);
   m_KnownIaps.erase("");  // what has no readable price, or none yet
   std::set<std::string> products;
   for (const auto& [product, make] : m_KnownIaps) products.insert(product);
@@ -109,7 +109,7 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
                                   ? nullptr
                                   : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
     if (purchase) co_await deliver(purchase, order);
-    else if (m_Shop->WasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
+    else if (m_Shop->wasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
     else engine::logError("#IAP# unknown pending transaction: " + order.product);
   }
 }

@@ -17,10 +17,10 @@ COMPONENT(VipManager)
 
 void VipManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/vipData"); }
 engine::Task<> VipManager::InitAsync() {
-  Hear<Server::BuyVipAction>(
+  hear<Server::BuyVipAction>(
       [this](const auto& bought) { take(bought.serverResult->vipData, bought.serverResult->xpPool); });
-  Hear<Events::IAPInitialized>([this](auto&) { sendRenewal(); });
-  Hear<Gui::SubscriptionsWanted>([this](auto&) { ManageSubscription(); });
+  hear<Events::IAPInitialized>([this](auto&) { sendRenewal(); });
+  hear<Gui::SubscriptionsWanted>([this](auto&) { ManageSubscription(); });
   co_return;
 }
 
@@ -77,23 +77,23 @@ std::shared_ptr<Server::BaseShopServerAction> VipManager::CreateActionForId(cons
   return std::make_shared<Server::BuyVipAction>(*m_Shop, cost, productId);
 }
 engine::Task<bool> VipManager::Purchase(std::string productId) {
-  co_return co_await m_Shop->Buy(CreateActionForId(productId));
+  co_return co_await m_Shop->buy(CreateActionForId(productId));
 }
-void VipManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void VipManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   for (const std::string& id : {monthlyVipIap(), weeklyVipIap()})
     byProduct[id] = [this](const Server::Cost& cost) { return CreateActionForId(cost.inappId); };
 }
 void VipManager::ManageSubscription() {
   const bool isRunning = haveActiveVip() && m_RawData.subscription;
-  if (m_Store) m_Store->ManageSubscriptions(isRunning ? m_RawData.subscription->productId : "");
+  if (m_Store) m_Store->manageSubscriptions(isRunning ? m_RawData.subscription->productId : "");
 }
 
 bool VipManager::needsShopBadge() const {
   return !m_PlayerManager->data.IsTutorialCompleted(TutorialId::VipOfferDisplayed);
 }
-void VipManager::Remind() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
+void VipManager::remind() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 void VipManager::FireVipOfferSeenFirstTime() {
-  if (needsShopBadge()) m_PlayerManager->data.CompleteTutorial(TutorialId::VipOfferDisplayed);
+  if (needsShopBadge()) m_PlayerManager->data.completeTutorial(TutorialId::VipOfferDisplayed);
 }
 
 // ---- What it brings
@@ -107,7 +107,7 @@ float VipManager::bonusXpRefillMultiplier() const {
 }
 int VipManager::bonusDailyTrophyLossProtection() const { return int(number("TrophyProtectionVip")); }
 float VipManager::bonusBucksFromBattles() const {
-  const auto* row = m_Tables->tables().Need<DecimalNumbers>().GetRow("BucksFromBattlesVipBonus");
+  const auto* row = m_Tables->tables().need<DecimalNumbers>().GetRow("BucksFromBattlesVipBonus");
   return row ? row->Value : 0;
 }
 

@@ -45,10 +45,10 @@ class VipManager : public GameManager,
 
   bool needsShopBadge() const override;  // he hasn't seen the offer yet
   void FireVipOfferSeenFirstTime();
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::string reminderId() const override { return "-ToShowVipOffer"; }
   bool canRemind() const override { return !haveActiveVip(); }
-  void Remind() override;
+  void remind() override;
 
  protected:
   void OnLoaded() override;

@@ -12,14 +12,14 @@ COMPONENT(ConnectionManager)
 using namespace Corvane::Core;
 
 engine::Task<> ConnectionManager::InitAsync() {
-  Hear<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
-  Hear<WebsocketClosedEvent>([this](auto&) { closed(); });
-  Hear<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
-  Hear<ChatHistoryReceivedEvent<CoreChatMessage>>(
+  hear<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
+  hear<WebsocketClosedEvent>([this](auto&) { closed(); });
+  hear<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
+  hear<ChatHistoryReceivedEvent<CoreChatMessage>>(
       [this](auto& event) { received(event.channelId, event.messages, true); });
-  Hear<ChatMessageReceivedEvent<CoreChatMessage>>(
+  hear<ChatMessageReceivedEvent<CoreChatMessage>>(
       [this](auto& event) { received(event.channelId, {event.message}, false); });
-  Hear<ClanStateChanged>([this](auto& event) { clanChanged(event); });
+  hear<ClanStateChanged>([this](auto& event) { clanChanged(event); });
 
   m_CoreChatData = m_PersistenceModule->Load<ChatHistory>("CoreChatData`1");
   for (const auto& [name, channel] : m_CoreChatData.channels)
@@ -50,7 +50,7 @@ void ConnectionManager::Disconnect() {
   m_Attempt++;
   saveChat();
   m_WebSocketModule->Disconnect();
-  m_InboxManager->StopRoutines();
+  m_InboxManager->stopAsking();
 }
 
 void ConnectionManager::subscribed(bool isSubscribed) {
@@ -164,7 +164,7 @@ void ConnectionManager::CustomMessageReceived() {
   const CoreChatMessage newest = partyChat->GetAllMessages().back();
   m_Session->UpdateFromChat(newest);
   OnSeenChanged();
-  if (!partyChat->IsOwn(newest)) m_EventAggregator->Publish(PartyMessageReceived{newest});
+  if (!partyChat->isOwn(newest)) m_EventAggregator->Publish(PartyMessageReceived{newest});
 }
 
 void ConnectionManager::ChatSnown(const std::string& channelName) {

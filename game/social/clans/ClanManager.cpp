@@ -19,7 +19,7 @@ void ClanManager::Construct(LocalizationModule& localization) {
   m_PlayerManager->AddDataObject<ClanPlayerRaw>(m_Player, "playerData/alliancePlayerData");
   m_PlayerManager->AddDataObject<ClanWarPlayerData>(m_Wars, "playerData/clanWar");
   m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last: who hears of the clan asks for the others
-  m_PlayerManager->data.OnReward(
+  m_PlayerManager->data.onReward(
       RewardType::ClanFeature, this,
       [this](const RewardDataRaw&) {
         m_Player.data().isUnlockded = true;
@@ -29,10 +29,10 @@ void ClanManager::Construct(LocalizationModule& localization) {
 }
 
 engine::Task<> ClanManager::InitAsync() {
-  Hear<ServerError>([this](const ServerError& error) { OnClanServerError(error); });
-  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { applyBattle(battle); });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  hear<ServerError>([this](const ServerError& error) { OnClanServerError(error); });
+  hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { applyBattle(battle); });
+  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   (void)ClanDataRefreshRoutine();
   co_return;
 }
@@ -71,10 +71,10 @@ int64_t ClanManager::ownClanPoints() const {
 
 // ---- What the tables say
 
-const ClanConstants& ClanManager::clanConfig() const { return m_Tables->tables().Need<ClanConstants>(); }
-const ClanLevels& ClanManager::clanLevelsCfg() const { return m_Tables->tables().Need<ClanLevels>(); }
-const EmblemBG& ClanManager::emblemBG() const { return m_Tables->tables().Need<EmblemBG>(); }
-const EmblemIco& ClanManager::emblemIco() const { return m_Tables->tables().Need<EmblemIco>(); }
+const ClanConstants& ClanManager::clanConfig() const { return m_Tables->tables().need<ClanConstants>(); }
+const ClanLevels& ClanManager::clanLevelsCfg() const { return m_Tables->tables().need<ClanLevels>(); }
+const EmblemBG& ClanManager::emblemBG() const { return m_Tables->tables().need<EmblemBG>(); }
+const EmblemIco& ClanManager::emblemIco() const { return m_Tables->tables().need<EmblemIco>(); }
 
 int ClanManager::price(ClanConstantsIds id) const {
   const ClanConstantsRow* row = clanConfig().GetRow(id);
@@ -236,7 +236,7 @@ void ClanManager::LoadJoinRequests(const JsonPart& requests) {
   m_EventAggregator->Publish(Events::ClanRequestsChanged{});
 }
 
-void ClanManager::SetNextWarCheck(int64_t time) {
+void ClanManager::setNextWarCheck(int64_t time) {
   if (m_ClanWarManager) m_ClanWarManager->LoadRefreshTime(time);
 }
 

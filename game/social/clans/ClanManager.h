@@ -117,7 +117,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   void GetJoinRequests() override { (void)GetJoinRequestsAsync(); }
   void LoadJoinRequests(const JsonPart& requests) override;
   void MarkChanged(int memberBalance) override;  // somebody came or went
-  void SetNextWarCheck(int64_t time) override;
+  void setNextWarCheck(int64_t time) override;
   JsonPart ownClan() const override;
   int ownClanRole() const override { return std::max(rank(), 0); }
   int64_t ownClanPoints() const override;

@@ -29,7 +29,7 @@ engine::Task<bool> ClanManager::CreateClan(std::string clanName, std::string ico
   if (!isUnlocked()) co_return false;
   const int cost = createPriceGold();
   auto create = std::make_shared<Server::CreateClanServerAction>(cost, ico, flag, clanName);
-  const bool isFounded = co_await m_PlayerManager->Buy(cost, Currency::Gold, create);
+  const bool isFounded = co_await m_PlayerManager->buy(cost, Currency::Gold, create);
   if (!isFounded) co_return false;
   enter(create->serverResult->alliance, create->serverResult->clanData);
   co_return true;
@@ -179,7 +179,7 @@ engine::Task<> ClanManager::DeclineRequest(std::string playerId) {
 
 engine::Task<bool> ClanManager::ProcessChange(std::shared_ptr<ServerActionOf<UpdateAllianceResult>> action, int cost,
                                               Currency currency) {
-  const bool isChanged = co_await m_PlayerManager->Buy(cost, currency, action);
+  const bool isChanged = co_await m_PlayerManager->buy(cost, currency, action);
   if (!isChanged) co_return false;
   if (!isInClan()) co_return true;  // he left meanwhile
   apply(action->serverResult->alliance);

@@ -12,12 +12,12 @@ namespace QV::Meta {
 COMPONENT(ClanShopManager)
 
 engine::Task<> ClanShopManager::InitAsync() {
-  Hear<Server::PurchaseClanShopAction>([this](const auto& purchase) { LoadShop(purchase.serverResult->clanShop); });
+  hear<Server::PurchaseClanShopAction>([this](const auto& purchase) { LoadShop(purchase.serverResult->clanShop); });
   co_return;
 }
 
 const std::vector<DailyDealRaw>& ClanShopManager::clanShop() const { return m_ClanManager->clanShop().slots; }
-const ClanShop& ClanShopManager::shopConfig() const { return m_Tables->tables().Need<ClanShop>(); }
+const ClanShop& ClanShopManager::shopConfig() const { return m_Tables->tables().need<ClanShop>(); }
 
 bool ClanShopManager::haveNewShop() const { return !clanShop().empty() && !m_ClanManager->clanShop().wasShown; }
 void ClanShopManager::ShopSeen() {
@@ -41,12 +41,12 @@ engine::Task<bool> ClanShopManager::BuyClanShop(int index) {
   if (!isThere || !IsUnlocked(index) || !m_ShopManager) co_return false;
   const Server::Cost cost = clanShop()[size_t(index)].cost;
   auto purchase = std::make_shared<Server::PurchaseClanShopAction>(*m_ShopManager, cost, index);
-  const bool isBought = co_await m_ShopManager->Buy(purchase);
+  const bool isBought = co_await m_ShopManager->buy(purchase);
   co_return isBought;
 }
 
 // Of what costs real money.
-void ClanShopManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+void ClanShopManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   for (const DailyDealRaw& slot : clanShop())
     if (slot.cost.isInapp())
       byProduct.emplace(slot.cost.inappId, [this](auto& cost) { return CreateClanShopPurchaseForId(cost); });

@@ -36,7 +36,7 @@ class ClanShopManager : public GameManager, public Server::IStoreSeller {
   int GetSlotLockLevel(int index) const;  // of the clan; INT_MAX: no level opens it
   bool IsUnlocked(int index) const;
   engine::Task<bool> BuyClanShop(int index);  // whether the player has it
-  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
  private:
   void LoadShop(const JsonPart& clanShop);

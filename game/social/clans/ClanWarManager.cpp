@@ -33,12 +33,12 @@ COMPONENT(ClanWarManager)
 void ClanWarManager::Construct() { m_FontPreloadManager.emplace(*m_Localization); }
 
 engine::Task<> ClanWarManager::InitAsync() {
-  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type != Events::StartLoading::LoadingType::StartGame) return;
     for (auto& board : m_LeaderboardCache) board.reset();  // the battle will change them
   });
-  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
-  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   (void)checkResults();
   co_return;
 }
@@ -141,7 +141,7 @@ void ClanWarManager::findOwn(int division, const Server::ClanWarZones& zones, Cl
 
 std::string ClanWarManager::divisionsInfoTextGui() const {
   std::string text;
-  for (const ClanWarSettingsRow& row : m_Tables->tables().Need<ClanWarSettings>().rows)
+  for (const ClanWarSettingsRow& row : m_Tables->tables().need<ClanWarSettings>().rows)
     if (row.Size >= 0)
       text += (text.empty() ? "" : "\n") + m_Localization->LocalizeFormat("ID_ClanDivisionXYClans",
                                                                           NumberFormatting::FormatRoman(row.Level),

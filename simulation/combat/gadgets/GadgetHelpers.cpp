@@ -11,7 +11,7 @@
 
 void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) {
   if (BoosterValues slow = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::GadgetSlowEnemy, hero.player))
-    f.add<SlowDownEffect>(gadget, {.percent = uint8_t(slow[0].floor()), .duration = f.Frames(slow[1])});
+    f.add<SlowDownEffect>(gadget, {.percent = uint8_t(slow[0].floor()), .duration = f.frames(slow[1])});
 }
 
 bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) {

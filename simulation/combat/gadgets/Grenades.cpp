@@ -14,19 +14,19 @@ InterestItem GrenadeConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) cons
   damage = f.ApplyDamageBoost(damage, DamageType::Explosion, EntityTypes::Grenade, hero.player, hero.owner,
                               DamageSourceType::Gadget);
   const HeroConfigBase& heroConfig = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
-  GadgetTuning tuning = heroConfig.Tune(gadgetType, hero.perks());
+  GadgetTuning tuning = heroConfig.tune(gadgetType, hero.perks());
   EntityRef grenade =
       GrenadeCreator::ThrowGrenade(f,
                                    {.owner = hero.owner,
                                     .source = hero.character,
                                     .position = hero.transform.Position,
                                     .h = hero.vertical.Position,
-                                    .radius = hero.BoostGrenadeArea(config.grenadeCommonExplode) * tuning.reach,
+                                    .radius = hero.boostGrenadeArea(config.grenadeCommonExplode) * tuning.reach,
                                     .damage = uint16_t(withQuality(damage, quality)),
                                     .type = GrenadeType::Gadget},
                                    config.grenadeExplodeAfter * tuning.delay);
   GadgetHelpers::slowWhoIsHurt(f, hero, grenade);
-  heroConfig.OnGadget(f, hero, gadgetType, grenade);
+  heroConfig.onGadget(f, hero, gadgetType, grenade);
   f.remove<GrenadeAimer>(hero.character);
   return {};
 }

@@ -23,17 +23,17 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
       horde && hero.rng.nextInt(0, 100) < horde[0]) {
     count = 2;
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
-    hero.ShowBooster(f, BoosterType::SpiderlingHorde);
+    hero.showBooster(f, BoosterType::SpiderlingHorde);
   }
   const HeroConfigBase& heroConfig = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
-  const GadgetTuning tuning = heroConfig.Tune(gadgetType, hero.perks());
-  spiderling.dieFrame = f.In(heroConfig.GadgetLife(hero.perks(), config.spiderlingCommonLive) + tuning.longer);
+  const GadgetTuning tuning = heroConfig.tune(gadgetType, hero.perks());
+  spiderling.dieFrame = f.In(heroConfig.gadgetLife(hero.perks(), config.spiderlingCommonLive) + tuning.longer);
   spiderling.speed = config.spiderlingCommonSpeed * tuning.speedPercent / 100;
   for (int i = 0; i < count; i++) {
     spiderling.rotation = hero.transform.Rotation + fixed::HALF_PI + fixed::TWO_PI * i / count;
     EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
     Summons::healFromDamage(f, hero, entity, tuning.healPercent, HealType::PerkHealingSpiderlings);
-    heroConfig.OnGadget(f, hero, gadgetType, entity);
+    heroConfig.onGadget(f, hero, gadgetType, entity);
     GadgetHelpers::slowWhoIsHurt(f, hero, entity);
   }
   return {};

@@ -78,11 +78,11 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
                                       .timeToShoot = config.turretTimeToShoot,
                                       .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
                                       .pool = PooledItem::IngameTurret,
-                                      .dieFrame = f.In(heroConfig.GadgetLife(hero.perks(), config.turretCommonLive)),
+                                      .dieFrame = f.In(heroConfig.gadgetLife(hero.perks(), config.turretCommonLive)),
                                       .originType = TURRET_SOURCE,
                                       .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
   f.add<GadgetIngameItem>(made.entity, {gadgetType, quality});
-  heroConfig.OnGadget(f, hero, gadgetType, made.entity);
+  heroConfig.onGadget(f, hero, gadgetType, made.entity);
   GadgetHelpers::slowWhoIsHurt(f, hero, made.entity);
   return made;
 }

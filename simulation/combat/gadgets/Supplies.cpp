@@ -33,7 +33,7 @@ bool MedkitConfig::BotCanGadget(Frame& f, const BotView& bot) const {
 InterestItem KevlarConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   AddKevlar(f, healOf(hero, AbilityController::RecomputeKevlarByQuality(f, hero, quality)));
-  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnKevlar(f, hero);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).onKevlar(f, hero);
   f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadgetType);
   return {};
 }

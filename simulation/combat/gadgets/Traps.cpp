@@ -24,8 +24,8 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/electrytrap-physic");
   int damage = withQuality(f.Config().electryTrapDamage * (100 + hero.entry().trapsDamageBoost()) / 100, quality);
-  if (const TeamBoosts* team = f.GetTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
-  const int more = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).Tune(gadgetType, hero.perks()).more;
+  if (const TeamBoosts* team = f.getTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
+  const int more = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).tune(gadgetType, hero.perks()).more;
 
   const Vec2 center = hero.transform.Position;
   NewTrap trap = atHisFeet(f, hero, gadgetType, quality, damage, DamageType::Electryc);
@@ -56,6 +56,6 @@ InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   trap.startDelayms = f.Config().mineStartTime;
   EntityRef mine = TrapHelper::CreateTrap(f, shape, definition.height, trap);
   GadgetHelpers::slowWhoIsHurt(f, hero, mine);
-  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnGadget(f, hero, gadgetType, mine);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).onGadget(f, hero, gadgetType, mine);
   return {};
 }

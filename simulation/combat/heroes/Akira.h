@@ -27,7 +27,7 @@ class AkiraConfig final : public HeroConfigWithDuration {
     StartStateSwitchAbility(f, hero, DenyAimIndicators::Invisible);
     const HeroPerks& perks = hero.perks();
     if (int level = perks.HavePerk(AkiraPerks::Illusion))
-      AbilityController::LeaveClone(f, hero, hero.BoostHp(forLevel(cloneHp, level)),
+      AbilityController::leaveClone(f, hero, hero.boostHp(forLevel(cloneHp, level)),
                                     GetPerkBoostForLevel(AkiraPerks::Illusion, level), false);
     if (Fixed passes = GetPerkBoost(perks, AkiraPerks::InvisibleResistence); passes > 0)
       f.add<DamageReduction>(hero.character, {.percent = uint8_t(passes.floor()),
@@ -47,23 +47,23 @@ class AkiraConfig final : public HeroConfigWithDuration {
     return bot.strength() < bot.carefulBelow() && bot.isReallyNear;
   }
 
-  Fixed DashDuration(const HeroPerks& perks, Fixed seconds) const override {
+  Fixed dashDuration(const HeroPerks& perks, Fixed seconds) const override {
     return seconds + GetPerkBoost(perks, AkiraPerks::LongerDash) * seconds / 100;
   }
-  bool MayDashAgain(const Hero& hero) const override {
+  bool mayDashAgain(const Hero& hero) const override {
     return GetPerkBoost(hero.perks(), AkiraPerks::DashNoCooldown) > hero.rng.nextInt(0, 100);
   }
-  void OnDashing(Frame& f, const Hero& hero) const override {  // he slows whom he passes
+  void onDashing(Frame& f, const Hero& hero) const override {  // he slows whom he passes
     int percent = GetPerkBoost(hero.perks(), AkiraPerks::SlowingEnemies).floor();
     if (percent <= 0) return;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(slowRadius), hero.transform.Position, 0,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(slowRadius), hero.transform.Position, 0,
                                                 EngineLayers::PlayerAndEnemyMask, HIT_ALL, Band::of(hero.vertical))) {
       const LiveData* live = f.get<LiveData>(hit.entity);
       if (live && live->hp && CompareHelpers::IsShootableEnemy(f, hero.owner, live->myOwner))
-        SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.Frames(slowDuration), hero.character);
+        SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.frames(slowDuration), hero.character);
     }
   }
-  bool TakesInstantly(Frame& f, EntityRef character, const HeroPerks& perks) const override {  // while he dashes by
+  bool takesInstantly(Frame& f, EntityRef character, const HeroPerks& perks) const override {  // while he dashes by
     const PlayerCharacter* akira = f.get<PlayerCharacter>(character);
     RandomGenerator* own = f.get<RandomGenerator>(character);
     return akira && own && f.Number < akira->dashEndFrame &&

@@ -35,17 +35,17 @@ class ApexConfig final : public HeroConfigBase {
     auto* rider = f.get<PlayerCharacter>(hero.character);
     if (!hero.alive() || (rider && rider->mount)) return StopAbility(f, hero);
     auto* field = f.get<BioticField>(hero.character);
-    if (!field) return Raise(f, hero);
+    if (!field) return raise(f, hero);
     field->activeTime += f.DeltaTime();
     Fixed& untilSwitch = hero.manager.playerAbilityCustomCounter;
     if (untilSwitch > 0) hero.manager.playerAbilityTimer = untilSwitch -= f.DeltaTime();
-    if (f.Number >= field->activateOnFrame) Pulse(f, hero, *field);
+    if (f.Number >= field->activateOnFrame) pulse(f, hero, *field);
   }
 
   void StopAbility(Frame& f, Hero& hero) const override {
     auto* field = f.get<BioticField>(hero.character);
     if (!field) return;
-    BoostTurrets(f, hero, *field, NOWHERE);
+    boostTurrets(f, hero, *field, NOWHERE);
     f.remove<BioticField>(hero.character);
     hero.manager.playerAbilityTimer = 0;
   }
@@ -54,9 +54,9 @@ class ApexConfig final : public HeroConfigBase {
     auto* field = f.get<BioticField>(hero.character);
     if (!field || hero.manager.playerAbilityCustomCounter > 0) return;
     hero.manager.playerAbilityCustomCounter = GetSwitchCooldown(hero.perks());
-    Discharge(f, hero, *field);
+    discharge(f, hero, *field);
     field->fieldMode = field->fieldMode == BioticField::HEAL ? BioticField::DAMAGE : BioticField::HEAL;
-    field->activateOnFrame = f.Number + f.UpdateRate() / PULSES;
+    field->activateOnFrame = f.Number + f.updateRate() / PULSES;
     field->activeTime = 0;
     hero.manager.playerAbilitySpecialValue = int(field->fieldMode);
     if (field->fieldMode == BioticField::HEAL) f.raise(EventUsedPlayerAbility{.player = hero.owner});
@@ -75,7 +75,7 @@ class ApexConfig final : public HeroConfigBase {
   static constexpr int PULSES = 3;  // in a second
   static constexpr Fixed NOWHERE = -1;
 
-  void Raise(Frame& f, Hero& hero) const {
+  void raise(Frame& f, Hero& hero) const {
     hero.manager.playerAbilityCustomCounter = GetSwitchCooldown(hero.perks());
     bool burns = hero.manager.playerAbilitySpecialValue != 0;  // the mode outlives the field
     f.add<BioticField>(hero.character, {.fieldMode = burns ? BioticField::DAMAGE : BioticField::HEAL,
@@ -83,28 +83,28 @@ class ApexConfig final : public HeroConfigBase {
                                         .character = hero.character});
   }
 
-  void Pulse(Frame& f, Hero& hero, BioticField& field) const {
+  void pulse(Frame& f, Hero& hero, BioticField& field) const {
     const HeroPerks& perks = hero.perks();
-    field.activateOnFrame = f.Number + f.UpdateRate() / PULSES;
+    field.activateOnFrame = f.Number + f.updateRate() / PULSES;
     field.radius = GetValueOrDefault(perks, ApexPerks::ExtendedField, fieldRadius);
     bool heals = field.fieldMode == BioticField::HEAL;
     int power = heals ? GetValueOrDefault(perks, ApexPerks::VitalSurge, fieldHeal)
                       : GetValueOrDefault(perks, ApexPerks::HarmonicBurn, fieldDamage);
-    power += power * PassiveBonus(hero, field) / 100;
+    power += power * passiveBonus(hero, field) / 100;
     if (heals) ProcessFieldHeal(f, hero, field.radius, power / PULSES, true);
     else ProcessFieldDamage(f, hero, field.radius, power / PULSES);
-    if (auto* still = f.get<BioticField>(hero.character)) BoostTurrets(f, hero, *still, still->radius);
+    if (auto* still = f.get<BioticField>(hero.character)) boostTurrets(f, hero, *still, still->radius);
   }
 
   // The longer he keeps to one mode, the stronger the field becomes. Percent.
-  int PassiveBonus(const Hero& hero, const BioticField& field) const {
+  int passiveBonus(const Hero& hero, const BioticField& field) const {
     if (!hero.player || hero.player->passiveAbilityBoost <= 0) return 0;
     int steps = (fixed::min(field.activeTime, passiveMaxTime) / passiveChargeTime).floor();
     return (steps * hero.player->passiveAbilityBoost).floor();
   }
 
   // Switching lets out at once what the old mode has gathered.
-  void Discharge(Frame& f, Hero& hero, const BioticField& field) const {
+  void discharge(Frame& f, Hero& hero, const BioticField& field) const {
     int level = hero.perks().HavePerk(ApexPerks::FieldChargeHeal);
     if (level == 0) return;
     bool heals = field.fieldMode == BioticField::HEAL;
@@ -122,18 +122,18 @@ class ApexConfig final : public HeroConfigBase {
     else ProcessFieldDamage(f, hero, field.radius, burst);
   }
 
-  static Hits2D Inside(Frame& f, const Hero& hero, Fixed radius) {
-    return f.Physics().Overlap(Shape2D::circle(radius), hero.transform.Position, 0, EngineLayers::DestroyableMask,
+  static Hits2D inside(Frame& f, const Hero& hero, Fixed radius) {
+    return f.Physics().overlap(Shape2D::circle(radius), hero.transform.Position, 0, EngineLayers::DestroyableMask,
                                HIT_MOVING, Band::of(hero.vertical));
   }
 
   static void ProcessFieldDamage(Frame& f, const Hero& hero, Fixed radius, int damage) {
-    for (const Hit2D& hit : Inside(f, hero, radius)) {
+    for (const Hit2D& hit : inside(f, hero, radius)) {
       auto* live = f.get<LiveData>(hit.entity);
       if (!live || hit.entity == hero.character || !CanDamage(f, hit.entity, hero.owner, live->myOwner) ||
           !CompareHelpers::CanAimTarget(f, hero.owner, live->myOwner))
         continue;
-      Spot middle = MiddleOf(f, hit.entity);
+      Spot middle = middleOf(f, hit.entity);
       DamageDealer::DealDamage(f, {.damage = uint16_t(std::min(damage, 0xffff)),
                                    .position = middle.position,
                                    .h = middle.h,
@@ -154,7 +154,7 @@ class ApexConfig final : public HeroConfigBase {
 
   void ProcessFieldHeal(Frame& f, const Hero& hero, Fixed radius, int heal, bool isPulse) const {
     if (!hero.owner.valid()) return DoHeal(f, hero, hero.character, heal, isPulse);  // a boss cares only for himself
-    for (const Hit2D& hit : Inside(f, hero, radius)) DoHeal(f, hero, hit.entity, heal, isPulse);
+    for (const Hit2D& hit : inside(f, hero, radius)) DoHeal(f, hero, hit.entity, heal, isPulse);
   }
 
   void DoHeal(Frame& f, const Hero& hero, EntityRef entity, int amount, bool isPulse) const {
@@ -164,7 +164,7 @@ class ApexConfig final : public HeroConfigBase {
               .amount = f.ApplyHealBoost(uint16_t(std::min(amount, 0xffff)), hero.player, hero.owner),
               .source = HealType::ApexAbility,
               .origin = hero.owner,
-              .spot = MiddleOf(f, entity),
+              .spot = middleOf(f, entity),
               .isContinuous = true};
     if (HealLives(f, heal) > 0 || !isPulse || live->kevlar >= live->maxKevlar) return;
     heal.amount = uint16_t(GetPerkBoost(hero.perks(), ApexPerks::ShieldPulse).floor() / PULSES);
@@ -172,24 +172,24 @@ class ApexConfig final : public HeroConfigBase {
   }
 
   // The team's turrets are better inside. Outside they are what they were before, but for what rounding took.
-  void BoostTurrets(Frame& f, const Hero& hero, BioticField& field, Fixed radius) const {
+  void boostTurrets(Frame& f, const Hero& hero, BioticField& field, Fixed radius) const {
     Fixed damage = GetPerkBoost(hero.perks(), ApexPerks::FieldSync);
     Fixed speed = fixed::clamp(GetPerkBoost(hero.perks(), ApexPerks::AmplifiedCircuits), 0, 99);
     if (damage <= 0 && speed <= 0) return;
     for (auto [turret, data, gun, transform, live] : f.each<Turret, AttackData, Transform2D, LiveData>()) {
       if (!CompareHelpers::IsInSameTeam(f, hero.owner, live.myOwner)) continue;
       bool inside = radius >= 0 && distance(transform.Position, hero.transform.Position) <= radius;
-      if (Note(f, field.damageBoostedTurrets, turret, inside && damage > 0))
+      if (note(f, field.damageBoostedTurrets, turret, inside && damage > 0))
         gun.damage = uint16_t(inside ? std::min(gun.damage + (gun.damage * damage / 100).floor(), 0xffff)
                                      : (gun.damage / (1 + damage / 100)).floor());
-      if (Note(f, field.speedBoostedTurrets, turret, inside && speed > 0))
+      if (note(f, field.speedBoostedTurrets, turret, inside && speed > 0))
         gun.timeToShoot =
             inside ? gun.timeToShoot - gun.timeToShoot * speed / 100 : gun.timeToShoot / (1 - speed / 100);
     }
   }
 
   // Keeps the list of who is boosted. True when that has just changed.
-  static bool Note(Frame& f, HeapList<EntityRef>& list, EntityRef turret, bool isBoosted) {
+  static bool note(Frame& f, HeapList<EntityRef>& list, EntityRef turret, bool isBoosted) {
     auto boosted = f.list(list);
     auto found = std::find(boosted.begin(), boosted.end(), turret);
     bool wasBoosted = found != boosted.end();

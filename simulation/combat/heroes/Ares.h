@@ -26,7 +26,7 @@ class AresConfig final : public HeroConfigBase {
   FIELDS(ragePerHit, damage, areaWidth, areaHeight, rageDecrease, slowDuration, burningDamage)
 
   uint16_t GetDamage(const Hero& hero) const {
-    return hero.BoostDamage(GetValueOrDefault(hero.perks(), AresPerks::DamageIncrease, damage));
+    return hero.boostDamage(GetValueOrDefault(hero.perks(), AresPerks::DamageIncrease, damage));
   }
   Vec2 GetSmashRect(const HeroPerks& perks) const {  // half extents
     return {areaWidth, areaHeight * GetPerkBoostOr1(perks, AresPerks::AreaExpand)};
@@ -41,15 +41,15 @@ class AresConfig final : public HeroConfigBase {
 
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::UpdatePlayerAbility(f, hero);
-    LoseRage(f, hero, rageDecrease);
+    loseRage(f, hero, rageDecrease);
   }
 
   void StopAbility(Frame& f, Hero& hero) const override {
     if (!hero.alive()) return;
     Vec2 area = GetSmashRect(hero.perks());
     Vec2 center = hero.transform.Position + hero.transform.Up() * area.y;
-    Smash(f, hero, area, center);
-    Burn(f, hero, area, center);
+    smash(f, hero, area, center);
+    burn(f, hero, area, center);
     f.raise(EventImpactParticle{.originPlayer = hero.owner,
                                 .originEntity = hero.character,
                                 .particle = ParticleType::hammerImpact,
@@ -62,21 +62,21 @@ class AresConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
-  void OnHurt(Strike& s) const override {
+  void onHurt(Strike& s) const override {
     auto* manager = s.f.get<PlayerAbilityManager>(s.hit.target);
     if (!manager || !s.victim->perks.HavePerk(AresPerks::RageByHurt)) return;
     Fixed percentPerSecond = GetPerkBoost(s.victim->perks, AresPerks::RageByHurt);
-    manager->ChargeBy(Fixed(s.damage * 100) / (percentPerSecond * s.live.maxHP));
+    manager->chargeBy(Fixed(s.damage * 100) / (percentPerSecond * s.live.maxHP));
   }
 
-  void OnHit(Strike& s, const Bullet&) const override {
-    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->ChargeBy(ragePerHit);
+  void onHit(Strike& s, const Bullet&) const override {
+    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->chargeBy(ragePerHit);
   }
 
  private:
-  void Smash(Frame& f, Hero& hero, Vec2 area, Vec2 center) const {
+  void smash(Frame& f, Hero& hero, Vec2 area, Vec2 center) const {
     int slow = GetPerkBoost(hero.perks(), AresPerks::SlowingHammer).floor();
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::box(area), center, hero.transform.Rotation,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::box(area), center, hero.transform.Rotation,
                                                 EngineLayers::DestroyableMask, HIT_MOVING, Band::of(hero.vertical))) {
       auto* live = f.get<LiveData>(hit.entity);
       auto* place = f.get<Transform2D>(hit.entity);
@@ -90,17 +90,17 @@ class AresConfig final : public HeroConfigBase {
                                    .sourceEntity = hero.character,
                                    .type = DamageType::Meelee,
                                    .forceSource = sourceCode::of(ABILITY)});
-      if (slow > 0 && hero.alive() && CanWalk(f, hit.entity))
-        SlowDown::AddSlowDown(f, hit.entity, uint8_t(slow), f.Frames(slowDuration), hero.character);
+      if (slow > 0 && hero.alive() && canWalk(f, hit.entity))
+        SlowDown::AddSlowDown(f, hit.entity, uint8_t(slow), f.frames(slowDuration), hero.character);
     }
   }
 
-  static bool CanWalk(const Frame& f, EntityRef entity) {
+  static bool canWalk(const Frame& f, EntityRef entity) {
     return f.has<PlayerCharacter>(entity) || f.has<PlayerClone>(entity) || f.has<SimpleNPC>(entity) ||
            f.has<Zombie>(entity);
   }
 
-  void Burn(Frame& f, const Hero& hero, Vec2 area, Vec2 center) const {
+  void burn(Frame& f, const Hero& hero, Vec2 area, Vec2 center) const {
     int level = hero.perks().HavePerk(AresPerks::BurningGround);
     if (level == 0) return;
     constexpr Fixed POINT = 0.01_fp, FLAT = 0.1_fp;
@@ -110,9 +110,9 @@ class AresConfig final : public HeroConfigBase {
                                    .minH = mapData(f).GetHeightForPosition(center, hero.vertical.Position, POINT),
                                    .height = FLAT,
                                    .owner = hero.owner,
-                                   .damage = hero.BoostDamageTick(forLevel(burningDamage, level)),
+                                   .damage = hero.boostDamageTick(forLevel(burningDamage, level)),
                                    .damageType = DamageType::Burning,
                                    .damageOriginCode = sourceCode::BURNING_HAMMER_GROUND,
-                                   .framesDuration = f.Frames(GetPerkBoostForLevel(AresPerks::BurningGround, level))});
+                                   .framesDuration = f.frames(GetPerkBoostForLevel(AresPerks::BurningGround, level))});
   }
 };

@@ -16,7 +16,7 @@ class BigBobConfig final : public HeroConfigBase {
   FIELDS(grenadeCount, grenadeDamage, explosionRadius)
 
   uint16_t GetGrenadeDamage(const Hero& hero) const {
-    return hero.BoostDamage(GetValueOrDefault(hero.perks(), BigBobPerks::DamageImprove, grenadeDamage));
+    return hero.boostDamage(GetValueOrDefault(hero.perks(), BigBobPerks::DamageImprove, grenadeDamage));
   }
   int GetGrenadeCount(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, BigBobPerks::MoreGrenades, grenadeCount);
@@ -28,14 +28,14 @@ class BigBobConfig final : public HeroConfigBase {
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     int count = GetGrenadeCount(hero.perks());
-    ThrowRing(f, hero, INNER, count / 2);
-    ThrowRing(f, hero, OUTER, count - count / 2);
+    throwRing(f, hero, INNER, count / 2);
+    throwRing(f, hero, OUTER, count - count / 2);
     return {};
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
-  GadgetTuning Tune(GadgetType type, const HeroPerks& perks) const override {
+  GadgetTuning tune(GadgetType type, const HeroPerks& perks) const override {
     if (type == GadgetType::Mine) return {.reach = GetPerkBoostOr1(perks, BigBobPerks::GadgetMineBigger)};
     if (type != GadgetType::Grenade) return {};
     return {.reach = GetPerkBoostOr1(perks, BigBobPerks::GadgetGrenadeBigger),
@@ -45,25 +45,25 @@ class BigBobConfig final : public HeroConfigBase {
  private:
   enum Ring { INNER, OUTER };
 
-  void ThrowRing(Frame& f, const Hero& hero, Ring ring, int count) const {
+  void throwRing(Frame& f, const Hero& hero, Ring ring, int count) const {
     if (count <= 0) return;
     Fixed step = fixed::TWO_PI / count, angle = hero.transform.Rotation;
     if ((count + ring) % 2 == 0) angle += step / 2;
     for (int i = 0; i < count; i++, angle += step) {
-      EntityRef grenade = Throw(f, hero);
+      EntityRef grenade = throwGrenade(f, hero);
       f.need<Body2D>(grenade).velocity = rotate(Vec2::up() * (ring == INNER ? 6 : 11), angle);
       if (ring == OUTER) f.need<Grenade>(grenade).ySpeed += 2;
     }
   }
 
-  EntityRef Throw(Frame& f, const Hero& hero) const {
+  EntityRef throwGrenade(Frame& f, const Hero& hero) const {
     EntityRef grenade = GrenadeCreator::CreateGrenade(
         f, {.owner = hero.owner,
             .source = hero.character,
             .position = hero.transform.Position,
             .h = hero.vertical.Position,
-            .radius = hero.BoostGrenadeArea(GetExplosionRadius(hero.perks())),
-            .damage = hero.BoostByTeam(f, GetGrenadeDamage(hero), DamageType::Explosion, EntityTypes::Grenade),
+            .radius = hero.boostGrenadeArea(GetExplosionRadius(hero.perks())),
+            .damage = hero.boostByTeam(f, GetGrenadeDamage(hero), DamageType::Explosion, EntityTypes::Grenade),
             .type = GrenadeType::MultiGrenadeAbility});
     if (Fixed smoke = GetPerkBoost(hero.perks(), BigBobPerks::SmokeGrenades); smoke > 0)
       f.add<PlaceHideCloud>(grenade, {.duration = smoke});

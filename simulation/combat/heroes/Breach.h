@@ -55,7 +55,7 @@ class BreachConfig final : public HeroConfigBase {
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.hasManyEnemies() || bot.isReallyNear; }
 
   // New armour protects better for a while.
-  void OnKevlar(Frame& f, const Hero& hero) const override {
+  void onKevlar(Frame& f, const Hero& hero) const override {
     int level = hero.perks().HavePerk(BreachPerks::KevlarKickstart);
     if (level == 0) return;
     auto& protection = f.add<DamageReduction>(hero.character);
@@ -82,13 +82,13 @@ class BreachConfig final : public HeroConfigBase {
     if (!player) return;
     if (rocket && rocket->rocketNumber <= passiveSpeedStacks && player->passiveAbilityBoost > 0)
       SpeedUp::AddSpeedup(f, grenade.sourceEntity, uint8_t(player->passiveAbilityBoost.floor()),
-                          (passiveSpeedTime * f.UpdateRate()).round(), SpeedUpSource::BreachPerk);
+                          (passiveSpeedTime * f.updateRate()).round(), SpeedUpSource::BreachPerk);
     if (int kevlar = GetPerkBoost(player->perks, BreachPerks::MomentumArmor).floor(); kevlar > 0)
       AddKevlar(f, {.who = grenade.sourceEntity,
                     .amount = uint16_t(kevlar),
                     .source = HealType::None,
                     .origin = grenade.myOwner,
-                    .spot = MiddleOf(f, grenade.sourceEntity)});
+                    .spot = middleOf(f, grenade.sourceEntity)});
   }
 
   // Each rocket leaves a burning spot.
@@ -98,7 +98,7 @@ class BreachConfig final : public HeroConfigBase {
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(grenade.myOwner);
     int level = player ? player->perks.HavePerk(BreachPerks::ScorchedEarth) : 0;
     if (level == 0) return;
-    int32_t duration = f.Frames(GetPerkBoostForLevel(BreachPerks::ScorchedEarth, level));
+    int32_t duration = f.frames(GetPerkBoostForLevel(BreachPerks::ScorchedEarth, level));
     EntityRef spot =
         GrenadeCreator::DamageAreaEntitySpawner(f, transform.Position, vertical, grenade.myOwner, f.Number + duration);
     auto& path = f.add<DamagePathSpawner>(
@@ -120,8 +120,8 @@ class BreachConfig final : public HeroConfigBase {
     const HeroPerks& perks = hero.perks();
     Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
     Fixed spread = radius * Fixed::ratio(1, 3);
-    Vec2 aim = ChooseAim(f, hero, radius);
-    aim += RandomOffset(hero.rng, spread);  // apart, because both draw
+    Vec2 aim = chooseAim(f, hero, radius);
+    aim += randomOffset(hero.rng, spread);  // apart, because both draw
     int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
     GrenadeCreator::LaunchRocket(
         f,
@@ -130,18 +130,18 @@ class BreachConfig final : public HeroConfigBase {
          .position = hero.transform.Position,
          .h = hero.vertical.Position,
          .radius = radius,
-         .damage = hero.BoostDamage(GetValueOrDefault(perks, BreachPerks::HeavyPayload, rocketDamage)),
+         .damage = hero.boostDamage(GetValueOrDefault(perks, BreachPerks::HeavyPayload, rocketDamage)),
          .type = GrenadeType::BreachRocket},
         uint8_t(rocket), aim);
     hero.manager.playerAbilitySpecialValue = signedAngle(aim - hero.transform.Position, Vec2::up());  // for the view
   }
 
   // Where most of them stand together. Against single ones the nearest, a player before all others.
-  Vec2 ChooseAim(Frame& f, const Hero& hero, Fixed radius) const {
+  Vec2 chooseAim(Frame& f, const Hero& hero, Fixed radius) const {
     constexpr Fixed PLAYER = 1, OTHER = 0.4_fp, ABOUT_ONE = Fixed::fromRaw(68811);
-    std::vector<Target> targets = FindTargets(f, hero);
-    if (targets.empty()) return hero.transform.Position + RandomOffset(hero.rng, aimRadius / 2);
-    Vec2 nearest = Nearest(targets, hero.transform.Position), aim;
+    std::vector<Target> targets = findTargets(f, hero);
+    if (targets.empty()) return hero.transform.Position + randomOffset(hero.rng, aimRadius / 2);
+    Vec2 nearest = nearest(targets, hero.transform.Position), aim;
     Fixed best;
     for (const Target& center : targets) {
       Fixed score;
@@ -162,9 +162,9 @@ class BreachConfig final : public HeroConfigBase {
     return aim;
   }
 
-  std::vector<Target> FindTargets(Frame& f, const Hero& hero) const {
+  std::vector<Target> findTargets(Frame& f, const Hero& hero) const {
     std::vector<Target> targets;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(aimRadius), hero.transform.Position, 0,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(aimRadius), hero.transform.Position, 0,
                                                 EngineLayers::DestroyableMask, HIT_MOVING, {0, hero.vertical.Top()})) {
       auto* live = f.get<LiveData>(hit.entity);
       auto* transform = f.get<Transform2D>(hit.entity);
@@ -177,7 +177,7 @@ class BreachConfig final : public HeroConfigBase {
     return targets;
   }
 
-  static Vec2 Nearest(const std::vector<Target>& targets, Vec2 from) {
+  static Vec2 nearest(const std::vector<Target>& targets, Vec2 from) {
     return std::min_element(targets.begin(), targets.end(),
                             [from](const Target& a, const Target& b) {
                               if (a.isPlayer != b.isPlayer) return a.isPlayer;
@@ -186,7 +186,7 @@ class BreachConfig final : public HeroConfigBase {
         ->position;
   }
 
-  static Vec2 RandomOffset(RandomSession& rng, Fixed most) {
+  static Vec2 randomOffset(RandomSession& rng, Fixed most) {
     Fixed x = rng.nextFixed(-most, most);
     return {x, rng.nextFixed(-most, most)};
   }

@@ -34,8 +34,8 @@ class DolphConfig final : public HeroConfigWithDuration {
     int count = spiderlingCount + BonusSpiders(hero);
     NewSpiderling spiderling{.rotation = hero.transform.Rotation,
                              .dieFrame = Summons::endOfAbility(f, hero),
-                             .damage = hero.BoostDamage(GetSpiderlingDamage(perks)),
-                             .hp = hero.BoostHp(GetSpiderlingHp(perks, f.Config())),
+                             .damage = hero.boostDamage(GetSpiderlingDamage(perks)),
+                             .hp = hero.boostHp(GetSpiderlingHp(perks, f.Config())),
                              .speed = spiderlingSpeed * (100 + GetPerkBoost(perks, DolphPerks::FasterSpiders)) / 100};
     for (int i = 0; i < count; i++, spiderling.rotation += fixed::TWO_PI / count) {
       EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
@@ -49,13 +49,13 @@ class DolphConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
-  GadgetTuning Tune(GadgetType type, const HeroPerks& perks) const override {
+  GadgetTuning tune(GadgetType type, const HeroPerks& perks) const override {
     if (type != GadgetType::Spiderling) return {};
     return {.speedPercent = 100 + GetPerkBoost(perks, DolphPerks::FasterSpiders),
             .longer = GetPerkBoost(perks, DolphPerks::SpidersLonger),
             .healPercent = GetPerkBoost(perks, DolphPerks::HealingSpiders).floor()};
   }
-  void OnReloaded(Frame& f, EntityRef character, const HeroPerks& perks) const override {
+  void onReloaded(Frame& f, EntityRef character, const HeroPerks& perks) const override {
     if (Fixed boost = GetPerkBoost(perks, DolphPerks::FirstShot); boost > 0)
       f.add<ShotBoostDamage>(character, {.percent = uint8_t(boost.floor()), .remainingCount = 1});
   }

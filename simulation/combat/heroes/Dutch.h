@@ -25,7 +25,7 @@ class DutchConfig final : public HeroConfigWithDuration {
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     hero.manager.playerAbilityCustomCounter = assetOf<WeaponDefinition>(f).GetAbilityMinigunWeapon().toFirstShoot;
-    return {EntityTypes::PlayerCharacter, FighterInSight(f, hero.character)};
+    return {EntityTypes::PlayerCharacter, fighterInSight(f, hero.character)};
   }
 
   // Back to his own gun, with the trigger released.
@@ -39,12 +39,12 @@ class DutchConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     constexpr Fixed THIRD = Fixed::ratio(1, 3);
     auto* place = f.get<Transform2D>(bot.character);
-    return place && FighterInSight(f, bot.character) && bot.live.hp > 0 &&
+    return place && fighterInSight(f, bot.character) && bot.live.hp > 0 &&
            bot.strength() > bot.carefulBelow() * THIRD && PlayZone(f).IsInMapCircle(place->Position, 5);
   }
 
-  void OnHurt(Strike& s) const override {
-    if (s.live.kevlar > 0) s.TakePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
+  void onHurt(Strike& s) const override {
+    if (s.live.kevlar > 0) s.takePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
   }
 
   Fixed AbilitySpeedFactor(const Hero& hero) const override {
@@ -60,7 +60,7 @@ class DutchConfig final : public HeroConfigWithDuration {
     factor = improved > 0 ? improved : Fixed(1);
   }
 
-  void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
+  void onShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
     if (weapon.weaponType != WeaponType::Minigun ||
         weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX)
       return;
@@ -75,7 +75,7 @@ class DutchConfig final : public HeroConfigWithDuration {
                                      .targetLiveLimit = forLevel(damageBoostLimit, level)};
   }
 
-  void OnHit(Strike& s, const Bullet& bullet) const override {
+  void onHit(Strike& s, const Bullet& bullet) const override {
     auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting);
     bool byMinigun = bullet.fromWeapon == WeaponType::Minigun &&
                      bullet.weaponSpecific == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX &&
@@ -87,7 +87,7 @@ class DutchConfig final : public HeroConfigWithDuration {
   }
 
  private:
-  static EntityRef FighterInSight(const Frame& f, EntityRef character) {
+  static EntityRef fighterInSight(const Frame& f, EntityRef character) {
     auto* aim = f.get<AimData>(character);
     bool isFighter =
         aim && (f.has<PlayerCharacter>(aim->aimed) || f.has<SimpleNPC>(aim->aimed) || f.has<Zombie>(aim->aimed));

@@ -31,7 +31,7 @@ class FitzConfig final : public HeroConfigWithDuration {
     if (Fixed percent = GetPerkBoost(hero.perks(), FitzPerks::TransformDamageBoost); percent > 0)
       f.add<ShotBoostDamage>(hero.character, {.percent = uint8_t(percent.floor()), .remainingCount = 1});
     if (Fixed seconds = GetPerkBoost(hero.perks(), FitzPerks::BushClone); seconds > 0)
-      AbilityController::LeaveClone(f, hero, hero.BoostHp(hero.live.maxHP), seconds, true);
+      AbilityController::leaveClone(f, hero, hero.boostHp(hero.live.maxHP), seconds, true);
     return {};
   }
 
@@ -42,7 +42,7 @@ class FitzConfig final : public HeroConfigWithDuration {
     DamageDealer::Explode(f, {.position = hero.transform.Position,
                               .h = hero.vertical.Middle(),
                               .radius = endExplosionRadius,
-                              .damage = hero.BoostDamage(damage),
+                              .damage = hero.boostDamage(damage),
                               .source = hero.owner,
                               .ownerEntity = hero.character,
                               .forceSource = sourceCode::UNMASKING});
@@ -52,19 +52,19 @@ class FitzConfig final : public HeroConfigWithDuration {
     return bot.strength() < bot.carefulBelow() && bot.isAliveNear && !DamageAreas::HaveAnyActive(f, bot.character);
   }
 
-  Fixed SpeedFactor(const Frame& f, const Hero& hero, bool) const override {
-    if (!IsBush(f, hero.character)) return 1;
+  Fixed speedFactor(const Frame& f, const Hero& hero, bool) const override {
+    if (!isBush(f, hero.character)) return 1;
     return GetValueOrDefault(hero.perks(), FitzPerks::ReducedSlowDown, activeAbilitySpeedMult);
   }
-  Fixed RestPercent(const Frame& f, EntityRef character, const HeroPerks& perks) const override {
-    return IsBush(f, character) ? GetPerkBoost(perks, FitzPerks::FasterAutoheal) : Fixed(0);
+  Fixed restPercent(const Frame& f, EntityRef character, const HeroPerks& perks) const override {
+    return isBush(f, character) ? GetPerkBoost(perks, FitzPerks::FasterAutoheal) : Fixed(0);
   }
   void OnGadgetUsed(Frame& f, const Hero& hero) const override {
     auto& boost = f.add<ShootingDamageBoost>(hero.character);
     if (boost.resetFrame <= f.Number)
       boost = {uint16_t(passiveDamagePercent * 10), f.In(hero.entry().passiveAbilityBoost)};
   }
-  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef grenade) const override {
+  void onGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef grenade) const override {
     int level = type == GadgetType::Grenade ? hero.perks().HavePerk(FitzPerks::BurningGrenades) : 0;
     if (level == 0) return;
     f.add<ElementExplosion>(grenade, {.damageOriginCode = sourceCode::BURNING_GRENADE,
@@ -75,7 +75,7 @@ class FitzConfig final : public HeroConfigWithDuration {
   }
 
  private:
-  static bool IsBush(const Frame& f, EntityRef character) {
+  static bool isBush(const Frame& f, EntityRef character) {
     const AimHelper* aimHelper = f.get<AimHelper>(character);
     return aimHelper && aimHelper->IsTransformed();
   }

@@ -42,8 +42,8 @@ class GoroConfig final : public HeroConfigBase {
     int count = GetAxeCount(perks), bleeding = perks.HavePerk(GoroPerks::DeepWounds);
     RotatingAxe axe{.bleedingLevel = uint8_t(bleeding),
                     .hits = axeHits,
-                    .bleedingDamage = hero.BoostDamage(forLevel(axeBleedingDamage, bleeding)),
-                    .damage = hero.BoostDamage(GetAxeDamage(perks)),
+                    .bleedingDamage = hero.boostDamage(forLevel(axeBleedingDamage, bleeding)),
+                    .damage = hero.boostDamage(GetAxeDamage(perks)),
                     .owner = hero.owner,
                     .character = hero.character,
                     .axeRadius = GetAxeRadius(perks),
@@ -54,21 +54,21 @@ class GoroConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
-  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int) const override {
+  void onSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int) const override {
     int percent = GetPerkBoost(player.perks, GoroPerks::OverHeal).floor();
     if (percent == 0) return;
     f.add<OverHeal>(character, {.percent = uint8_t(percent),
                                 .removeLive = uint8_t((overhealRemoveFract * maxHp / 100).floor()),
-                                .resetFramesToCheck = uint8_t(f.Frames(overhealRemoveTime))});
+                                .resetFramesToCheck = uint8_t(f.frames(overhealRemoveTime))});
   }
-  Fixed RestPercent(const Frame&, EntityRef, const HeroPerks& perks) const override {
+  Fixed restPercent(const Frame&, EntityRef, const HeroPerks& perks) const override {
     return GetPerkBoost(perks, GoroPerks::FasterAutoheal);
   }
 
-  void OnHurt(Strike& s) const override {
+  void onHurt(Strike& s) const override {
     int level = s.victim->perks.HavePerk(GoroPerks::WoundedArmor);
     if (s.live.hp * Fixed(100) <= s.live.maxHP * GetPerkBoostForLevel(GoroPerks::WoundedArmor, level))
-      s.TakePercent(Fixed(forLevel(woundedArmor, level)));
+      s.takePercent(Fixed(forLevel(woundedArmor, level)));
   }
 
  private:

@@ -27,7 +27,7 @@ class JackOConfig final : public HeroConfigBase {
          speedUpDuration, trapDamage)
 
   uint16_t GetGrenadeDamage(const Hero& hero) const {
-    return hero.BoostDamage(GetValueOrDefault(hero.perks(), JackOPerks::DamageIncrease, damage));
+    return hero.boostDamage(GetValueOrDefault(hero.perks(), JackOPerks::DamageIncrease, damage));
   }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
@@ -46,7 +46,7 @@ class JackOConfig final : public HeroConfigBase {
     return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;
   }
 
-  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int damageBoost) const override {
+  void onSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int damageBoost) const override {
     int level = player.perks.HavePerk(JackOPerks::ExplosionSpawn);
     if (level == 0) return;
     Fixed limit = GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100;
@@ -54,16 +54,16 @@ class JackOConfig final : public HeroConfigBase {
                                     .limit = uint16_t(limit.floor()),
                                     .trapDamage = uint16_t(forLevel(trapDamage, level) * damageBoost / 100)});
   }
-  Fixed SpeedFactor(const Frame&, const Hero& hero, bool) const override {
+  Fixed speedFactor(const Frame&, const Hero& hero, bool) const override {
     return hero.live.hp * 100 < injuredLimit * hero.live.maxHP ? hero.entry().passiveAbilityBoost : Fixed(1);
   }
 
-  void OnHurt(Strike& s) const override {
+  void onHurt(Strike& s) const override {
     if (s.hit.type != DamageType::Explosion) return;
     const HeroPerks& perks = s.victim->perks;
-    s.TakePercent(GetPerkBoost(perks, JackOPerks::ExplosionArmor));
+    s.takePercent(GetPerkBoost(perks, JackOPerks::ExplosionArmor));
     if (Fixed speedUp = GetPerkBoost(perks, JackOPerks::SpeedByExplosion); speedUp > 0)
-      SpeedUp::AddSpeedup(s.f, s.hit.target, uint8_t(speedUp.floor()), s.f.Frames(speedUpDuration),
+      SpeedUp::AddSpeedup(s.f, s.hit.target, uint8_t(speedUp.floor()), s.f.frames(speedUpDuration),
                           SpeedUpSource::JackOPerk);
   }
 };

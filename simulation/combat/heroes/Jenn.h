@@ -33,7 +33,7 @@ class JennConfig final : public HeroConfigBase {
   void OnTrigger(const Frame& f, EntityRef jenn, const RuntimePlayer& player, const WeaponAttack& weapon,
                  Shooter& shooter) const override {
     auto* aimHelper = f.get<AimHelper>(jenn);
-    int pause = (player.passiveAbilityBoost * f.UpdateRate()).round();
+    int pause = (player.passiveAbilityBoost * f.updateRate()).round();
     if (aimHelper && pause + aimHelper->lastShootFrame < f.Number)
       shooter.batchBullets = std::max<uint8_t>(weapon.bulletsInBatch, 1) + 1;
   }
@@ -44,7 +44,7 @@ class JennConfig final : public HeroConfigBase {
   int Pellets(const WeaponAttack& weapon, const HeroPerks& perks, int usual) const override {
     return isRain(weapon) ? uint8_t(GetValueOrDefault(perks, JennPerks::BulletStorm, defaultNumOfBullets)) : usual;
   }
-  void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
+  void onShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
     const HeroPerks& perks = shot.player->perks;
     int level = perks.HavePerk(JennPerks::CripplingBullets);
     if (level > 0 && isRain(weapon))
@@ -52,13 +52,13 @@ class JennConfig final : public HeroConfigBase {
                             forLevel(slowDurationByPerkLevel, level));
   }
   // The more she is hurt, the faster she runs.
-  Fixed SpeedFactor(const Frame&, const Hero& hero, bool) const override {
+  Fixed speedFactor(const Frame&, const Hero& hero, bool) const override {
     int step = forLevel(missingHpToSpeedUpByPerkLevel, hero.perks().HavePerk(JennPerks::AdrenalineRush));
     if (step == 0 || hero.live.hp >= hero.live.maxHP) return 1;
     return 1 + (100 - hero.live.hp * 100 / hero.live.maxHP) / step *
                    GetPerkBoost(hero.perks(), JennPerks::AdrenalineRush) / 100;
   }
-  void OnDash(Hero& hero) const override {  // it ends the rain
+  void onDash(Hero& hero) const override {  // it ends the rain
     if (hero.manager.HaveActive(ABILITY)) hero.manager.playerAbilityRemainingDuration = -1;
   }
 

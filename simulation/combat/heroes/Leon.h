@@ -45,39 +45,39 @@ class LeonConfig final : public HeroConfigWithDuration {
 
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::UpdatePlayerAbility(f, hero);
-    LoseRage(f, hero, rageDecreaseSpeed);
+    loseRage(f, hero, rageDecreaseSpeed);
     if (f.Number % 60 == 0 && f.has<PlayerCharacter>(hero.character)) CheckBlitzFormationPerk(f, hero);
   }
 
   void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamageReduction>(hero.character); }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
-  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 9); }
+  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 9); }
 
   // His charge ends at the first one whom he runs into; all who stand there are kicked.
   void OnRunInto(Frame& f, Hero& hero) const override { LeonKick(f, hero); }
   void LeonKick(Frame& f, Hero& hero) const {
     Vec2 ahead = hero.transform.Position + hero.transform.Up();
     Fixed h;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(1.5_fp), ahead, 0, EngineLayers::PlayerAndEnemyMask,
+    for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(1.5_fp), ahead, 0, EngineLayers::PlayerAndEnemyMask,
                                                 HIT_MOVING, Band::of(hero.vertical))) {
-      if (hit.entity == hero.character || !IsEnemyFighter(f, hero.owner, hit.entity)) continue;
+      if (hit.entity == hero.character || !isEnemyFighter(f, hero.owner, hit.entity)) continue;
       if (auto* vertical = f.get<TransformVertical>(hit.entity)) h = vertical->Middle();
-      if (auto* victim = f.get<PlayerCharacter>(hit.entity)) ThrowUp(f, hero, hit.entity, *victim);
-      Kick(f, hero, hit.entity);
+      if (auto* victim = f.get<PlayerCharacter>(hit.entity)) throwUp(f, hero, hit.entity, *victim);
+      kick(f, hero, hit.entity);
     }
-    f.raise(Sparks(hero, ParticleType::electricTrap, ahead, h));
-    f.raise(Sparks(hero, ParticleType::electricExplosion, hero.transform.Position, h));
+    f.raise(sparks(hero, ParticleType::electricTrap, ahead, h));
+    f.raise(sparks(hero, ParticleType::electricExplosion, hero.transform.Position, h));
   }
 
   // Being hurt may feed his rage.
-  void OnWounded(Strike& s, PlayerAbilityManager& manager) const override {
+  void onWounded(Strike& s, PlayerAbilityManager& manager) const override {
     auto* random = s.f.get<RandomGenerator>(s.hit.target);
     const HeroPerks& perks = s.victim->perks;
     if (!manager.HasAbility(ABILITY) || !random ||
         random->RNG.nextInt(0, 101) >= GetPerkBoost(perks, LeonPerks::SelfDefence).floor())
       return;
-    manager.ChargeBy(forLevel(selfDefenceRageByPerkLevel, perks.HavePerk(LeonPerks::SelfDefence)));
+    manager.chargeBy(forLevel(selfDefenceRageByPerkLevel, perks.HavePerk(LeonPerks::SelfDefence)));
   }
 
   // He and his friends run faster, the more of them there are. Asked once a second.
@@ -95,7 +95,7 @@ class LeonConfig final : public HeroConfigWithDuration {
         uint8_t(std::clamp<int>(friends * each, 0, forLevel(blitzFormationMaxBonusMovementSpeedByPerkLevel, level)));
     if (percent == 0) return;
     for (EntityRef runner : runners)
-      SpeedUp::AddSpeedup(f, runner, percent, f.UpdateRate() + 1, SpeedUpSource::LeonPerk);
+      SpeedUp::AddSpeedup(f, runner, percent, f.updateRate() + 1, SpeedUpSource::LeonPerk);
   }
 
   // With enough rage he heals in the midst of a fight.
@@ -110,19 +110,19 @@ class LeonConfig final : public HeroConfigWithDuration {
                                                                  : 0;
   }
 
-  void OnHit(Strike& s, const Bullet&) const override {
-    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->ChargeBy(ragePerHit);
+  void onHit(Strike& s, const Bullet&) const override {
+    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->chargeBy(ragePerHit);
   }
 
  private:
-  static bool IsEnemyFighter(const Frame& f, PlayerRef leon, EntityRef entity) {
+  static bool isEnemyFighter(const Frame& f, PlayerRef leon, EntityRef entity) {
     auto* live = f.get<LiveData>(entity);
     bool fights = f.has<PlayerCharacter>(entity) || f.has<SimpleNPC>(entity) || f.has<Zombie>(entity);
     return live && fights && !CompareHelpers::IsInSameTeam(f, leon, live->myOwner) &&
            CompareHelpers::CanAimTarget(f, leon, live->myOwner);
   }
 
-  void ThrowUp(Frame& f, const Hero& hero, EntityRef entity, PlayerCharacter& victim) const {
+  void throwUp(Frame& f, const Hero& hero, EntityRef entity, PlayerCharacter& victim) const {
     auto* transform = f.get<Transform2D>(entity);
     victim.jumpAngle = transform ? transform->Rotation : Fixed();
     victim.jumpTimer = 0.25_fp;
@@ -131,12 +131,12 @@ class LeonConfig final : public HeroConfigWithDuration {
       FallingHelper::AddLandEffect(f, entity, FallEndEffects::ReloadOnLand);
   }
 
-  void Kick(Frame& f, const Hero& hero, EntityRef target) const {
+  void kick(Frame& f, const Hero& hero, EntityRef target) const {
     Fixed speedPart = fixed::lerp(minHitDamageFrac, 1, GetCurrentSpeed(hero.manager) / maxSpeed);
     auto* transform = f.get<Transform2D>(target);
     DamageDealer::DealDamage(
         f,
-        {.damage = hero.BoostDamage(speedPart * GetValueOrDefault(hero.perks(), LeonPerks::CrushingImpact, hitDamage)),
+        {.damage = hero.boostDamage(speedPart * GetValueOrDefault(hero.perks(), LeonPerks::CrushingImpact, hitDamage)),
          .position = transform ? transform->Position : hero.transform.Position,
          .h = 1,
          .target = target,
@@ -147,7 +147,7 @@ class LeonConfig final : public HeroConfigWithDuration {
          .sound = DamageSound::Bash});
   }
 
-  static EventImpactParticle Sparks(const Hero& hero, ParticleType particle, Vec2 position, Fixed h) {
+  static EventImpactParticle sparks(const Hero& hero, ParticleType particle, Vec2 position, Fixed h) {
     return {.originPlayer = hero.owner,
             .originEntity = hero.character,
             .particle = particle,

@@ -36,8 +36,8 @@ class LilyConfig final : public HeroConfigWithDuration {
     return bot.strength() < bot.carefulBelow() && bot.isAliveNear;
   }
 
-  Fixed GadgetTakeSpeed(const HeroPerks& perks) const override { return GetPerkBoost(perks, LilyPerks::GadgetFaster); }
-  int8_t OnGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
-    return MayImprove(hero, quality, GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets));
+  Fixed gadgetTakeSpeed(const HeroPerks& perks) const override { return GetPerkBoost(perks, LilyPerks::GadgetFaster); }
+  int8_t onGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
+    return mayImprove(hero, quality, GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets));
   }
 };

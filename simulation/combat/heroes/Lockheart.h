@@ -23,8 +23,8 @@ class LockheartConfig final : public HeroConfigWithDuration {
     if (Fixed damage = GetPerkBoost(hero.perks(), LockheartPerks::Tracking); damage > 0) {
       auto& trail = f.add<DamagePathSpawner>(hero.character, {.damageOriginCode = sourceCode::TRAIL,
                                                               .damageType = DamageType::Burning,
-                                                              .damage = hero.BoostDamageTick(damage),
-                                                              .pathDuration = f.Frames(trackingPathDuration)});
+                                                              .damage = hero.boostDamageTick(damage),
+                                                              .pathDuration = f.frames(trackingPathDuration)});
       trail.modeData.distance() = {.lastH = hero.vertical.Position, .lastPos = hero.transform.Position};
     }
     hero.PlaySound(f, CommonSounds::SpeedUpStarted);
@@ -37,17 +37,17 @@ class LockheartConfig final : public HeroConfigWithDuration {
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return 2 * bot.strength() < bot.live.maxHP; }
-  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 30); }
+  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 30); }
 
-  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
+  void onSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
     if (Fixed chance = GetPerkBoost(player.perks, LockheartPerks::ShootingIgnoreBullets); chance > 0)
       f.add<BulletIgnore>(character, {.chance = uint8_t(chance.floor()), .byAbility = ABILITY});
   }
-  Fixed SpeedFactor(const Frame&, const Hero& hero, bool fires) const override {
+  Fixed speedFactor(const Frame&, const Hero& hero, bool fires) const override {
     return fires ? 1 + GetPerkBoost(hero.perks(), LockheartPerks::ShootingSpeedUp) / 100 : Fixed(1);
   }
   Fixed AbilitySpeedFactor(const Hero&) const override { return speedMult; }
-  void OnShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
+  void onShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
     shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
   }
   // Each kill lets him run on.
@@ -61,7 +61,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
     prolong(*manager, GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
             forLevel(prolongedDurationLimit, level));
   }
-  bool FindsMore(Strike& s) const override {
+  bool findsMore(Strike& s) const override {
     return Fixed(s.roll()) < GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
   }
 };

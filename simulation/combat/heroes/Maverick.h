@@ -90,7 +90,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
     int percent = GetPerkBoost(perks, MaverickPerks::ElectroSprint).floor();
     Fixed seconds = forLevel(electroSprintDurationByPerkLevel, perks.HavePerk(MaverickPerks::ElectroSprint));
     if (percent > 0)
-      SpeedUp::AddSpeedup(f, maverick, uint8_t(percent), (seconds * f.UpdateRate()).round(),
+      SpeedUp::AddSpeedup(f, maverick, uint8_t(percent), (seconds * f.updateRate()).round(),
                           SpeedUpSource::MaverickPerk);
   }
 

@@ -40,7 +40,7 @@ class MurphyConfig final : public HeroConfigWithDuration {
     if (Fixed speed = GetPerkBoost(perks, MurphyPerks::MovingShield); speed > 0)
       f.add<FollowTarget>(dome, {.toFollow = hero.character, .speed = speed * RunSpeed(f, hero)});
     if (Fixed kevlar = GetPerkBoost(perks, MurphyPerks::KevlarShield); kevlar > 0)
-      f.add<AddKevlarArea>(dome, {.power = hero.BoostHealTick(kevlar), .healOnFrame = f.Number + f.UpdateRate() / 10});
+      f.add<AddKevlarArea>(dome, {.power = hero.boostHealTick(kevlar), .healOnFrame = f.Number + f.updateRate() / 10});
     f.add<LimitedLiveObject>(dome, {.dieFrame = f.In(hero.manager.playerAbilityRemainingDuration)});
     return {EntityTypes::ShieldSphere, dome};
   }
@@ -50,20 +50,20 @@ class MurphyConfig final : public HeroConfigWithDuration {
     return bot.isAliveNear && (!shooter || shooter->shooting());
   }
 
-  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
+  void onSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
     if (int level = player.perks.HavePerk(MurphyPerks::KnockBackBullets))
       f.add<KnocBackEnemies>(character, {.chance = forLevel(knockBackChance, level),
                                          .distance = GetPerkBoostForLevel(MurphyPerks::KnockBackBullets, level)});
   }
-  int8_t OnGadgetTaken(Frame& f, const Hero& hero, int8_t quality) const override {
+  int8_t onGadgetTaken(Frame& f, const Hero& hero, int8_t quality) const override {
     if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))
       SpeedUp::AddSpeedup(f, hero.character, forLevel(speedUpPercent, level),
-                          f.Frames(GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
+                          f.frames(GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
                           SpeedUpSource::CollectedGadget);
     return quality;
   }
 
-  void OnHit(Strike& s, const Bullet&) const override {
+  void onHit(Strike& s, const Bullet&) const override {
     int level = s.attacker->perks.HavePerk(MurphyPerks::AimedDamage);
     if (level < 1) return;
     auto& boost = s.f.add<ShootingDamageBoost>(s.source.acting);

@@ -24,7 +24,7 @@ class RikoConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear || bot.hasManyEnemies(); }
 
-  Lightning LightningOf(const HeroPerks& perks) const override {
+  Lightning lightningOf(const HeroPerks& perks) const override {
     const int loss = GetValueOrDefault(perks, RikoPerks::VoltageDecay, bounceDamageReduction);
     return {.jumps = GetValueOrDefault(perks, RikoPerks::ChainReaction, numOfBounces),
             .keepPercent = std::max(100 - loss, 0),
@@ -32,14 +32,14 @@ class RikoConfig final : public HeroConfigWithDuration {
             .speed = chainBulletSpeed};
   }
 
-  void OnLightning(Frame& f, const Bullet& bullet, EntityRef struck, const HeroPerks& perks) const override {
+  void onLightning(Frame& f, const Bullet& bullet, EntityRef struck, const HeroPerks& perks) const override {
     const Fixed seconds = GetPerkBoost(perks, RikoPerks::Electrofreeze);
     if (seconds <= 0) return;
     const Fixed percent = forLevel(electrofreezeSlowingByPerkLevel, perks.HavePerk(RikoPerks::Electrofreeze));
-    SlowDown::AddSlowDown(f, struck, uint8_t(percent.floor()), (seconds * f.UpdateRate()).round(), bullet.source);
+    SlowDown::AddSlowDown(f, struck, uint8_t(percent.floor()), (seconds * f.updateRate()).round(), bullet.source);
   }
 
-  GadgetTuning Tune(GadgetType type, const HeroPerks& perks) const override {
+  GadgetTuning tune(GadgetType type, const HeroPerks& perks) const override {
     if (type != GadgetType::ElectricTrap) return {};
     return {.hits = GetValueOrDefault(perks, RikoPerks::ShockReserves, GadgetTuning().hits),
             .more = std::clamp(GetPerkBoost(perks, RikoPerks::ExtendedTraps).floor(), 0, 3)};

@@ -28,7 +28,7 @@ class SarahConfig final : public HeroConfigWithDuration {
     return GetValueOrDefault(perks, SarahPerks::DurableDrone, droneHP);
   }
   uint16_t GetDroneDamage(const Hero& hero) const {
-    return hero.BoostDamage(GetValueOrDefault(hero.perks(), SarahPerks::DamageImproveDrone, droneDamage));
+    return hero.boostDamage(GetValueOrDefault(hero.perks(), SarahPerks::DamageImproveDrone, droneDamage));
   }
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, SarahPerks::DroneLonger, abilityDuration);
@@ -37,17 +37,17 @@ class SarahConfig final : public HeroConfigWithDuration {
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     EntityRef drone = Launch(f, hero);
-    Equip(f, hero, drone);
+    equip(f, hero, drone);
     hero.manager.playerAbilityCustomCounter = 1;
     return {};
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
-  int8_t OnGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
-    return MayImprove(hero, quality, GetPerkBoost(hero.perks(), SarahPerks::BetterGadgets));
+  int8_t onGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
+    return mayImprove(hero, quality, GetPerkBoost(hero.perks(), SarahPerks::BetterGadgets));
   }
-  Fixed GadgetLife(const HeroPerks& perks, Fixed life) const override {
+  Fixed gadgetLife(const HeroPerks& perks, Fixed life) const override {
     return life + life * GetPerkBoost(perks, SarahPerks::DurationProlongGadgets) / 100;
   }
 
@@ -57,7 +57,7 @@ class SarahConfig final : public HeroConfigWithDuration {
     Fixed rotation = hero.transform.Rotation + hero.rng.nextFixed(-fixed::HALF_PI, fixed::HALF_PI);
     auto at = Summons::near(f, hero, rotate(Vec2::up(), rotation), rotation, definition.shape.radius());
     EntityRef drone = Summons::create(f, at, definition, PooledItem::Drone, Layers::SMALL_NPC, 1);
-    uint16_t hp = hero.BoostHp(GetDroneHp(hero.perks()));
+    uint16_t hp = hero.boostHp(GetDroneHp(hero.perks()));
     f.add<Flying>(drone);
     f.add<LiveData>(drone,
                     {.hp = hp, .maxHP = hp, .DestroyTimer = Summons::endOfAbility(f, hero), .myOwner = hero.owner});
@@ -65,7 +65,7 @@ class SarahConfig final : public HeroConfigWithDuration {
     Summons::addMover(f, drone, hero.rng, droneSpeed, "Resources/DB/GameItems/droneAgent");
     Summons::arm(f, drone, "Resources/DB/GameItems/drone-attack",
                  {.originType = sourceCode::of(ABILITY),
-                  .damage = hero.BoostByTeam(f, GetDroneDamage(hero), DamageType::Bullet, EntityTypes::Drone),
+                  .damage = hero.boostByTeam(f, GetDroneDamage(hero), DamageType::Bullet, EntityTypes::Drone),
                   .specialWeaponCode = WeaponDefinition::DRONE_ABILITY_INDEX,
                   .range = droneRange,
                   .timeToShoot = droneTimeToShoot});
@@ -74,13 +74,13 @@ class SarahConfig final : public HeroConfigWithDuration {
     return drone;
   }
 
-  void Equip(Frame& f, const Hero& hero, EntityRef drone) const {
+  void equip(Frame& f, const Hero& hero, EntityRef drone) const {
     const HeroPerks& perks = hero.perks();
-    int32_t firstTick = f.Number + f.UpdateRate() / 10;
+    int32_t firstTick = f.Number + f.updateRate() / 10;
     if (Fixed heal = GetPerkBoost(perks, SarahPerks::HealingDrone); heal > 0)
-      f.add<HealingArea>(drone, {.power = hero.BoostHealTick(heal), .healOnFrame = firstTick});
+      f.add<HealingArea>(drone, {.power = hero.boostHealTick(heal), .healOnFrame = firstTick});
     if (Fixed kevlar = GetPerkBoost(perks, SarahPerks::KevlaringDrone); kevlar > 0)
-      f.add<AddKevlarArea>(drone, {.power = hero.BoostHealTick(kevlar), .healOnFrame = firstTick});
+      f.add<AddKevlarArea>(drone, {.power = hero.boostHealTick(kevlar), .healOnFrame = firstTick});
     if (Fixed radius = GetPerkBoost(perks, SarahPerks::HideingDrone); radius > 0)
       f.add<HideFriendly>(drone, {.radius = radius});
   }

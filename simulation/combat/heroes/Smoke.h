@@ -19,7 +19,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
   FIELDS(cloudRadius, cloudSingleDuration, baseDamage, explosionPart, disorientDuration)
 
   uint16_t GetDamage(const Hero& hero) const {
-    return hero.BoostDamageTick(GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, baseDamage));
+    return hero.boostDamageTick(GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, baseDamage));
   }
   Fixed GetOneCloudDuration(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, SmokePerks::LongerGas, cloudSingleDuration);
@@ -31,8 +31,8 @@ class SmokeConfig final : public HeroConfigWithDuration {
         f.add<DamagePathSpawner>(hero.character, {.damageOriginCode = sourceCode::of(ABILITY),
                                                   .damageType = DamageType::Poison,
                                                   .damage = GetDamage(hero),
-                                                  .pathDuration = f.Frames(GetOneCloudDuration(hero.perks()))});
-    trail.modeData.time() = {.spawnEvery = f.UpdateRate() / 5,
+                                                  .pathDuration = f.frames(GetOneCloudDuration(hero.perks()))});
+    trail.modeData.time() = {.spawnEvery = f.updateRate() / 5,
                              .spawnFrame = f.Number + 1,
                              .radius = GetValueOrDefault(hero.perks(), SmokePerks::BiggerGas, cloudRadius)};
     hero.PlaySound(f, CommonSounds::PoisonCloudSpawned);
@@ -49,14 +49,14 @@ class SmokeConfig final : public HeroConfigWithDuration {
     if (area.damageType != DamageType::Poison) return;
     if (int level = smoke.perks.HavePerk(SmokePerks::DisorientingGas); isEnemy && level > 0)
       AimDisrupted::Add(f, who, GetPerkBoostForLevel(SmokePerks::DisorientingGas, level),
-                        f.Frames(forLevel(disorientDuration, level)), area.owner);
+                        f.frames(forLevel(disorientDuration, level)), area.owner);
     if (f.need<LiveData>(who).myOwner != area.owner) return;
     int percent = (smoke.passiveAbilityBoost * 100).floor() - 100;  // the passive is a factor
     SpeedUp::AddSpeedup(f, who, uint8_t(percent), 3, SpeedUpSource::PoisonCloud);
   }
 
   // Some of his gadgets leave poison.
-  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef gadget) const override {
+  void onGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef gadget) const override {
     SmokePerks perk;
     switch (type) {
       case GadgetType::Grenade: perk = SmokePerks::PoisonousGrenades; break;

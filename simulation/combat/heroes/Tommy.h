@@ -39,39 +39,39 @@ class TommyConfig final : public HeroConfigWithDuration {
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     const HeroPerks& perks = hero.perks();
-    uint16_t damage = hero.BoostByTeam(f, GetRocketTurretDamage(perks), DamageType::Explosion, EntityTypes::Turret);
+    uint16_t damage = hero.boostByTeam(f, GetRocketTurretDamage(perks), DamageType::Explosion, EntityTypes::Turret);
     InterestItem turret = AbilityController::SpawnTurret(f, hero,
                                                          {.attack = "Resources/DB/GameItems/turretRocket-attack",
-                                                          .damage = hero.BoostDamage(damage),
+                                                          .damage = hero.boostDamage(damage),
                                                           .shootRange = turretRange,
                                                           .timeToShoot = GetTimeToShoot(perks),
-                                                          .hp = hero.BoostHp(GetRocketTurretHp(perks)),
+                                                          .hp = hero.boostHp(GetRocketTurretHp(perks)),
                                                           .pool = PooledItem::IngameRocketTurret,
                                                           .dieFrame = Summons::endOfAbility(f, hero),
                                                           .originType = sourceCode::of(ABILITY),
                                                           .weaponIndex = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX});
     f.add<PlayerAbilityItem>(turret.entity, {hero.character});
     hero.manager.playerAbilityCustomCounter = 1;
-    Improve(f, hero, turret.entity);
+    improve(f, hero, turret.entity);
     return turret;
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
-  Fixed GadgetTakeSpeed(const HeroPerks& perks) const override {
+  Fixed gadgetTakeSpeed(const HeroPerks& perks) const override {
     return GetPerkBoost(perks, TommyPerks::FasterCollectingGadget);
   }
-  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef turret) const override {
+  void onGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef turret) const override {
     if (type == GadgetType::Turret)
       Summons::healFromDamage(f, hero, turret, GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
                               HealType::PerkVampiricGadgets);
   }
-  void OnHurt(Strike& s) const override {  // from any damage
-    s.TakePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
+  void onHurt(Strike& s) const override {  // from any damage
+    s.takePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
   }
 
  private:
-  void Improve(Frame& f, const Hero& hero, EntityRef turret) const {
+  void improve(Frame& f, const Hero& hero, EntityRef turret) const {
     const HeroPerks& perks = hero.perks();
     Summons::healFromDamage(f, hero, turret, GetPerkBoost(perks, TommyPerks::VampiricTurret).floor(),
                             HealType::PerkVampiricTurret);
@@ -79,13 +79,13 @@ class TommyConfig final : public HeroConfigWithDuration {
       f.add<MultiShooting>(turret,
                            {.count = uint8_t(GetPerkBoostForLevel(TommyPerks::MultiRocketTurret, level).floor()),
                             .exposionPercent = forLevel(blindRadiusFract, level),
-                            .damage = hero.BoostDamage(forLevel(blidnDamage, level)),
+                            .damage = hero.boostDamage(forLevel(blidnDamage, level)),
                             .maxAngle = maxBlindAngle,
                             .minAngle = minBlingAngle});
     if (int level = perks.HavePerk(TommyPerks::BurningRocketTurret))
       f.add<ElementExplosion>(turret, {.damageOriginCode = sourceCode::BURNING_ROCKET,
                                        .damageType = DamageType::Burning,
-                                       .damage = hero.BoostDamageTick(forLevel(burnDamage, level)),
+                                       .damage = hero.boostDamageTick(forLevel(burnDamage, level)),
                                        .duration = GetPerkBoostForLevel(TommyPerks::BurningRocketTurret, level),
                                        .radisuPart = setToFirePart});
   }

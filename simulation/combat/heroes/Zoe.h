@@ -33,7 +33,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return abilityDuration + GetPerkBoost(perks, ZoePerks::TickingDoom);
   }
-  uint16_t GetDroneFramesToExplode(const Frame& f) const { return uint16_t(std::max(f.Frames(explosionTimer), 5)); }
+  uint16_t GetDroneFramesToExplode(const Frame& f) const { return uint16_t(std::max(f.frames(explosionTimer), 5)); }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
@@ -63,15 +63,15 @@ class ZoeConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     if (2 * bot.live.hp < bot.live.maxHP) return false;
     if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
-    return !bot.isTargetableNear && IsEnemyWithin(f, bot, 13);
+    return !bot.isTargetableNear && isEnemyWithin(f, bot, 13);
   }
-  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 30); }
+  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 30); }
 
   // Called in each frame in which she steers.
   void CheckBarrierDuration(Frame& f, EntityRef character, const ControllableEntity& drone,
                             const HeroPerks& perks) const {
     int level = perks.HavePerk(ZoePerks::SpectralBarrier);
-    if (level > 0 && drone.spawnFrame + f.UpdateRate() * forLevel(spectralBarrierDurationByPerkLevel, level) < f.Number)
+    if (level > 0 && drone.spawnFrame + f.updateRate() * forLevel(spectralBarrierDurationByPerkLevel, level) < f.Number)
       f.remove<DamageReduction>(character);
   }
 
@@ -86,7 +86,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
                                                             .position = drone.Position,
                                                             .h = vertical.Position,
                                                             .radius = 6,
-                                                            .damage = hero.BoostDamage(damage),
+                                                            .damage = hero.boostDamage(damage),
                                                             .type = GrenadeType::ShrapnelStorm});
       f.need<Body2D>(grenade).velocity = rotate(Vec2::up() * 10, drone.Rotation + angle);
     }
@@ -108,8 +108,8 @@ class ZoeConfig final : public HeroConfigWithDuration {
     if (damage <= 0) return;
     auto& trail = f.add<DamagePathSpawner>(drone, {.damageOriginCode = sourceCode::TRAIL,
                                                    .damageType = DamageType::Burning,
-                                                   .damage = hero.BoostDamageTick(damage),
-                                                   .pathDuration = f.Frames(5)});
+                                                   .damage = hero.boostDamageTick(damage),
+                                                   .pathDuration = f.frames(5)});
     trail.modeData.distance() = {.lastH = hero.vertical.Position, .lastPos = hero.transform.Position};
   }
 
@@ -121,7 +121,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     f.need<WraithDrone>(drone).rocketAmmo = int8_t(rockets);
     Summons::arm(f, drone, "Resources/DB/GameItems/wraithDrone-attack",
                  {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // its rockets look like the turret's
-                  .damage = hero.BoostDamage(damage),
+                  .damage = hero.boostDamage(damage),
                   .specialWeaponCode = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX,
                   .range = explosionRadius,
                   .timeToShoot = rocketBarrageShootTime});
@@ -132,7 +132,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
       f.add<DamageReduction>(hero.character, {.percent = uint8_t(passes.floor()), .type = SourceTypeFlag::anyType});
   }
 
-  static bool IsEnemyWithin(Frame& f, const BotView& bot, Fixed reach) {
+  static bool isEnemyWithin(Frame& f, const BotView& bot, Fixed reach) {
     auto* place = f.get<Transform2D>(bot.character);
     for (auto [entity, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
       if (place && entity != bot.character && live.hp > 0 &&

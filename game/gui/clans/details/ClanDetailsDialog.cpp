@@ -23,7 +23,7 @@ void ClanDetailsDialog::Initialize() {
   m_Page->object().setActive(m_Clan.has_value());
   m_Hint->object().setActive(!m_Clan);
   const bool isInNone = m_FetchClanId.empty() && !m_ClanManager->isInClan();
-  m_Hint->setText(Text(m_IsLoading ? "ID_Loading" : isInNone ? "ID_Clan_Not_In" : "ID_ClanNotLoaded"));
+  m_Hint->setText(translated(m_IsLoading ? "ID_Loading" : isInNone ? "ID_Clan_Not_In" : "ID_ClanNotLoaded"));
   m_Manage->setActive(m_ClanManager->rank() >= Meta::ClanManager::RANK_DEPUTY);
   m_Requests->setActive(m_ClanManager->hasAnyManagementRights());
   m_RequestsBadge->Set(int(m_ClanManager->joinRequests().size()));
@@ -32,19 +32,19 @@ void ClanDetailsDialog::Initialize() {
 std::string ClanDetailsDialog::titleOf(int tab) const {
   constexpr const char* TITLES[] = {"ID_ClanDetails", "ID_ClanLevels", "ID_ManageClan", "ID_JoinRequests"};
   const bool isForeign = m_Clan && !isOwnClan();
-  return Text(isForeign ? "ID_ClanMembers" : TITLES[size_t(tab)]);
+  return translated(isForeign ? "ID_ClanMembers" : TITLES[size_t(tab)]);
 }
 
 void ClanDetailsDialog::ConnectEvents() {
-  Hear<ClanStateChanged>([this](auto& change) {
+  hear<ClanStateChanged>([this](auto& change) {
     const std::string& shown = m_Clan ? m_Clan->id : m_FetchClanId;
     if (!change.isInClan && (shown.empty() || shown == change.clanId)) HideDialog();
     else (void)load();
   });
-  Hear<Events::ClanUpdated>([this](auto&) {
+  hear<Events::ClanUpdated>([this](auto&) {
     if (isOwnClan() && !m_IsLoading) (void)load();  // a load tells of itself, too
   });
-  RefreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // another tab has another title
+  refreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // another tab has another title
   (void)load();
 }
 void ClanDetailsDialog::DisconnectEvents() {

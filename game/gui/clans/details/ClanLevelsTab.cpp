@@ -26,7 +26,7 @@ class ClanLevelRecordGui : public GUIElement {
     if (level.type == Error)
       logError("#Clans# Level record doesn't know the reward of level " + std::to_string(level.level));
     m_RewardImage->setSprite(isEmblem ? ClansGui::GetEmblemSprite(part, level.value) : "account-multiple-plus");
-    m_RewardTitle->setText(Text(isEmblem ? "ID_ClanEmblem" : "ID_ClanMembers"));
+    m_RewardTitle->setText(translated(isEmblem ? "ID_ClanEmblem" : "ID_ClanMembers"));
     m_RewardValue->setText(isEmblem ? "" : NumberFormatting::Format(level.value));
     m_Reward->setAlpha(isReached ? 0.55f : 1);
     m_Claimed->setActive(isReached);

@@ -16,7 +16,7 @@ class ClanMemberGui : public GUIElement {
     auto& row = *get<PlayerRowGui>();
     row.show(member.id, member.name, member.ico, member.level);
     m_Name->setColor(Graphic::ColorPreset::get().GetClanRankColor(member.rank));
-    if (isYou) row.showStatus(Text("ID_You"), *paletteColor("friend"));
+    if (isYou) row.showStatus(translated("ID_You"), *paletteColor("friend"));
     else if (isOwnClan) row.showActivity(-m_PlayerManager->serverTime.secondsUntil(member.lastActive));
     else row.showStatus(titleOf(member), *paletteColor("dim"));
     constexpr Vector2 BESIDE_ACTIVITY{420, -28}, IN_PLACE_OF_POINTS{650, 0};
@@ -31,7 +31,7 @@ class ClanMemberGui : public GUIElement {
  private:
   std::string titleOf(const ClanMember& member) const {
     using Looks = Meta::PlayerCustomizationInventory;
-    return member.title == Looks::NULL_TITLE_ID ? "" : Text(Looks::GetTitleText(member.title));
+    return member.title == Looks::NULL_TITLE_ID ? "" : translated(Looks::getTitleText(member.title));
   }
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Label> m_Name, m_Points;
@@ -54,10 +54,10 @@ class ClanDetailsMembersTab : public GUITab {
     const float top = m_Clan.recruitMessage.empty() ? BELOW_HEAD : BELOW_MESSAGE;
     m_View->setOffsets(m_View->offsetMin(), {m_View->offsetMax().x, -top});
     m_Message->setColor(*paletteColor(m_IsOwnClan ? "friend" : "white"));
-    if (m_IsOwnClan) m_Online->setText(Text("ID_XofYOnline", online(dialog.members()), dialog.members().size()));
+    if (m_IsOwnClan) m_Online->setText(translated("ID_XofYOnline", online(dialog.members()), dialog.members().size()));
     m_Online->object().setActive(m_IsOwnClan);
     m_Needs->object().setActive(!m_IsOwnClan && m_Clan.autoJoin && m_Clan.autoJoinThreshold > 1);
-    m_Needs->setText(Text("ID_LevelX", m_Clan.autoJoinThreshold));
+    m_Needs->setText(translated("ID_LevelX", m_Clan.autoJoinThreshold));
     showMembers(dialog.members());
     showWays();
   }
@@ -68,8 +68,8 @@ class ClanDetailsMembersTab : public GUITab {
     question.title = !isLeader ? "ID_ClanGenericLeaveConfirmation"
                      : isAlone ? "ID_ClanGenericDeleteClan"
                                : "ID_ClanGenericLeaveLeaderCannot";
-    question.text1 =
-        isLeader ? Text(question.title + "Desc") : Text(question.title + "Desc", ClansGui::PlainName(m_Clan.name));
+    question.text1 = isLeader ? translated(question.title + "Desc")
+                              : translated(question.title + "Desc", ClansGui::plainName(m_Clan.name));
     if (!isLeader) question.text2 = "ID_ClanGenericLeaveConfirmationDesc2";
     if (!isLeader) question.buttonAction = [clans = m_ClanManager] { (void)clans->LeaveClan(); };
     else if (isAlone) question.buttonAction = [clans = m_ClanManager] { (void)clans->DeleteClan(); };
@@ -85,7 +85,7 @@ class ClanDetailsMembersTab : public GUITab {
       auto welcome = ClanGenericSettings::CreateData();
       welcome.positive = true;
       welcome.title = "ID_ClanGenericYouJoinedAClan";
-      welcome.text1 = Text("ID_ClanGenericYouJoinedAClanDesc", ClansGui::PlainName(name));
+      welcome.text1 = translated("ID_ClanGenericYouJoinedAClanDesc", ClansGui::plainName(name));
       welcome.text2 = "ID_ClanGenericYouJoinedAClanDesc2";
       m_EventAggregator->Publish(welcome);
     }
@@ -113,8 +113,9 @@ class ClanDetailsMembersTab : public GUITab {
         [this, members, last = rows - 1, canGrow](int i, Object& row) {
           if (size_t(i) < members.size()) return row.get<ClanMemberGui>()->show(members[size_t(i)], m_IsOwnClan);
           const bool isHint = canGrow && i == last;
-          row.get<Label>()->setText(isHint ? Text("ID_UnlockMoreClanSlotsAtX", m_ClanManager->GetNextSlotsUnlockLevel())
-                                           : Text("ID_EmptySlot"));
+          row.get<Label>()->setText(
+              isHint ? translated("ID_UnlockMoreClanSlotsAtX", m_ClanManager->GetNextSlotsUnlockLevel())
+                     : translated("ID_EmptySlot"));
         },
         [this, known](int i) {
           Object& kind = i < known ? *m_Member : *m_Free;
@@ -128,11 +129,11 @@ class ClanDetailsMembersTab : public GUITab {
     const bool isOpen = !m_Clan.isFull() && !isAsked && !isTooMuch;
     m_Leave->setActive(m_IsOwnClan);
     m_Join->setActive(isOffered && isOpen);
-    m_Join->get<Label>()->setText(Text(canAutoJoin() ? "ID_Join" : "ID_RequestJoin"));
+    m_Join->get<Label>()->setText(translated(canAutoJoin() ? "ID_Join" : "ID_RequestJoin"));
     m_Closed->setActive(isOffered && !isOpen);
-    m_Closed->get<Label>()->setText(Text(isAsked           ? "ID_RequestSent"
-                                         : m_Clan.isFull() ? "ID_ClanIsFull"
-                                                           : "ID_NoMoreRequestsToday"));
+    m_Closed->get<Label>()->setText(translated(isAsked           ? "ID_RequestSent"
+                                               : m_Clan.isFull() ? "ID_ClanIsFull"
+                                                                 : "ID_NoMoreRequestsToday"));
   }
 
   Ref<Meta::ClanManager> m_ClanManager;

@@ -11,7 +11,7 @@ class ClanRequestGui : public GUIElement {
     m_PlayerId = player.playerId;
     auto& row = *get<PlayerRowGui>();
     row.show(player.playerId, player.playerName, player.icon, player.level);
-    row.showStatus(Text("ID_XTrophies", NumberFormatting::Format(player.trophies)), *paletteColor("reward"));
+    row.showStatus(translated("ID_XTrophies", NumberFormatting::Format(player.trophies)), *paletteColor("reward"));
   }
   Task<> accept() {
     auto wait = Wait();
@@ -37,10 +37,10 @@ class ClanDetailsRequestsTab : public GUITab {
     const std::vector<Meta::FriendRequestData>& requests = m_ClanManager->joinRequests();
     m_Requests->show<ClanRequestGui>(requests);
     m_Nobody->object().setActive(requests.empty());
-    m_Nobody->setText(Text(m_IsLoading ? "ID_Loading" : "ID_NobodyAsksToJoin"));
+    m_Nobody->setText(translated(m_IsLoading ? "ID_Loading" : "ID_NobodyAsksToJoin"));
   }
   void ConnectEvents() override {
-    RefreshOn<Events::ClanRequestsChanged>();
+    refreshOn<Events::ClanRequestsChanged>();
     (void)load();
   }
   FIELDS(m_Requests, m_Nobody)

@@ -15,10 +15,10 @@ class ProfileClanGui : public ProfilePartGui {
     get<Button>()->setInteractable(isMember);
     m_Emblem->object().setActive(isMember);
     if (isMember) m_Emblem->Initialize(clan.ico);
-    m_Name->setText(isMember ? clan.name : Text("ID_NoClan"));
+    m_Name->setText(isMember ? clan.name : translated("ID_NoClan"));
     m_Name->setColor(*paletteColor(isMember ? "white" : "dim"));
-    m_Role->setText(isMember ? Text("ID_ClanXRole", ClansGui::GetRankName(profile.clanRole, *m_Localization, true))
-                             : "");
+    m_Role->setText(
+        isMember ? translated("ID_ClanXRole", ClansGui::GetRankName(profile.clanRole, *m_Localization, true)) : "");
   }
   void press() { m_EventAggregator->Publish(Events::OpenClan{m_ClanId}); }
   FIELDS(m_Emblem, m_Name, m_Role)
@@ -37,7 +37,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
   NEEDS(m_ClanManager, m_PlayerManager, m_Profiles)
   void show(const Meta::PlayerProfileData& profile) override {
     m_PlayerId = profile.playerId;
-    m_Name = ClansGui::PlainName(profile.playerName);
+    m_Name = ClansGui::plainName(profile.playerName);
     m_Rank = profile.clanRole;
     const bool isMate = m_ClanManager->isInClan() && m_PlayerId != m_PlayerManager->data.playerId() &&
                         profile.clan.as<Meta::ClanDataRaw>().id == m_ClanManager->localClanId();
@@ -52,7 +52,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
   void remove() {
     auto question = ClanGenericSettings::CreateData();
     question.title = "ID_ClanGenericKickPlayer";
-    question.text1 = Text("ID_ClanGenericKickPlayerDesc", m_Name);
+    question.text1 = translated("ID_ClanGenericKickPlayerDesc", m_Name);
     question.buttonAction = [self = Ref(this)] {
       if (self) (void)self->kick();
     };
@@ -63,7 +63,8 @@ class ProfileClanOfficeGui : public ProfilePartGui {
  private:
   void fill(Button& button, int rank, bool isAllowed) {
     const bool isRank = rank >= Meta::ClanManager::RANK_MEMBER && rank <= Meta::ClanManager::RANK_LEADER;
-    button.get<Label>()->setText(isRank ? Text("ID_ToXRank", ClansGui::GetRankName(rank, *m_Localization, true)) : "–");
+    button.get<Label>()->setText(isRank ? translated("ID_ToXRank", ClansGui::GetRankName(rank, *m_Localization, true))
+                                        : "–");
     button.setInteractable(isRank && isAllowed);
   }
   void askForRank(int rank) {
@@ -72,8 +73,8 @@ class ProfileClanOfficeGui : public ProfilePartGui {
     question.title = rank == Meta::ClanManager::RANK_LEADER ? "ID_ClanGenericRankChangePromotionToLeader"
                      : question.positive                    ? "ID_ClanGenericRankChangePromotion"
                                                             : "ID_ClanGenericRankChangeDemotion";
-    question.text1 = Text(question.title + "Desc", m_Name, ClansGui::GetRankName(rank, *m_Localization, true));
-    if (const int most = m_ClanManager->mostOfRank(rank)) question.text2 = Text("ID_ClanGenericRankLimit", most);
+    question.text1 = translated(question.title + "Desc", m_Name, ClansGui::GetRankName(rank, *m_Localization, true));
+    if (const int most = m_ClanManager->mostOfRank(rank)) question.text2 = translated("ID_ClanGenericRankLimit", most);
     question.buttonAction = [self = Ref(this), rank] {
       if (self) (void)self->changeRank(rank);
     };

@@ -23,7 +23,7 @@ class ClanCreateDialog : public GUIDialog {
     for (auto& emblem : m_Emblem) emblem->Initialize(m_Look.frame, m_Look.icon);
     m_Flag->Initialize(m_Look.flag);
     const Server::Cost price{Server::Currency::Gold, m_ClanManager->createPriceGold()};
-    m_Create->get<Label>()->setText(Text("ID_Create") + " " + Meta::Wallet::textOf(price));
+    m_Create->get<Label>()->setText(translated("ID_Create") + " " + Meta::Wallet::textOf(price));
     m_Create->get<Button>()->setInteractable(m_Name->isReady());
   }
   void changeEmblem() { change(EmblemChangeDialog::EMBLEM_TAB); }

@@ -28,9 +28,9 @@ class ClanMessageGui : public GUIElement {
 
  private:
   void update() {
-    m_Count->setText(Text("ID_XSlashYNumbers", m_Input->characterCount(), MOST_CHARACTERS));
+    m_Count->setText(translated("ID_XSlashYNumbers", m_Input->characterCount(), MOST_CHARACTERS));
     const Server::Cost price{Currency::Bucks, m_Price};
-    m_Change->get<Label>()->setText(m_Price > 0 ? Meta::Wallet::textOf(price) : Text("ID_Change"));
+    m_Change->get<Label>()->setText(m_Price > 0 ? Meta::Wallet::textOf(price) : translated("ID_Change"));
     m_Change->setInteractable(m_Input->text() != m_Message);
   }
   static constexpr int MOST_CHARACTERS = 100;
@@ -72,7 +72,7 @@ class ClanDetailsManageTab : public GUITab {
       m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
     m_Known = *clan;
   }
-  void ConnectEvents() override { RefreshOn<Events::ClanUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::ClanUpdated>(); }
   void DisconnectEvents() override {
     if (std::exchange(m_IsFilled, false)) (void)m_ClanManager->ChangeAutojoin(m_AutoJoin->isOn(), threshold());
   }

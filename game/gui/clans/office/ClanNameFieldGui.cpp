@@ -13,7 +13,7 @@ void ClanNameFieldGui::FirstInitialize() {
 }
 
 void ClanNameFieldGui::ConnectEvents() {
-  Hear<NameAlreadyTakenServerError>([this](auto&) { setIssue(Text("ID_ClanNameAlreadyExists")); });
+  hear<NameAlreadyTakenServerError>([this](auto&) { setIssue(translated("ID_ClanNameAlreadyExists")); });
 }
 
 void ClanNameFieldGui::show(const std::string& name) {
@@ -31,7 +31,7 @@ void ClanNameFieldGui::update() {
 }
 void ClanNameFieldGui::setIssue(const std::string& issue) {
   m_ChangeIssue = issue;
-  m_InfoText->setText(m_Value.empty() ? Text("ID_XToYCharacters", m_Least, m_Most) : issue);
+  m_InfoText->setText(m_Value.empty() ? translated("ID_XToYCharacters", m_Least, m_Most) : issue);
   m_InfoText->setColor(*paletteColor(issue.empty() ? "dim" : "enemy"));
   m_InputField->get<Image>()->setEdgeColor(issue.empty() ? Color{1, 1, 1, 0.25f} : *paletteColor("enemy"));
   changed();

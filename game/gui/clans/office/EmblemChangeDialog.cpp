@@ -23,7 +23,7 @@ void EmblemChangeDialog::show(int tab, const ClanLook& look, bool isFilter, Chos
 }
 
 void EmblemChangeDialog::Initialize() {
-  m_Title->setText(Text(get<GUITabs>()->currentIndex() == EMBLEM_TAB ? "ID_ClanEmblem" : "ID_ClanFlag"));
+  m_Title->setText(translated(get<GUITabs>()->currentIndex() == EMBLEM_TAB ? "ID_ClanEmblem" : "ID_ClanFlag"));
   m_TabButtons->setActive(!m_IsFilter);
 }
 

@@ -22,7 +22,7 @@ class EmblemChangeDialog : public GUIDialog {
   void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // a flag alone, or any
 
   void Initialize() override;
-  void ConnectEvents() override { RefreshOn<GuiTabHiddenEvent>(); }  // another tab has another title
+  void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // another tab has another title
   void DisconnectEvents() override;
   const ClanLook& look() const { return m_Look; }
   void choose(const ClanLook& look) { m_Look = look; }

@@ -16,7 +16,7 @@ class FindClanRecordGui : public GUIElement {
     get<ClanRecordCoreGui>()->Initialize(clan);
     m_Message->setText(clan.recruitMessage);
     const bool isDirect = clan.autoJoin && m_PlayerManager->data.playerLevel() >= clan.autoJoinThreshold;
-    m_Join->setText(Text(isDirect ? "ID_Join" : "ID_RequestJoin"));
+    m_Join->setText(translated(isDirect ? "ID_Join" : "ID_RequestJoin"));
     m_Join->get<Image>()->setColor(*paletteColor(isDirect ? "friend" : "raised"));
     m_Join->setColor(*paletteColor(isDirect ? "ink" : "white"));
   }
@@ -37,15 +37,15 @@ class SocialClanTabFindClanPage : public GUIElement {
   NEEDS(m_ClanManager, m_Emblems)
   void Initialize() override {
     constexpr const char* TYPES[] = {"ID_Join", "ID_Requests", "ID_Any"};
-    m_Type->setText(Text(TYPES[m_Wish.joinType - JOIN_TYPE_MIN]));
+    m_Type->setText(translated(TYPES[m_Wish.joinType - JOIN_TYPE_MIN]));
     m_Fewer->setActive(m_Wish.joinType > JOIN_TYPE_MIN);
     m_More->setActive(m_Wish.joinType < JOIN_TYPE_MAX);
     m_Flag->Initialize(m_Wish.flag);
     m_AnyFlag->setActive(m_Wish.flag < 0);
-    m_ByFlag->setText(Text(m_Wish.flag < 0 ? "ID_AllFlags" : "ID_ClanFlag"));
+    m_ByFlag->setText(translated(m_Wish.flag < 0 ? "ID_AllFlags" : "ID_ClanFlag"));
     m_Clans->show<FindClanRecordGui>(m_SearchedClans);
     m_Empty->object().setActive(m_SearchedClans.empty());
-    m_Empty->setText(Text(m_Searches > 0 ? "ID_Loading" : "ID_NoClansFound"));
+    m_Empty->setText(translated(m_Searches > 0 ? "ID_Loading" : "ID_NoClansFound"));
   }
   void ConnectEvents() override {
     m_Name->setText("");

@@ -17,7 +17,7 @@ class SocialClanTabMyClanPage : public GUIElement {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
     if (!clan) return;  // he has just left it
     get<ClanRecordCoreGui>()->Initialize(*clan);
-    m_Topic->setText(clan->topic.empty() ? Text("ID_NoTopic") : clan->topic);
+    m_Topic->setText(clan->topic.empty() ? translated("ID_NoTopic") : clan->topic);
     m_Edit->setActive(m_ClanManager->rank() >= Meta::ClanManager::RANK_DEPUTY);
     showPeople();
     showWar(*clan);
@@ -25,12 +25,12 @@ class SocialClanTabMyClanPage : public GUIElement {
     showMates();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::ClanRequestsChanged, Events::ClanWarLeaderboardCached, Events::ClanShopSeen>();
-    Hear<Events::ClanUpdated>([this](auto&) {
+    refreshOn<Events::ClanRequestsChanged, Events::ClanWarLeaderboardCached, Events::ClanShopSeen>();
+    hear<Events::ClanUpdated>([this](auto&) {
       Initialize();
       if (!m_IsLoading) (void)load();  // a load tells of itself, too
     });
-    Hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { showShop(); });
+    hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { showShop(); });
     (void)load();
   }
   void details() { m_EventAggregator->Publish(Events::OpenClan{}); }
@@ -51,7 +51,7 @@ class SocialClanTabMyClanPage : public GUIElement {
 
   void showPeople() {
     const auto mates = m_ClanManager->GetLocalClanMatesOnlineCountInstant();
-    wordsOf(*m_People).setText(mates.isKnown ? Text("ID_XOnline", NumberFormatting::Format(mates.online)) : "");
+    wordsOf(*m_People).setText(mates.isKnown ? translated("ID_XOnline", NumberFormatting::Format(mates.online)) : "");
     m_Requests->Set(int(m_ClanManager->joinRequests().size()));
   }
   void showWar(const Meta::ClanDataRaw& clan) {
@@ -60,7 +60,7 @@ class SocialClanTabMyClanPage : public GUIElement {
     for (size_t i = 0; board && i < board->clans.size(); i++)
       if (board->clans[i].itemId == clan.id) place = int(i) + 1;
     amountOf(*m_War).setText(place > 0 ? NumberFormatting::FormatOrdinal(place) : "–");
-    wordsOf(*m_War).setText(board ? "" : Text("ID_Loading"));
+    wordsOf(*m_War).setText(board ? "" : translated("ID_Loading"));
     const int64_t end = board ? board->endTimestamp : 0;
     m_WarEnd->object().setActive(end > 0);
     if (end > 0) m_WarEnd->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });

@@ -15,7 +15,7 @@ class SocialClanTab : public GUITab {
     m_Locked->setActive(!isInClan && !isUnlocked);
     if (!isInClan && !isUnlocked) showWay();
   }
-  void ConnectEvents() override { RefreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
+  void ConnectEvents() override { refreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
   FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_UntilOpen, m_Trophies)
 
  private:
@@ -26,7 +26,8 @@ class SocialClanTab : public GUITab {
            m_Road->GetRoadReward(level).type != Server::RewardType::ClanFeature)
       level++;
     const int needed = m_Road ? m_Road->TrophiesForLevel(level) : -1;
-    m_What->setText(needed > 0 ? Text("ID_ClansOpenAtX", NumberFormatting::Format(needed)) : Text("ID_ClansAreClosed"));
+    m_What->setText(needed > 0 ? translated("ID_ClansOpenAtX", NumberFormatting::Format(needed))
+                               : translated("ID_ClansAreClosed"));
     m_UntilOpen->object().setActive(needed > 0);
     if (needed <= 0) return;
     m_UntilOpen->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));

@@ -20,9 +20,9 @@ class ClanShopDialog : public GUIDialog {
     m_ClanShopManager->ShopSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::PurchaseCompletedForGui, Events::ClanShopUpdated, Events::ClanUpdated>();
-    Hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { Initialize(); });
-    Hear<ClanStateChanged>([this](const ClanStateChanged& change) {
+    refreshOn<Events::PurchaseCompletedForGui, Events::ClanShopUpdated, Events::ClanUpdated>();
+    hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { Initialize(); });
+    hear<ClanStateChanged>([this](const ClanStateChanged& change) {
       if (!change.isInClan) HideDialog();
     });
   }
@@ -34,7 +34,7 @@ class ClanShopDialog : public GUIDialog {
     ShopItem item{deal.reward, deal.cost, [this, index] { (void)buy(index); }};
     const int level = m_ClanShopManager->GetSlotLockLevel(index);  // INT_MAX: the tables don't know this slot
     if (!m_ClanShopManager->IsUnlocked(index))
-      item.lock = level == INT_MAX ? Text("ID_Locked") : Text("ID_ClanLevelX", level);
+      item.lock = level == INT_MAX ? translated("ID_Locked") : translated("ID_ClanLevelX", level);
     item.availableFrom = deal.nextAvailable;
     item.left = deal.availableToBuy;
     return item;

@@ -62,7 +62,7 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
     m_Division->Initialize(next);
     constexpr const char* TIME = "{0}";  // its place stays open
-    m_Text->SetTextLocalization(Text(what, ClansGui::GetDivisionText(*m_Localization, next, false), TIME));
+    m_Text->SetTextLocalization(translated(what, ClansGui::GetDivisionText(*m_Localization, next, false), TIME));
     m_Text->Initialize([this] {
       const auto& time = m_PlayerManager->serverTime;
       return time.secondsUntil(time.midnightUtc());
@@ -83,7 +83,7 @@ class ClanDivRewardsPanelGui : public GUIElement {
  public:
   void show(int division, const std::vector<Server::RewardDataRaw>& rewards, bool isOwn) {
     m_Division->Initialize(division);
-    m_Title->setText(Text("ID_DivisionXRewards", NumberFormatting::FormatRoman(division)));
+    m_Title->setText(translated("ID_DivisionXRewards", NumberFormatting::FormatRoman(division)));
     m_Rewards->show(int(rewards.size()),
                     [&](int i, Object& box) { box.get<RewardBoxGui>()->show(rewards[size_t(i)]); });
     m_Own->setActive(isOwn);
@@ -106,8 +106,8 @@ class ClanWarsDialog : public GUIDialog {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
     m_Content->setActive(clan);
     m_Hint->object().setActive(!clan);
-    m_Title->setText(Text(m_RewardsVariant ? "ID_Rewards" : "ID_ClanWars"));
-    m_Switch->setText(Text(m_RewardsVariant ? "ID_Leaderboards" : "ID_DivisionRewards"));
+    m_Title->setText(translated(m_RewardsVariant ? "ID_Rewards" : "ID_ClanWars"));
+    m_Switch->setText(translated(m_RewardsVariant ? "ID_Leaderboards" : "ID_DivisionRewards"));
     if (!clan) return;
     showHeader(*clan);
     m_LeaderboardPage->setActive(!m_RewardsVariant);
@@ -115,7 +115,7 @@ class ClanWarsDialog : public GUIDialog {
     m_RewardsVariant ? showRewards(*clan) : showLeaderboard(*clan);
   }
   void ConnectEvents() override {
-    RefreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
+    refreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
     start(recheck());
   }
   void DisconnectEvents() override {  // it opens with the player's own division
@@ -134,7 +134,8 @@ class ClanWarsDialog : public GUIDialog {
     Initialize();
   }
   void tellOfDivisions() {
-    m_Elements->ShowTooltip(*m_Explain, Text("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()));
+    m_Elements->ShowTooltip(*m_Explain,
+                            translated("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()));
   }
   FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage,
          m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
@@ -158,11 +159,11 @@ class ClanWarsDialog : public GUIDialog {
     const auto nameOf = [this](int which) { return ClansGui::GetDivisionText(*m_Localization, which, true); };
     const std::string points = Graphic::ColorPreset::ColorText(NumberFormatting::Format(outlook.pointsToPromote),
                                                                Graphic::ColorPreset::get().yellowClan);
-    m_Description->setText(!outlook.isComplete ? Text("ID_Loading")
-                           : division <= 1     ? Text("ID_ClanWarsDescFirstX", nameOf(1))
+    m_Description->setText(!outlook.isComplete ? translated("ID_Loading")
+                           : division <= 1     ? translated("ID_ClanWarsDescFirstX", nameOf(1))
                            : outlook.myChange == ClanWarChange::Promote
-                               ? Text("ID_ClanWarsDescEligibleX", nameOf(division - 1))
-                               : Text("ID_ClanWarsDescXY", points, nameOf(division - 1)));
+                               ? translated("ID_ClanWarsDescEligibleX", nameOf(division - 1))
+                               : translated("ID_ClanWarsDescXY", points, nameOf(division - 1)));
     const int64_t end = outlook.leaderboard ? outlook.leaderboard->endTimestamp : 0;
     m_End->object().setActive(end > 0);
     if (end > 0) m_End->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
@@ -191,7 +192,7 @@ class ClanWarsDialog : public GUIDialog {
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
     if (isOnlyOld(outlook)) return;
     m_Waiting->object().setActive(!outlook.isComplete);
-    m_Waiting->setText(Text(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));
+    m_Waiting->setText(translated(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));
     if (!outlook.isComplete) return m_Rows->show(0, nullptr);
     const std::vector<Meta::ClanInLeaderboard>& clans = outlook.leaderboard->clans;
     const auto lines = linesOf(int(clans.size()), outlook.promoteCount, outlook.demoteCount);

@@ -73,7 +73,7 @@ class PlayersCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {
     int live = 0;
-    for (const PlayerHolder& holder : match.verified.Players()) live += holder.alive();
+    for (const PlayerHolder& holder : match.verified.players()) live += holder.alive();
     return live;
   }
   void animate(int before, int now) override {

@@ -26,7 +26,7 @@ class GameBaseTimerGui : public Component {
     const Frame& f = match.frame;
     const int end = Game::endFrameOf(f).value_or(f.Number), start = f.Global().mapData.roundStartFrame;
     if (m_ClockFill) m_ClockFill->setAmount(1 - clamp01(float(f.Number - start) / float(std::max(1, end - start))));
-    const int seconds = std::max(0, (end - f.Number) / f.UpdateRate());
+    const int seconds = std::max(0, (end - f.Number) / f.updateRate());
     if (std::exchange(m_LastSec, seconds) == seconds) return;
     m_Timer->setText(NumberFormatting::FormatTimeCountdown(seconds));
     if (seconds <= 14 && m_Tweens.Count() == 0) StartEndAnimation();
@@ -64,7 +64,7 @@ class LowerCountdownTimerGui : public Component {
  private:
   void OnUpdateGame(const Game::MatchView& match) {
     const auto end = Game::endFrameOf(match.frame);
-    const int seconds = end ? (*end - match.frame.Number) / match.frame.UpdateRate() : INT_MAX;
+    const int seconds = end ? (*end - match.frame.Number) / match.frame.updateRate() : INT_MAX;
     if (seconds < 1 || seconds > 5 || std::exchange(m_LastSec, seconds) == seconds) return;
     constexpr float ASIDE = 900;
     Rect& rect = *m_Last5Text->object().rect();

@@ -26,17 +26,17 @@ void IngameInfoWidget::Initialize() {
 }
 
 void IngameInfoWidget::ConnectEvents() {
-  Hear<Events::InGameAnimationEvent>([this](const Events::InGameAnimationEvent& event) {
+  hear<Events::InGameAnimationEvent>([this](const Events::InGameAnimationEvent& event) {
     Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), "", event.isMinor()};
     if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event)) told.sound = sound->showSoundName();
     m_QueuedInfo.push_back(told);
     CheckContent();
   });
   // One message at a time: what he did, then the level that it brought, then what it means to everybody.
-  Hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
-  Hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
-  Hear<Events::TeammateDieEvent>([this](auto&) { letDeedGoFirst(); });
-  Hear<Events::PlayerRevivedEvent>([this](auto& event) {
+  hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
+  hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
+  hear<Events::TeammateDieEvent>([this](auto&) { letDeedGoFirst(); });
+  hear<Events::PlayerRevivedEvent>([this](auto& event) {
     if (event.localPlayerRevived) letDeedGoFirst();
   });
 }

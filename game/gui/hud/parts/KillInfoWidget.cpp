@@ -50,18 +50,18 @@ void KillInfoWidget::hide() {
 
 void KillInfoWidget::ConnectEvents() {
   using namespace Events;
-  Hear<PlayerKilledByLocalEvent>([this](auto& event) {
-    if (event.canRevive) tell({Text("ID_You_Knocked_X", event.playerName), "told-knockdown"});
-    else tell({Text("ID_You_Eliminated_X", event.playerName), "told-elimination", 0.4f, true});
+  hear<PlayerKilledByLocalEvent>([this](auto& event) {
+    if (event.canRevive) tell({translated("ID_You_Knocked_X", event.playerName), "told-knockdown"});
+    else tell({translated("ID_You_Eliminated_X", event.playerName), "told-elimination", 0.4f, true});
   });
-  Hear<PlayerRevivedEvent>([this](auto& event) {
-    if (event.localPlayerRevived) tell({Text("ID_Revived"), "told-revival"});
+  hear<PlayerRevivedEvent>([this](auto& event) {
+    if (event.localPlayerRevived) tell({translated("ID_Revived"), "told-revival"});
   });
-  Hear<TeammateDieEvent>([this](auto& event) {
-    tell({Text(event.canRevive ? "ID_Teammate_knocked" : "ID_Teammate_die"), ""});
+  hear<TeammateDieEvent>([this](auto& event) {
+    tell({translated(event.canRevive ? "ID_Teammate_knocked" : "ID_Teammate_die"), ""});
   });
-  Hear<PlayerAssistedByLocalEvent>([this](auto& event) {
-    tell({Text("ID_You_Assist_X", event.deadOneName), "told-assist"});
+  hear<PlayerAssistedByLocalEvent>([this](auto& event) {
+    tell({translated("ID_You_Assist_X", event.deadOneName), "told-assist"});
   });
 }
 

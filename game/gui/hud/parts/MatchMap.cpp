@@ -90,7 +90,7 @@ bool MatchMap::isKiller(const Game::MatchView& match, PlayerRef other) const {
 
 // Friends who wait for help.
 void MatchMap::markFallen(const Game::MatchView& match, std::vector<Mark>& all) const {
-  for (const PlayerHolder& holder : match.frame.Players())
+  for (const PlayerHolder& holder : match.frame.players())
     if (holder.state == PlayerState::Dead && holder.modeData.CanRevive(match.frame) &&
         m_PlayerCamera->IsFriendly(match, holder.player))
       all.push_back({m_Map->pointOf(holder.diePosition), Graphic::ColorPreset::get().heal, 30, "map-revive"});
@@ -100,7 +100,7 @@ bool MatchMap::isInReach(const Game::MatchView& match, EntityRef enemy) const {
   if (!match.frame.Config().IsTeamGame() || m_PlayerCamera->isHidden(match, enemy)) return false;
   const Fixed range = Game::fixedFrom(1.1f * m_Resources->rangeMaxFromAllWeapons());
   const Vec2 place = match.frame.get<Transform2D>(enemy)->Position;
-  for (const PlayerHolder& mate : match.frame.Players()) {
+  for (const PlayerHolder& mate : match.frame.players()) {
     const auto* its = match.frame.get<Transform2D>(mate.character);
     if (its && mate.state == PlayerState::Live && m_PlayerCamera->IsFriendly(match, mate.player) &&
         (its->Position - place).length() < range)

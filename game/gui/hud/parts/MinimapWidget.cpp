@@ -29,7 +29,7 @@ class MinimapWidget : public GUIWidget {
  public:
   void FirstInitialize() override {
     m_Frame->get<PlayerInput::ButtonInGame>()->Clicked.add(this, [this](float) {
-      if (!forceNoTap && m_GuiModule->isScreenStateMachineInIdleState()) menu().Open("MinimapScreen");
+      if (!forceNoTap && m_GuiModule->isScreenStateMachineInIdleState()) menu().open("MinimapScreen");
     });
   }
   void SetForceHidden(bool state) { m_Frame->setActive(!state); }

@@ -71,7 +71,7 @@ class TDMInfoGui : public Component {
   void OnUpdateGame(const Game::MatchView& match) {
     const int mine = m_PlayerCamera->GetShowedForTeam(match);
     const auto* goal = std::get_if<HeadHunterModeData>(&match.frame.Config().modeData.mode);
-    const int ours = match.frame.TeamScore(mine), theirs = match.frame.TeamScore(1 - mine);
+    const int ours = match.frame.teamScore(mine), theirs = match.frame.teamScore(1 - mine);
     m_Left->UpdateIfNeeded(ours, goal ? goal->killsToWin : 1);
     m_Right->UpdateIfNeeded(theirs, goal ? goal->killsToWin : 1);
     get<StandingGui>()->show(ours, theirs);
@@ -180,7 +180,7 @@ class WipeoutGameInfoGui : public Component {
  private:
   void showTeam(const Game::MatchView& match, int team, Tiles& boxes, Color color) {
     std::vector<const PlayerHolder*> members;
-    for (const PlayerHolder& holder : match.frame.Players())
+    for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
     boxes.show(int(members.size()), [&](int i, Object& box) {
       const PlayerHolder& holder = *members[size_t(i)];
@@ -234,10 +234,10 @@ class DominanceProgressInfo : public Component {
  private:
   static int percent(const Frame& f, int team) {
     int points = 0;
-    for (const PlayerHolder& holder : f.Players())
+    for (const PlayerHolder& holder : f.players())
       if (const auto* own = holder.modeData.get<DominanceSpecific>(); own && holder.team == team)
         points += own->scoredPoinst;
-    return points * 100 / (f.UpdateRate() * DominanceSpecificSystem::SECONDS_TO_WIN);
+    return points * 100 / (f.updateRate() * DominanceSpecificSystem::SECONDS_TO_WIN);
   }
   Ref<DominanceSideGui> m_Left, m_Right;
   Ref<Game::PlayerCamera> m_PlayerCamera;
@@ -252,7 +252,7 @@ class TournamentInfoGui : public Component {
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
     int left = -PlayZone(match.frame).GetRoundEndPlayers();
-    for (const PlayerHolder& holder : match.frame.Players())
+    for (const PlayerHolder& holder : match.frame.players())
       left += holder.state != PlayerState::Dead && holder.state != PlayerState::NotConnected;
     if (std::exchange(m_Number, left) == left) return;
     m_Title->setText(m_Localization->Localize(left == 1 ? "ID_KillOrBeKilled" : "ID_NextRoundIn"));

@@ -28,7 +28,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::read(const Game::MatchView
   auto countDown = [&](int frames, Fixed seconds) {
     state.isActive = frames == 0;
     state.charge = frames ? 1 : 0;
-    state.remaining = float(frames) / float(f.UpdateRate());
+    state.remaining = float(frames) / float(f.updateRate());
     state.duration = real(seconds);
   };
   const auto* character = match.get<PlayerCharacter>();
@@ -69,7 +69,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   const bool heals = field->fieldMode == BioticField::HEAL;
   state.icon += heals ? "Heal" : "Damage";
   state.charging = state.ready = heals ? colors.apexAbilityGreen : colors.apexAbilityBlue;
-  if (const auto apex = Hero::Of(match.frame, match.shown))
+  if (const auto apex = Hero::of(match.frame, match.shown))
     state.charge = partOf(hero.playerAbilityCustomCounter,
                           assetOf<HeroConfigs>(match.frame).of<ApexConfig>().GetSwitchCooldown(apex->perks()));
   return state;

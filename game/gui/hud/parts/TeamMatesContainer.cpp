@@ -51,7 +51,7 @@ class TeamMatesContainer : public Component {
     std::vector<const PlayerHolder*> mates;
     if (match.frame.Config().IsTeamGame() && match.local.valid()) {
       const uint8_t team = match.frame.Global().playerHolders[match.local].team;
-      for (const PlayerHolder& holder : match.frame.Players())
+      for (const PlayerHolder& holder : match.frame.players())
         if (holder.team == team && holder.player != match.local && appears(match.frame, holder))
           mates.push_back(&holder);
     }

@@ -13,7 +13,7 @@ class LowHealthSideGlowWidget : public GUIWidget {
  public:
   NEEDS(m_SoundsManager)
   void Construct(Game::SimGuiUpdater& updater, TablesModule& tables) {
-    const auto& constants = tables.tables().Need<GameplayConstants>();
+    const auto& constants = tables.tables().need<GameplayConstants>();
     m_Threshold = constants.value<float>(GameplayConstants::Ids::LowHealthThreshold);
     updater.Register(*this, &LowHealthSideGlowWidget::OnUpdateGame);
   }

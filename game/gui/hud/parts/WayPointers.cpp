@@ -97,7 +97,7 @@ class WayPointersContainer : public Component {
   void addDownedTeammates(const Game::MatchView& match) {
     if (!match.local.valid() || !match.frame.Config().CanRevive()) return;
     const uint8_t team = match.frame.Global().playerHolders[match.local].team;
-    for (const PlayerHolder& holder : match.frame.Players())
+    for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team && holder.state == PlayerState::Dead) add(holder.diePosition, "pointer-down");
   }
 

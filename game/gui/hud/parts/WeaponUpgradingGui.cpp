@@ -93,7 +93,7 @@ class WeaponUpgradingGui : public Component {
 COMPONENT(WeaponUpgradingGui)
 
 void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, TablesModule& tables, Meta::PlayerManager* player) {
-  const auto& constants = tables.tables().Need<GameplayConstants>();
+  const auto& constants = tables.tables().need<GameplayConstants>();
   const int learns = constants.value<int32_t>(GameplayConstants::Ids::HideIngameWeaponLevelBattles);
   m_IsAllowed = !player || player->data.totalPlayedBattles() >= learns;
   updater.Register(*this, &WeaponUpgradingGui::OnUpdateGame);
@@ -146,7 +146,7 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   m_IsShown = isShown;
   // Shortly before the match picks itself, the cards breathe.
   constexpr float WARNING = 3, BREATH = 1.5f;  // seconds
-  const float left = float(leveling->autoPickTimer) / float(match.frame.UpdateRate());
+  const float left = float(leveling->autoPickTimer) / float(match.frame.updateRate());
   const float wave = left < WARNING ? std::cos(left / BREATH * 2 * std::numbers::pi_v<float>) : 1;
   m_Upgrades->get<Group>()->setAlpha(0.8f + 0.2f * wave);
 }

@@ -9,12 +9,12 @@ COMPONENT(EndGameScreen)
 
 void EndGameScreen::Initialize() {
   const bool isWon = m_Data.localPlace == 1, hasOtherWon = m_Data.localPlace == -1, isDead = !isWon && !hasOtherWon;
-  m_Title->setText(hasOtherWon ? Text("ID_Winner") : Text("ID_YouPlacedHsX", m_Data.localPlace));
+  m_Title->setText(hasOtherWon ? translated("ID_Winner") : translated("ID_YouPlacedHsX", m_Data.localPlace));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
-  m_Subtitle->setText(isWon ? Text("ID_AnAbsoluteLegend") : isDead ? Text("ID_EliminatedBy") : "");
+  m_Subtitle->setText(isWon ? translated("ID_AnAbsoluteLegend") : isDead ? translated("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
   if (hasOtherWon) PlaySound(SoundEntryBase::named("OtherWinSound"));
-  m_Continue->setText(Text(isDead ? "ID_Continue" : "ID_Exit"));
+  m_Continue->setText(translated(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
   const std::vector<HeroLook> heroes = looks(isDead);
   const float size = heroes.size() < 3 ? 1200 : 900;  // more of the sky for few

@@ -20,13 +20,13 @@ GameWinScreen::Words GameWinScreen::words() const {
   const bool isWon = m_Data.isWon();
   if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload) {
     const bool isDraw = m_Data.localPlace == int(GameMatchResult::Draw);
-    return {"", Text(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
+    return {"", translated(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
   }
-  if (isWon && type == GameType::Tutorial) return {Text("ID_Bootcamp"), Text("ID_Completed"), true};
-  if (isWon) return {Text("ID_YouAre"), Text("ID_Legend"), true};
+  if (isWon && type == GameType::Tutorial) return {translated("ID_Bootcamp"), translated("ID_Completed"), true};
+  if (isWon) return {translated("ID_YouAre"), translated("ID_Legend"), true};
   const GameEndEventData& end = *m_Data.showGameEndEvent->data;
   if (!end.showResultScreen)
-    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe,
+    return {"", translated(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe,
             isAboutCoins(type) ? 2.f : 4.f};
   return {"", "", false, false, isAboutCoins(type) || type == GameType::TeamDeathmatch ? 2.f : 4.f};
 }

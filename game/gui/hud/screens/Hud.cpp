@@ -80,7 +80,7 @@ void Hud::introduce(const Game::MatchView& match) {
   m_Intro->Show(isRaid    ? "intro-raid"
                 : isSmall ? "intro-mayhem"
                           : intro->picture,
-                Text(intro->text, hunt ? int(hunt->killsToWin) : 0));
+                translated(intro->text, hunt ? int(hunt->killsToWin) : 0));
   m_InitialSequence = Sequence(this);
   for (Group* part : waiting()) {
     part->setAlpha(0);

@@ -47,7 +47,7 @@ class Hud : public Corvane::Core::GUIScreen {
   FIELDS(m_MainElements, m_Intro, m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
 
  protected:
-  void EmptyTexts() override {}  // it goes on while it is hidden
+  void emptyTexts() override {}  // it goes on while it is hidden
 
  private:
   void lay(const Game::MatchView& match);

@@ -34,8 +34,8 @@ class InGameMenu : public Listener {
   bool isEndShown() const;
   void startKillCam(Vector3 place, bool isShorter, bool timescale);
 
-  void OnSomeoneDied(const SomeoneDiedEvent& death);
-  void OnDied(const SomeoneDiedEvent& death);
+  void onSomeoneDied(const SomeoneDiedEvent& death);
+  void onDied(const SomeoneDiedEvent& death);
   void OnShowGameEnd(const ShowGameEndEvent& end);
   void OnShowRoundEnd(const ShowRoundEndTournament& end);
   void OnShowRoundEnd(const ShowRoundEndTeamBattle& end);
@@ -53,20 +53,20 @@ void InGameMenu::Construct(PlayerInput::PlayerInput& input) { m_VirtualButton.em
 
 void InGameMenu::onCreated() {
   // Under the loading cover, so that nobody waits for it while he lands.
-  Hear<AllResourcesLoaded>([this](auto&) { (void)m_Menu->Get<Hud>(); });
-  Hear<ShowSpawnPickEvent>([this](auto&) { ready<PickSpawnScreen>().ShowScreen(); });
-  Hear<HideSpawnPickEvent>(
+  hear<AllResourcesLoaded>([this](auto&) { (void)m_Menu->Get<Hud>(); });
+  hear<ShowSpawnPickEvent>([this](auto&) { ready<PickSpawnScreen>().ShowScreen(); });
+  hear<HideSpawnPickEvent>(
       [this](auto& event) { event.setPrepared ? ready<TapToLandScreen>().ShowScreen() : ready<Hud>().ShowScreen(); });
-  Hear<ShowSpectateEvent>([this](auto& event) {
+  hear<ShowSpectateEvent>([this](auto& event) {
     endScreenChange();
     const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get());
     if (!waits) ready<SpectateScreen>().ShowScreen();
   });
-  Hear<SomeoneDiedEvent>([this](auto& event) { OnSomeoneDied(event); });
-  Hear<ShowGameEndEvent>([this](auto& event) { OnShowGameEnd(event); });
-  Hear<ShowRoundEndTournament>([this](auto& event) { OnShowRoundEnd(event); });
-  Hear<ShowRoundEndTeamBattle>([this](auto& event) { OnShowRoundEnd(event); });
-  Hear<EndGameScreenData>([this](auto& event) { ShowEndGameScreen(event); });
+  hear<SomeoneDiedEvent>([this](auto& event) { onSomeoneDied(event); });
+  hear<ShowGameEndEvent>([this](auto& event) { OnShowGameEnd(event); });
+  hear<ShowRoundEndTournament>([this](auto& event) { OnShowRoundEnd(event); });
+  hear<ShowRoundEndTeamBattle>([this](auto& event) { OnShowRoundEnd(event); });
+  hear<EndGameScreenData>([this](auto& event) { ShowEndGameScreen(event); });
   m_GuiModule->screenStateMachine.StateChanged.add(
       this, [this] { m_VirtualButton->setEnabled(!m_GuiModule->isScreenStateMachineInIdleState()); });
 }
@@ -92,15 +92,15 @@ void InGameMenu::startKillCam(Vector3 place, bool isShorter, bool timescale) {
 
 // ---- Deaths
 
-void InGameMenu::OnSomeoneDied(const SomeoneDiedEvent& death) {
+void InGameMenu::onSomeoneDied(const SomeoneDiedEvent& death) {
   if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;  // the end tells it
-  if (death.killed.isLocal) return OnDied(death);
+  if (death.killed.isLocal) return onDied(death);
   // The last of his team is gone, and with him the player's hope to be revived.
   const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.modeSpecificData.get());
   if (team && team->fromLocalPlayerTeam && team->localPlayerKillType) ShowEndGameScreen(EndGameScreenData(*team));
 }
 
-void InGameMenu::OnDied(const SomeoneDiedEvent& death) {
+void InGameMenu::onDied(const SomeoneDiedEvent& death) {
   const DieEventData& data = *death.modeSpecificData;
   if (data.canRevive) return ready<SpectateScreen>().ShowScreen();
   const auto* plunder = dynamic_cast<const PlunderDieData*>(&data);

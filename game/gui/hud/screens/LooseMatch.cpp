@@ -51,7 +51,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
 void LooseMatch::show() {
   buildScenery(mapData(m_Match->frame()), Object::create("Map"));
   m_Input = inMatch<Game::LocalInput>();
-  inMatch<Game::MatchRunner>().Run(m_Match->session());
+  inMatch<Game::MatchRunner>().run(m_Match->session());
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
 }
 

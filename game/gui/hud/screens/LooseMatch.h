@@ -23,7 +23,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
   HeadlessMatch& match() { return *m_Match; }
   bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }
   bool gameWaitingNextRound() const override { return !m_Match->isOver() && m_Match->frame().Global().gameEnded; }
-  void GiveUp() override {}
+  void giveUp() override {}
   void EndGame(bool keepInGameScene) override;  // whoever leaves it leaves the program
 
  private:

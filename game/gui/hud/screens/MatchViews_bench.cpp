@@ -44,7 +44,7 @@ struct Crowd {
       return Vec2{Fixed(place % row * 2 - row), Fixed(place / row * 2 - 8)};
     };
     int i = 0;
-    for (const PlayerHolder& holder : f.Players())
+    for (const PlayerHolder& holder : f.players())
       if (auto* transform = f.get<Transform2D>(holder.character)) transform->Position = at(i++, 8);
     const ZombieDefinition& kind = assetOf<NpcDefinitions>(f).zombies.front();
     for (int z = 0; z < 40; z++) {
@@ -61,7 +61,7 @@ struct Crowd {
 
   // One picture without the match itself, and without drawing.
   void look() {
-    runner->ViewUpdated(Game::Moment(loose.match().session()));
+    runner->viewUpdated(Game::Moment(loose.match().session()));
     engine.step(0);
     camera->gameCamera().look();
     for (Canvas* canvas : canvases) canvas->refresh();

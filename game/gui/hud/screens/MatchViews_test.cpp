@@ -81,7 +81,7 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   CHECK(views->viewCount() > 10);
   CHECK(pool->rented() > views->viewCount());
 
-  loose.match().session().Shutdown();
+  loose.match().session().shutdown();
   run(6);  // the last smoke clears away
   CHECK(views->viewCount() == 0);
   CHECK(pool->rented() == 0);
@@ -97,7 +97,7 @@ TEST_CASE("who lands over a slow line sees himself") {
   Session& own = *match.sessions.front();
   match.sessions.erase(match.sessions.begin());  // the scene lets it go on
   engine::Scene& scene = *engine.scenes.find("GameScene1");
-  scene.all<Game::MatchRunner>().front()->Run(own);
+  scene.all<Game::MatchRunner>().front()->run(own);
   const auto& camera = *scene.all<Game::PlayerCamera>().front();
   int seen = 0, astray = 0;
   for (int i = 0; i < 60 * 12; i++) {
@@ -208,7 +208,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
   auto& camera = inMatch<Game::PlayerCamera>();
   auto& signs = inMatch<Game::AttackSigns>();
   const PlayerHolder* attacker = nullptr;
-  for (const PlayerHolder& holder : frame.Players())
+  for (const PlayerHolder& holder : frame.players())
     if (holder.state == PlayerState::Live && holder.player != camera.showedForPlayer) attacker = &holder;
   REQUIRE(attacker);
   const EntityRef who = attacker->character;
@@ -270,7 +270,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Graphic::HudCameraFadeElement>(),
                                  [](const auto* sign) { return sign->isActive(); });
   };
-  for (const PlayerHolder& holder : frame.Players())
+  for (const PlayerHolder& holder : frame.players())
     if (auto* live = frame.get<LiveData>(holder.character)) live->hp = live->maxHP / 4;
   CHECK(countSigns() == 0);
   camera.canShowEnemyInfo = false;
@@ -400,12 +400,12 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
     return std::ranges::count_if(scene.all<Game::RayEffect>(), [](auto* ray) { return ray->object().isActive(); });
   };
   const PlayerHolder* owner = nullptr;
-  for (const PlayerHolder& holder : frame.Players())
+  for (const PlayerHolder& holder : frame.players())
     if (holder.state == PlayerState::Live && holder.team != frame.Global().playerHolders[moment.local].team)
       owner = &holder;
   REQUIRE(owner);
   int mates = 0, others = 0;
-  for (const PlayerHolder& holder : frame.Players()) {  // all meet in one place
+  for (const PlayerHolder& holder : frame.players()) {  // all meet in one place
     if (holder.state != PlayerState::Live) continue;
     *frame.get<Transform2D>(holder.character) = {};
     frame.get<TransformVertical>(holder.character)->Position = 0;
@@ -454,7 +454,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if
   auto& resources = inMatch<Game::GameResourceManager>();
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
     CHECK(resources.GetPlayerSkinName(*moment, PlayerRef(player)) ==
-          resources.GetHeroName(*moment, PlayerRef(player)) + skin);
+          resources.getHeroName(*moment, PlayerRef(player)) + skin);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of thing it was") {
@@ -560,7 +560,7 @@ TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that 
   auto raise = [this](engine::Vector3 from) {
     auto* name = inMatch<Game::GamePool>().Rent<Graphic::TextIn3d>();
     name->UpdateText("Legend4711", {});
-    name->Follow(inMatch<Game::PlayerCamera>().position() + from);
+    name->stayAt(inMatch<Game::PlayerCamera>().position() + from);
     name->object().setActive(true);
     return name;
   };
@@ -646,7 +646,7 @@ TEST_CASE("who fights on is told that a teammate is out, where a team can lose b
                          .get<Corvane::Core::EventAggregator>()
                          .GetEvent<Events::TeammateDieEvent>()
                          .Subscribe([&](auto&) { told++; });
-    for (const PlayerHolder& mate : moment.verified.Players()) {
+    for (const PlayerHolder& mate : moment.verified.players()) {
       if (mate.player == moment.local || mate.team != holders[moment.local].team) continue;
       EventQueue events;
       events.add(moment.now.Number, EventKilled{.toKill = mate.character,

@@ -86,7 +86,7 @@ TEST_CASE("thumbs fight, die, return and see who won") {
     hasMoved |= word >> 31 & 1;
     hasDashed |= word >> 30 & 1;
     hasShot |= word >> 29 & 1;
-    hasUsedAbility |= bool(frame.GetPlayerCommand<DoAbilityCommand>(0));
+    hasUsedAbility |= bool(frame.getPlayerCommand<DoAbilityCommand>(0));
   }
   CHECK(hasMoved);
   CHECK(hasShot);
@@ -105,7 +105,7 @@ TEST_CASE("a thumb uses the ability of each hero") {
       Played played("HeadHunter", Verdict::Open, HeroName(hero), seed);
       const Frame& frame = played.loose.match().frame();
       for (int i = 0; i < 60 * 240 && !hasUsedAbility && played.step(); i++) {
-        const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
+        const auto* use = frame.getPlayerCommand<DoAbilityCommand>(0);
         hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
       }
     }
@@ -255,7 +255,7 @@ TEST_CASE("the hook's button stays while it cools down") {
   Vec2 wall;
   for (int i = 0; !isBesideRoof(wall); i++) wall = {i % 100 - 50, i / 100 - 50};
   const auto& button = *engine::Engine::current().scenes.find("GameScene1")->find("Controls/Hook/Look");
-  const int ready = frame.Number + 2 * frame.UpdateRate();
+  const int ready = frame.Number + 2 * frame.updateRate();
   std::string seen;  // once in a second
   for (int i = 1; i <= 60 * 4; i++) {
     place = wall;

@@ -53,13 +53,13 @@ void PlunderEndGameScreen::Initialize() {
     const PlayerInfo& first = m_Data.playersInfo[0];
     m_Winner->show(first, ComputeWinStreak(1, 0, first.winStreak));
   }
-  m_Title->setText(Text("ID_KilledBy"));
+  m_Title->setText(translated("ID_KilledBy"));
   m_Title->setColor(*paletteColor("white"));
   m_WinnerTitle->object().setActive(end);
   m_Badge->object().setActive(false);
-  m_Continue->setText(Text(end ? "ID_Exit" : "ID_Continue"));
+  m_Continue->setText(translated(end ? "ID_Exit" : "ID_Continue"));
   m_Sky->show(EndMood::Lost);
-  m_BottomText->setText(Text(bottomText(0)));
+  m_BottomText->setText(translated(bottomText(0)));
   if (end) showPlaces(*end);
 }
 
@@ -75,7 +75,7 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
       localPlace = place;
       hasFinished = place == 1 || !player->isEliminated;
     }
-    players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
+    players.push_back(LadderRow::of(*player, m_Resources->getSkinName(player->legendLink), place, player->coins));
     players.back().isOut = place > 1 && player->isEliminated;
     players.back().oldStreak = player->originalWinstreak;
     players.back().streak = ComputeWinStreak(place, 0, player->originalWinstreak);
@@ -83,20 +83,20 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   m_Rows->show<LadderRow>(players);
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isRaid = mode && !mode->isPvp();
-  m_Title->setText(hasFinished ? Text("ID_XFinished", Text(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp"))
-                               : Text("ID_YouDied"));
+  m_Title->setText(hasFinished ? translated("ID_XFinished", translated(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp"))
+                               : translated("ID_YouDied"));
   m_Title->setColor(*paletteColor(m_Data.isWon() ? "action" : "white"));
   m_Sky->show(m_Data.isWon() ? EndMood::Won : hasFinished ? EndMood::Over : EndMood::Lost);
   showPodium(localPlace);
-  m_WinnerTitle->setText(Text(hasFinished ? "ID_Winner" : "ID_Leader"));
-  m_BottomText->setText(Text(localPlace == 1 && !m_Data.isWon() ? "ID_YouDidWell" : bottomText(localPlace)));
+  m_WinnerTitle->setText(translated(hasFinished ? "ID_Winner" : "ID_Leader"));
+  m_BottomText->setText(translated(localPlace == 1 && !m_Data.isWon() ? "ID_YouDidWell" : bottomText(localPlace)));
 }
 
 void PlunderEndGameScreen::showPodium(int place) {
   constexpr int PODIUM = 3;
   if (place > PODIUM) return;
   m_Badge->object().setActive(true);
-  m_Badge->setText(Text("ID_TopX", place == 1 ? 1 : PODIUM));
+  m_Badge->setText(translated("ID_TopX", place == 1 ? 1 : PODIUM));
   if (m_SoundsManager)
     m_SoundsManager->PlayMenuSound(SoundEntryBase::named("PlunderEndGameScreen.EndPlaceSound" + std::to_string(place)),
                                    false, SoundLayers::GUI_INFO_LAYER);

@@ -66,11 +66,11 @@ void RoundEndScreen::showTeamBattle() {
   const size_t number = size_t(std::max(1, m_TeamBattle->roundNumber));
   const WipeoutRoundState result = number <= rounds.size() ? rounds[number - 1] : WipeoutRoundState::Lost;
   const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;  // else nobody won
-  m_Title->setText(Text("ID_RoundX", int(number)));
-  m_Result->setText(Text(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
+  m_Title->setText(translated("ID_RoundX", int(number)));
+  m_Result->setText(translated(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
   m_Result->setColor(*paletteColor("white"));
   m_Sky->show(isWon ? EndMood::Won : isLost ? EndMood::Lost : EndMood::Over);
-  const auto& winners = !isLost ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
+  const auto& winners = !isLost ? m_TeamBattle->getLocalTeam() : m_TeamBattle->getOtherTeam();
   for (size_t i = 0; i < std::min<size_t>(3, winners.players.size()); i++)
     showHero(winners.players[i].legendLink, int(i));
   m_Stars->show(int(rounds.size()), [&](int i, Object& star) {
@@ -89,7 +89,7 @@ void RoundEndScreen::showTournament() {
     lines.push_back(&line);
     if (line.playerPosition < 0) in.push_back(&line);
   }
-  m_Title->setText(Text("ID_RoundX", m_Tournament->finishedRound));
+  m_Title->setText(translated("ID_RoundX", m_Tournament->finishedRound));
   m_Result->setColor(*paletteColor("white"));
   if (in.size() == 2) return showDuel(in);
   m_Sky->show(EndMood::Over, false);
@@ -103,7 +103,7 @@ void RoundEndScreen::showTournament() {
     if (isFalling) justDied.push_back(int(players.size()));
     players.push_back({.place = std::max(0, place),
                        .name = line->playerName,
-                       .hero = m_Resources->GetSkinName(line->legend),
+                       .hero = m_Resources->getSkinName(line->legend),
                        .isLocal = line == you,
                        .score = 0,
                        .assists = -1,
@@ -124,14 +124,14 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
   constexpr float PAUSE = 0.3f, ALL = 1.6f;
   auto play = [this](const char* sound) { PlaySound(SoundEntryBase::named(sound)); };
   int still = left + int(rows.size());
-  m_Result->setText(Text("ID_PLAYERS_LEFT_X", still));
+  m_Result->setText(translated("ID_PLAYERS_LEFT_X", still));
   m_Sequence.kill();
   m_Sequence = Sequence(this).wait(PAUSE);
   for (int row : rows) {
     still--;
     m_Sequence.call([this, row, still, play] {
       m_Rows->tile(row).get<LadderRow>()->AnimateEliminated();
-      m_Result->setText(Text("ID_PLAYERS_LEFT_X", still));
+      m_Result->setText(translated("ID_PLAYERS_LEFT_X", still));
       play("RoundEndTournament.EliminateSound");
     });
     m_Sequence.wait(ALL / float(rows.size()));
@@ -141,14 +141,14 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
   m_Sequence.wait(PAUSE).call([play] { play("RoundEndTournament.QualifiedToSurvivedSound"); });
   m_Sequence.append(scaleTo(result, 0.5f, 0.2f).ease(Ease::InBack));
   m_Sequence.call([this, left] {
-    m_Result->setText(Text("ID_XGoOn", left));
+    m_Result->setText(translated("ID_XGoOn", left));
     m_Result->setColor(*paletteColor("action"));
   });
   m_Sequence.append(scaleTo(result, 1, 0.25f).ease(Ease::OutBack, 2.25f));
 }
 
 void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
-  m_Hero->show({.skin = m_Resources->GetSkinName(hero),
+  m_Hero->show({.skin = m_Resources->getSkinName(hero),
                 .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
                 .color = *paletteColor("friend")},
                place);
@@ -156,7 +156,7 @@ void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
 
 void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Line*>& last) {
   const bool isSecondMe = m_Tournament->youIndex == int(last[1] - m_Tournament->players.data());
-  m_Result->setText(Text("ID_TOURNAMENT_ROUND_END_TOP_FINAL"));
+  m_Result->setText(translated("ID_TOURNAMENT_ROUND_END_TOP_FINAL"));
   m_Versus->setText("VS");
   m_Duel->show(2, [&](int i, Object& card) {
     const auto& line = *last[size_t((i == 1) != isSecondMe)];  // the player himself comes first
@@ -175,9 +175,9 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
 
 void RoundEndScreen::OnUpdateGame(const Game::MatchView& match) {
   const Frame& f = match.frame;
-  const int seconds = (f.Global().mapData.roundStartFrame - f.Number - 1 + f.UpdateRate()) / f.UpdateRate();
+  const int seconds = (f.Global().mapData.roundStartFrame - f.Number - 1 + f.updateRate()) / f.updateRate();
   if (std::exchange(m_ShowedSeconds, seconds) != seconds)
-    m_Counter->setText(Text("ID_NextRoundInX", NumberFormatting::FormatTimeCountdown(std::max(0, seconds))));
+    m_Counter->setText(translated("ID_NextRoundInX", NumberFormatting::FormatTimeCountdown(std::max(0, seconds))));
   m_Exit->setActive(!m_TeamBattle && match.local.valid() &&
                     f.Global().playerHolders[match.local].state == PlayerState::Dead);
 }

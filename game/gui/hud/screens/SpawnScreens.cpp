@@ -64,7 +64,7 @@ std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& ma
   const PlayerHolder& local = match.frame.Global().playerHolders[match.local];
   std::vector<const PlayerHolder*> members{&local};
   if (match.frame.Config().IsTeamGame())
-    for (const PlayerHolder& holder : match.frame.Players())
+    for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == local.team && holder.player != local.player) members.push_back(&holder);
   return members;
 }
@@ -101,7 +101,7 @@ void PickSpawnScreen::showPlaces() {
   }
   m_Places->show(int(places.size()), [&](int i, Object& label) {
     label.rect()->setAnchoredPosition(places[size_t(i)].first);
-    label.below<Label>()->setText(Text(places[size_t(i)].second->placeNameId()));
+    label.below<Label>()->setText(translated(places[size_t(i)].second->placeNameId()));
   });
 }
 
@@ -134,7 +134,7 @@ void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
 
 void TapToLandScreen::Initialize() {
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
-  m_MapName->setText(mode ? Text("ID_Map" + mode->pickedMapName) : "");
+  m_MapName->setText(mode ? translated("ID_Map" + mode->pickedMapName) : "");
 }
 
 void TapToLandScreen::OnUpdateGame(const Game::MatchView& match) {

@@ -58,7 +58,7 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   const std::string name = live ? m_Resources->GetPlayerName(match, live->myOwner) : "";
   m_PlayerName->setText(name);
-  m_LegendName->setText(live ? playedAs(*m_Localization, name, m_Resources->GetHeroName(match, live->myOwner)) : "");
+  m_LegendName->setText(live ? playedAs(*m_Localization, name, m_Resources->getHeroName(match, live->myOwner)) : "");
 }
 
 void SpectateScreen::showRespawn(const Game::MatchView& match) {
@@ -66,7 +66,7 @@ void SpectateScreen::showRespawn(const Game::MatchView& match) {
   m_Respawn->setActive(f.Config().AllowRespawn() && match.local.valid());
   if (!m_Respawn->isSwitchedOn()) return;
   const int left = f.Config().GetRespawnFrame(f.Global().playerHolders[match.local]) - f.Number;
-  m_Counter->setText(std::to_string(std::max(0, (left - 1 + f.UpdateRate()) / f.UpdateRate())));
+  m_Counter->setText(std::to_string(std::max(0, (left - 1 + f.updateRate()) / f.updateRate())));
 }
 
 }  // namespace QV::Gui

@@ -24,9 +24,12 @@ void TDMEndGameScreen::Initialize() {
              isDraw = result == GameMatchResult::Draw;
   m_KilledBy->show(goesOn ? m_Data : EndGameScreenData());
   m_Timer->setActive(goesOn);
-  m_Title->setText(Text(goesOn ? "ID_KilledBy" : isWon ? "ID_YourTeamWon" : isDraw ? "ID_Draw" : "ID_YourTeamLost"));
+  m_Title->setText(translated(goesOn   ? "ID_KilledBy"
+                              : isWon  ? "ID_YourTeamWon"
+                              : isDraw ? "ID_Draw"
+                                       : "ID_YourTeamLost"));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
-  m_Continue->setText(Text(goesOn ? "ID_Continue" : "ID_Exit"));
+  m_Continue->setText(translated(goesOn ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDraw ? EndMood::Over : EndMood::Lost);
   m_GameEndMvp->setLocalScale({0, 0, 1});
   m_Best->show(0, {});
@@ -46,7 +49,7 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
   constexpr size_t MOST = 3;
   constexpr int PLACES[] = {1, 0, 2};  // from left to right
   const bool isOurs = data.gameMatchResult != GameMatchResult::Lost;
-  const TeamEndDataBase& team = isOurs ? data.GetLocalTeam() : data.GetOtherTeam();
+  const TeamEndDataBase& team = isOurs ? data.getLocalTeam() : data.getOtherTeam();
   const size_t count = std::min(MOST, team.players.size());
   std::vector<HeroLook> heroes;
   for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(team.players[i].legendLink));
@@ -72,7 +75,7 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
     for (const auto& player : team.players) {
       const int place = int(players.size()) + 1;
       players.push_back(
-          LadderRow::of(player, m_Resources->GetSkinName(player.legendLink), place, player.kills, player.assists));
+          LadderRow::of(player, m_Resources->getSkinName(player.legendLink), place, player.kills, player.assists));
       if (result == GameMatchResult::NotFinished) continue;
       players.back().oldStreak = player.originalWinstreak;
       players.back().streak = ComputeWinStreak(int(result), place, player.originalWinstreak);
@@ -83,8 +86,8 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   };
   using enum GameMatchResult;
   const GameMatchResult ours = data.gameMatchResult, theirs = ours == Win ? Lost : ours == Lost ? Win : ours;
-  show(*m_LeftRows, *m_LeftScore, data.GetLocalTeam(), ours);
-  show(*m_RightRows, *m_RightScore, data.GetOtherTeam(), theirs);
+  show(*m_LeftRows, *m_LeftScore, data.getLocalTeam(), ours);
+  show(*m_RightRows, *m_RightScore, data.getOtherTeam(), theirs);
 }
 
 // What the two fought for.

@@ -26,8 +26,8 @@ class CalendarRecordGui : public GUIElement {
     const bool isPriced = canTake && !shown.cost.isFree();  // then only the price buys it
     m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
     const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Offered : canTake ? Claimable : Locked;
-    get<StepCard>()->show(RewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
-    m_Day->setText(Text(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
+    get<StepCard>()->show(rewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
+    m_Day->setText(translated(isDays ? "ID_DayX" : "ID_RewardX", tier + 1));
     m_Day->setAlpha(isTaken ? 0.5f : 1);
     m_Behind->setPicture(isLink(shown.ui.bgTextureId) ? shown.ui.bgTextureId : "");
     m_Value->show(shown.ui.value);
@@ -50,7 +50,7 @@ class CalendarRecordGui : public GUIElement {
 
  private:
   // Whoever joins the player is what he comes back for.
-  static Server::RewardDataRaw RewardToShow(const Meta::CalendarTier& tier) {
+  static Server::RewardDataRaw rewardToShow(const Meta::CalendarTier& tier) {
     const auto hero = std::ranges::find(tier.rewards, Server::RewardType::HeroCard, &Server::RewardDataRaw::type);
     if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;
     return tier.rewards.empty() ? Server::RewardDataRaw() : tier.rewards.front();
@@ -92,7 +92,7 @@ class CalendarDialog : public GUIDialog {
     m_Title->setText(calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager));
     const std::string header = calendar->mainTier().ui.dialogHeader;
     m_Praise->setText(header.empty() ? calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager)
-                                     : Text(header));
+                                     : translated(header));
     m_Timer->object().setActive(calendar->GetExpireTime() >= 0);
     m_Timer->Initialize([this, id = calendar->calendarId] {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
@@ -117,7 +117,7 @@ class CalendarDialog : public GUIDialog {
     if (std::exchange(m_IsNew, false)) m_Days->scrollTo(calendar->claimed);
   }
   void ConnectEvents() override {
-    Hear<Events::CalendarsChanged>([this](auto&) { shown() ? Initialize() : HideDialog(); });
+    hear<Events::CalendarsChanged>([this](auto&) { shown() ? Initialize() : HideDialog(); });
   }
   void DisconnectEvents() override {
     m_ShowForCalendarId.clear();

@@ -59,9 +59,9 @@ void LeaderboardInfoRecordGui::show(bool isPromotion) {
   m_Sign->setSprite(isPromotion ? "chevron-double-up" : "chevron-double-down");
   const int champion = m_SeasonManager->rawData().ranks.championRankNumber();
   constexpr const char* TIME = "{0}";  // its place stays open
-  m_Text->SetTextLocalization(Text(isPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
-                                   RanksGui::GetRankNameAndTier(isPromotion ? champion : champion - 1, *m_Localization),
-                                   TIME));
+  m_Text->SetTextLocalization(
+      translated(isPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
+                 RanksGui::GetRankNameAndTier(isPromotion ? champion : champion - 1, *m_Localization), TIME));
   m_Text->Initialize([this] {
     const Meta::SeasonDataRaw& season = m_SeasonManager->rawData();
     const auto& time = m_PlayerManager->serverTime;

@@ -11,11 +11,11 @@ namespace QV::Gui {
 class PlayerLeaderboardsScreen : public GUIScreen {
  public:
   NEEDS(m_Leaderboards, m_TrophyManager, m_SeasonManager, m_PlayerManager)
-  void OnBack() override { menu().Open("MainScreen"); }
+  void OnBack() override { menu().open("MainScreen"); }
 
   void Initialize() override {
     m_Hint->setText(
-        Text("ID_HintLeaderboardX", NumberFormatting::Format(m_TrophyManager->maxTrophiesCarriedOverSeason())));
+        translated("ID_HintLeaderboardX", NumberFormatting::Format(m_TrophyManager->maxTrophiesCarriedOverSeason())));
     const bool isNew = m_SelectedRank < 0;
     if (isNew) m_SelectedRank = m_TrophyManager->rank();
     showLadder();
@@ -23,7 +23,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     showBoard();
   }
   void ConnectEvents() override {
-    Hear<Events::RankLeaderboardLoaded>([this](auto&) { showBoard(); });
+    hear<Events::RankLeaderboardLoaded>([this](auto&) { showBoard(); });
     start(refreshAtMidnight());
   }
   void DisconnectEvents() override {
@@ -57,7 +57,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
       record.get<RankRecordGui>()->show(
           rank.rankNumber,
           rank.trophiesRequired < 0
-              ? Text("ID_TopX", NumberFormatting::Format(m_TrophyManager->GetChampionRankPlayersMax()))
+              ? translated("ID_TopX", NumberFormatting::Format(m_TrophyManager->GetChampionRankPlayersMax()))
               : "<icon=trophy> " + NumberFormatting::Format(rank.trophiesRequired),
           rank.rankNumber == m_SelectedRank, rank.rankNumber == m_TrophyManager->rank());
     });
@@ -74,12 +74,12 @@ class PlayerLeaderboardsScreen : public GUIScreen {
   std::string aim() const {
     const auto ranks = m_TrophyManager->GetAllLeaderboardRanksSimple();
     if (m_SelectedRank + 1 >= int(ranks.size()))
-      return Text("ID_BestXPlayers", NumberFormatting::Format(m_TrophyManager->GetChampionRankPlayersMax()));
+      return translated("ID_BestXPlayers", NumberFormatting::Format(m_TrophyManager->GetChampionRankPlayersMax()));
     const auto& next = ranks[size_t(m_SelectedRank) + 1];
     const int missing = next.trophiesRequired - m_TrophyManager->totalTrophies();
     if (m_SelectedRank != m_TrophyManager->rank() || missing < 0) return "";
-    return Text("ID_XTrophiesToRankY", NumberFormatting::Format(missing),
-                RanksGui::GetRankNameAndTier(next.rankNumber, *m_Localization));
+    return translated("ID_XTrophiesToRankY", NumberFormatting::Format(missing),
+                      RanksGui::GetRankNameAndTier(next.rankNumber, *m_Localization));
   }
 
   void showBoard() {

@@ -16,11 +16,11 @@ class RankingRewardSectionGui : public GUIElement {
   void show(const Meta::RankGroupRewardSubgroup& data, bool isLocalPlayerRank) {
     const bool isOfChampions = data.rank == RanksGui::MAX_RANK;
     m_Rank->Initialize(data.rank);
-    m_Title->setText(isOfChampions ? Text("ID_TopX", NumberFormatting::Format(data.reachValue))
+    m_Title->setText(isOfChampions ? translated("ID_TopX", NumberFormatting::Format(data.reachValue))
                                    : RanksGui::GetRankNameAndTier(data.rank, *m_Localization));
     m_Title->setColor(RanksGui::GetPreset(data.rank).uiColor);
     m_Requirement->setText(isOfChampions ? RanksGui::GetRankNameAndTier(data.rank, *m_Localization)
-                                         : Text("ID_FromXTrophies", NumberFormatting::Format(data.reachValue)));
+                                         : translated("ID_FromXTrophies", NumberFormatting::Format(data.reachValue)));
     m_Rewards->show<RewardBoxGui>(data.rewards);
     m_Yours->setActive(isLocalPlayerRank);
   }
@@ -47,7 +47,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     showGroups();
     showRewards();
   }
-  void ConnectEvents() override { RefreshOn<Events::RankLeaderboardLoaded>(); }  // it tells a champion's place
+  void ConnectEvents() override { refreshOn<Events::RankLeaderboardLoaded>(); }  // it tells a champion's place
   void DisconnectEvents() override {
     m_SelectedRank = -1;
     m_Change.kill();
@@ -71,7 +71,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     m_Groups->show(int(m_Data.size()), [this](int i, Object& record) {
       const auto& group = m_Data[size_t(i)];
       const int rank = group.rankGroupRewardSubgroups.front().rank;
-      record.get<RankRecordGui>()->show(rank, Text(RanksGui::GetPreset(rank).nameLocalization),
+      record.get<RankRecordGui>()->show(rank, translated(RanksGui::GetPreset(rank).nameLocalization),
                                         group.rankGroup == rankGroupOf(m_SelectedRank),
                                         group.rankGroup == rankGroupOf(bestRank()));
     });

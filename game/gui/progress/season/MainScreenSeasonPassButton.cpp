@@ -23,12 +23,12 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     m_Crate->object().setActive(isFinal && crate);
     if (crate) m_Crate->setMesh(crate->param);
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
-    m_Caption->setText(Text(canClaim ? "ID_Claim" : "ID_Pass"));
+    m_Caption->setText(translated(canClaim ? "ID_Claim" : "ID_Pass"));
     m_Caption->setColor(*paletteColor(canClaim ? "action" : "white"));
     m_Expires->object().setActive(m_SeasonManager->secondsToEnd() < Meta::SeasonManager::showMainScreenExpireInSeconds);
     m_Expires->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
   }
-  void ConnectEvents() override { RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed>(); }
+  void ConnectEvents() override { refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed>(); }
   void press() { m_EventAggregator->Publish(Events::OpenSeasonPass{}); }
   FIELDS(m_Tier, m_Crate, m_Way, m_Caption, m_Expires)
 

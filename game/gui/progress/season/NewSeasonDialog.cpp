@@ -12,8 +12,8 @@ class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void Initialize() override {
     const int rank = m_TrophyManager->rank();
     const Color color = RanksGui::GetPreset(rank).uiColor;
-    m_Title->setText(Text("ID_NewSeasonXArrived", Text(m_SeasonManager->seasonNameLocalization())));
-    m_Text->setText(Text("ID_NewSeasonDescriptionX", RanksGui::GetRankNameAndTier(rank, *m_Localization)));
+    m_Title->setText(translated("ID_NewSeasonXArrived", translated(m_SeasonManager->seasonNameLocalization())));
+    m_Text->setText(translated("ID_NewSeasonDescriptionX", RanksGui::GetRankNameAndTier(rank, *m_Localization)));
     m_Rank->Initialize(rank);
     for (auto& image : m_Tinted) image->setColor(color.withAlpha(image->alpha()));
     m_Light->setShadowColor(color.withAlpha(0.6f));

@@ -31,7 +31,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
     const int come = std::min(reached, tier);
     const Events::CrateWay way{.amount = float(come) / float(tier),
                                .text = NumberFormatting::Format(come) + " / " + NumberFormatting::Format(tier)};
-    for (auto& box : {m_ForAll, m_OfPass, m_OfPlus}) box->tellOfCrate(Text("ID_CrateNoteSeasonPassX", tier), way);
+    for (auto& box : {m_ForAll, m_OfPass, m_OfPlus}) box->tellOfCrate(translated("ID_CrateNoteSeasonPassX", tier), way);
     const bool isAnyClaimable = ofPass.state == State::Claimable || ofPlus.state == State::Claimable;
     m_IsSwapping = ofPass.reward && ofPlus.reward && !isAnyClaimable;
     bring(ofPlus.reward && (!ofPass.reward || (ofPlus.state == State::Claimable && ofPass.state != State::Claimable)));
@@ -99,8 +99,8 @@ class SeasonPassFinalTierGui : public GUIElement {
     m_Crate->object().setActive(isCrate);
     if (isCrate) m_Crate->setMesh(reward->param);
     m_CrateName->setText(name);
-    m_Explanation->setText(isReached ? Text("ID_EarnXCrateToXp", name, m_SeasonPassManager->nextTierRequiredXp())
-                                     : Text("ID_CrateNoteSeasonPassFinal"));
+    m_Explanation->setText(isReached ? translated("ID_EarnXCrateToXp", name, m_SeasonPassManager->nextTierRequiredXp())
+                                     : translated("ID_CrateNoteSeasonPassFinal"));
     m_Way->object().setActive(isReached && stacks == 0);
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
     m_Counted->setText(m_SeasonPassManager->xpProgressText());
@@ -110,12 +110,12 @@ class SeasonPassFinalTierGui : public GUIElement {
     m_Lock->setActive(!isReached);
     get<Image>()->setEdgeColor(stacks > 0 ? *paletteColor("action") : paletteColor("legendary")->withAlpha(0.6f));
   }
-  void ConnectEvents() override { RefreshOn<Events::SeasonPassClaimed>(); }
+  void ConnectEvents() override { refreshOn<Events::SeasonPassClaimed>(); }
   void press() {
     const auto reward = m_SeasonPassManager->finalTierReward();
     if (m_Claim->isActive()) claim();
     else if (reward && reward->type == Server::RewardType::Lootbox)
-      m_EventAggregator->Publish(Events::OpenCrateContent{reward->param, Text("ID_CrateNoteSeasonPassFinal")});
+      m_EventAggregator->Publish(Events::OpenCrateContent{reward->param, translated("ID_CrateNoteSeasonPassFinal")});
   }
   FIELDS(m_Crate, m_CrateName, m_Explanation, m_Way, m_Counted, m_Stack, m_Claim, m_Lock)
   std::function<void()> claim;
@@ -139,7 +139,7 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
     m_IsConfirmState = isConfirmed;
     get<Image>()->setColor(*paletteColor(isConfirmed ? "action" : "good"));
     get<Label>()->setText(
-        isConfirmed ? Text("ID_BuyTierX", m_SeasonPassManager->currentTier() + 1)
+        isConfirmed ? translated("ID_BuyTierX", m_SeasonPassManager->currentTier() + 1)
                     : Meta::Wallet::textOf({Server::Currency::Gold, m_SeasonPassManager->goldToPurchaseTier(), ""}));
   }
   void press() {
@@ -172,11 +172,11 @@ OPERATION(SeasonPassBuyTierButtonGui, press)
 class SeasonPassScreen : public BigProgressBarScreen {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager)
-  void ShowFor(const Events::OpenSeasonPass&) { ShowAt(0); }
+  void ShowFor(const Events::OpenSeasonPass&) { showAt(0); }
   void onCreated() override { m_UsualColors = {m_Head->color(), m_Backdrop->color()}; }
 
   void Initialize() override {
-    m_SeasonName->setText(Text(m_SeasonManager->seasonNameLocalization()));
+    m_SeasonName->setText(translated(m_SeasonManager->seasonNameLocalization()));
     m_ResetTime->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     showLook();
     showTiers();
@@ -188,7 +188,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_EventAggregator->Publish(Events::SeasonPassShown{true, from});
   }
   void ConnectEvents() override {
-    RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
+    refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
   }
   void openOffer() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
   FIELDS(m_SeasonName, m_ResetTime, m_Backdrop, m_Head, m_Behind, m_Sign, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip)
@@ -240,7 +240,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
     const bool canBuy = m_SeasonPassManager->canBuyNextTier();
     if (canBuy) {
       const float below = tier > 0 ? m_Track->heightOf(tier) : m_Track->heightOf(1) - m_Tier->rect()->size().y;
-      m_Track->Put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
+      m_Track->put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
     }
     m_BuyTier->setActive(canBuy);
   }
@@ -253,11 +253,13 @@ class SeasonPassScreen : public BigProgressBarScreen {
     };
     const int value = isOwned ? m_SeasonPassManager->purchaseExpandValue() : m_SeasonPassManager->purchaseValue();
     text("Value", passSign(value, *m_Localization));
-    text("Name", Text(!isOwned ? "ID_LegendaryPass" : isPlus ? "ID_LegendaryPassPlus" : "ID_LegendaryPassBundle"));
-    text("What", !isOwned ? Text("ID_TwiceTheRewards")
-                 : isPlus ? Text("ID_AThirdRewardEachTier")
-                          : Text("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle()));
-    text("Buy", Text(isOwned ? "ID_Upgrade" : "ID_Activate"));
+    text("Name", translated(!isOwned ? "ID_LegendaryPass"
+                            : isPlus ? "ID_LegendaryPassPlus"
+                                     : "ID_LegendaryPassBundle"));
+    text("What", !isOwned ? translated("ID_TwiceTheRewards")
+                 : isPlus ? translated("ID_AThirdRewardEachTier")
+                          : translated("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle()));
+    text("Buy", translated(isOwned ? "ID_Upgrade" : "ID_Activate"));
   }
 
   Task<> claim(int tier, PassType pass) {

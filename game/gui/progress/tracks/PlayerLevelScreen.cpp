@@ -38,9 +38,9 @@ class PlayerPointsPanelGui : public GUIElement {
   void show(Meta::Rarity rarity) {
     const auto& look = DataPresets::preset<DataPresets::RarityPreset>(rarity);
     m_HeroCardIcon->show({.type = Server::RewardType::HeroCard, .param = std::string(nameOf(rarity))});
-    m_Title->setText(Text(look.nameLocalization));
+    m_Title->setText(translated(look.nameLocalization));
     m_Title->setColor(look.uiColor);
-    m_Points->setText(Text("ID_SymbolPlusX", m_PlayerManager->PlayerPointsForCard(nameOf(rarity))));
+    m_Points->setText(translated("ID_SymbolPlusX", m_PlayerManager->PlayerPointsForCard(nameOf(rarity))));
   }
   FIELDS(m_HeroCardIcon, m_Title, m_Points)
 
@@ -56,7 +56,7 @@ class PlayerLevelScreen : public BigProgressBarScreen {
   NEEDS(m_PlayerManager)
   void ShowFor(const Events::OpenPlayerLevels& wanted) {
     m_IsOfProfile = !wanted.level;
-    ShowAt(wanted.level.value_or(0));
+    showAt(wanted.level.value_or(0));
   }
 
   void Initialize() override {
@@ -64,7 +64,7 @@ class PlayerLevelScreen : public BigProgressBarScreen {
     const int levels = data.playerLevelMax(), level = std::min(data.playerLevel(), levels);
     m_Level->setText(data.currentLevelText());
     m_Way->setAmount(data.GetProgressToNextLevel());
-    m_Counted->setText(data.IsMaxPlayerLevel(level) ? Text("ID_MaximumLevel") : data.xpProgressText() + " XP");
+    m_Counted->setText(data.IsMaxPlayerLevel(level) ? translated("ID_MaximumLevel") : data.xpProgressText() + " XP");
     m_Track->show(
         levels, [](int of, Object& row) { row.get<PlayerLevelRecordGui>()->show(of); },
         [this, &data](int of) {
@@ -77,7 +77,7 @@ class PlayerLevelScreen : public BigProgressBarScreen {
                                     Meta::Rarity::Legendary};
     m_PointsPanels->show<PlayerPointsPanelGui>(std::vector(std::begin(ALL), std::end(ALL)));
   }
-  void ConnectEvents() override { RefreshOn<Events::XpAddedEvent, Events::LevelUp>(); }
+  void ConnectEvents() override { refreshOn<Events::XpAddedEvent, Events::LevelUp>(); }
   void OnBack() override {
     BigProgressBarScreen::OnBack();
     if (m_IsOfProfile) m_EventAggregator->Publish(Events::OpenProfile{});

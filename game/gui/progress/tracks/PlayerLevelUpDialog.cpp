@@ -23,7 +23,7 @@ class PlayerLevelUpDialog : public GUIDialog {
     m_LevelNew->setText(NumberFormatting::Format(level + 1));
     m_Reward = m_PlayerManager->data.PeekRewardForLevel(level);
     m_RewardBox->show(m_Reward);
-    m_Title->setText(Text("ID_LevelXReached", level + 1));
+    m_Title->setText(translated("ID_LevelXReached", level + 1));
   }
   void onEnabled() override {
     m_IsClaiming = false;

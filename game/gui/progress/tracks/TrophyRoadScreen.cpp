@@ -35,11 +35,11 @@ class ProgressLineTrophyRoadRecord : public GUIElement {
   }
   void tellOfRank() {
     const int bucks = m_TrophyRoadManager->GetBucksForRank(m_RankNumber);
-    const auto* ofVip = m_Tables->tables().Need<DecimalNumbers>().GetRow("BucksFromBattlesVipBonus");
+    const auto* ofVip = m_Tables->tables().need<DecimalNumbers>().GetRow("BucksFromBattlesVipBonus");
     const int withVip = bucks + int(float(bucks) * (ofVip ? ofVip->Value : 0));
     const int clanPoints = m_ClanManager->GetMaxCpFromBattleInfoBox(m_RankNumber);
     m_Elements->ShowTooltip(
-        m_Rank->object(), Text("ID_RankBucksInfoXYZ", bucks, withVip, clanPoints),
+        m_Rank->object(), translated("ID_RankBucksInfoXYZ", bucks, withVip, clanPoints),
         {.title = RanksGui::GetRankNameAndTier(m_RankNumber, *m_Localization), .id = "TrophyRoadBucksInfo"});
   }
   FIELDS(m_Card, m_Requirement, m_Knob, m_Reached, m_Rank)
@@ -62,7 +62,7 @@ OPERATION(ProgressLineTrophyRoadRecord, tellOfRank)
 class TrophyRoadScreen : public BigProgressBarScreen {
  public:
   NEEDS(m_TrophyRoadManager, m_SeasonManager, m_LegendsManager)
-  void ShowFor(const Events::OpenTrophyRoad& wanted) { ShowAt(wanted.level.value_or(-1) + 1); }
+  void ShowFor(const Events::OpenTrophyRoad& wanted) { showAt(wanted.level.value_or(-1) + 1); }
 
   void Initialize() override {
     const int levels = m_TrophyRoadManager->totalLevels();
@@ -84,7 +84,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
         });
     InitializeBigBar(m_TrophyRoadManager->currentLevelReached(), m_TrophyRoadManager->stepProgressToNextTrophyLevel());
   }
-  void ConnectEvents() override { RefreshOn<Events::TrophyRoadClaimed>(); }
+  void ConnectEvents() override { refreshOn<Events::TrophyRoadClaimed>(); }
   void showNext() { m_Track->InitializeCameraView(m_NextPrize + 1); }
   FIELDS(m_View, m_Trophies, m_ResetText, m_Step, m_Feature, m_Next, m_NextFigure, m_NextOther, m_NextMissing,
          m_NextName, m_NextWay, m_NextCounted)
@@ -114,7 +114,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     if (!figure.empty()) m_NextFigure->setMesh(figure);
     else if (look) m_NextOther->setSprite(look->sprite);
     m_NextName->setText(look ? look->name : "");
-    m_NextMissing->setText(Text("ID_XTrophiesToGo", NumberFormatting::Format(need - have)));
+    m_NextMissing->setText(translated("ID_XTrophiesToGo", NumberFormatting::Format(need - have)));
     m_NextWay->setAmount(float(have) / float(need));
     m_NextCounted->setText(NumberFormatting::Format(have) + " / " + NumberFormatting::Format(need));
   }

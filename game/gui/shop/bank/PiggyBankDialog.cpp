@@ -16,21 +16,23 @@ class PiggyBankDialog : public GUIDialog {
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank(), isFull = bank.isFull() && canOpen;
     m_Window->setColor(canOpen ? Color{0.29f, 0.18f, 0.6f} : Color{0.16f, 0.26f, 0.5f});
     m_Light->setActive(canOpen);
-    m_Level->setText(Text(isFull ? "ID_LevelXFull" : "ID_LevelX", bank.level));
+    m_Level->setText(translated(isFull ? "ID_LevelXFull" : "ID_LevelX", bank.level));
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Pig->object().setLocalScale(Vector3::one() * (canOpen ? 1.f : 0.86f));
     m_Full->setAmount(bank.progress());
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    m_Percent->setText(isFull ? Text("ID_Full")
+    m_Percent->setText(isFull ? translated("ID_Full")
                               : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
     m_Buy->object().setActive(canOpen);
     m_Buy->show(bank.cost);
-    m_Hint->setText(Text(isFull ? "ID_FillYourBankNote3" : canOpen ? "ID_FillYourBankNote2" : "ID_FillYourBankNote1"));
+    m_Hint->setText(translated(isFull    ? "ID_FillYourBankNote3"
+                               : canOpen ? "ID_FillYourBankNote2"
+                                         : "ID_FillYourBankNote1"));
   }
-  void ConnectEvents() override { RefreshOn<Events::PiggyBankUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::PiggyBankUpdated>(); }
   void buy() { (void)buyAsync(); }
   FIELDS(m_Window, m_Light, m_Level, m_Pig, m_Full, m_Percent, m_Left, m_Inside, m_Buy, m_Hint)
 

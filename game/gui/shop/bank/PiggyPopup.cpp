@@ -22,7 +22,7 @@ class PiggyPopup : public PopupElementGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    m_Percent->setText(bank.isFull() ? Text("ID_Full") : NumberFormatting::FormatPercent(bank.progress()));
+    m_Percent->setText(bank.isFull() ? translated("ID_Full") : NumberFormatting::FormatPercent(bank.progress()));
   }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
   FIELDS(m_Pig, m_Full, m_Percent)

@@ -22,7 +22,7 @@ class ShopPiggyGui : public ShopSectionGui {
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    m_Percent->setText(isFull ? Text("ID_Full")
+    m_Percent->setText(isFull ? translated("ID_Full")
                               : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
     m_Price->object().setActive(canOpen);
     m_Price->show(bank.cost);
@@ -30,7 +30,7 @@ class ShopPiggyGui : public ShopSectionGui {
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
   }
-  void ConnectEvents() override { RefreshOn<Events::PiggyBankUpdated>(); }
+  void ConnectEvents() override { refreshOn<Events::PiggyBankUpdated>(); }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
   FIELDS(m_Pig, m_Inside, m_Full, m_Percent, m_Price, m_Hint, m_Left)
 
@@ -55,7 +55,7 @@ class ShopVipGui : public ShopSectionGui {
   bool hasNews() const override { return m_VipManager->needsShopBadge(); }
   void Initialize() override {
     const bool isVip = m_VipManager->haveActiveVip();
-    m_Name->setText(Text(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
+    m_Name->setText(translated(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
     const auto bonuses = vipBonuses(*m_VipManager);
     for (size_t i = 0; i < std::min(m_Bonuses.size(), bonuses.size()); i++) m_Bonuses[i]->setText(bonuses[i].number);
     m_Price->object().setActive(!isVip);
@@ -66,7 +66,7 @@ class ShopVipGui : public ShopSectionGui {
     m_Left->object().setActive(isVip);
     if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });
   }
-  void ConnectEvents() override { RefreshOn<Events::VipChangedEvent>(); }
+  void ConnectEvents() override { refreshOn<Events::VipChangedEvent>(); }
   void press() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
   FIELDS(m_Name, m_Bonuses, m_Price, m_Value, m_News, m_Left)
 

@@ -13,7 +13,7 @@ class VipOfferDialog : public GUIDialog {
 
   void Initialize() override {
     const bool isVip = m_VipManager->haveActiveVip();
-    m_Name->setText(Text(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
+    m_Name->setText(translated(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
     m_Active->setActive(isVip);
     m_Offer->setActive(!isVip);
     m_Value->show(isVip ? 0 : m_VipManager->purchaseValue());
@@ -23,7 +23,7 @@ class VipOfferDialog : public GUIDialog {
     showBonuses();
     m_VipManager->FireVipOfferSeenFirstTime();
   }
-  void ConnectEvents() override { RefreshOn<Events::VipChangedEvent, Events::IAPCostChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::VipChangedEvent, Events::IAPCostChanged>(); }
 
   void buyWeek() { (void)buy(m_VipManager->weeklyVipIap()); }
   void buyMonth() { (void)buy(m_VipManager->monthlyVipIap()); }
@@ -40,7 +40,7 @@ class VipOfferDialog : public GUIDialog {
   void showBonuses() {
     const auto all = vipBonuses(*m_VipManager);
     for (size_t i = 0; i < std::min(m_Bonuses.size(), all.size()); i++)
-      m_Bonuses[i]->setText(Text(all[i].textId, "<size=62><color=action>" + all[i].number + "</color></size>"));
+      m_Bonuses[i]->setText(translated(all[i].textId, "<size=62><color=action>" + all[i].number + "</color></size>"));
   }
 
   void showPrices() {
@@ -57,7 +57,7 @@ class VipOfferDialog : public GUIDialog {
     button.show(cost);
     const Server::StoreProduct* known = m_Prices ? m_Prices->GetProductInformation(cost) : nullptr;
     const double price = known ? known->price / days : 0;
-    aDay.setText(known ? Text("ID_XADay", NumberFormatting::FormatStorePrice(float(price), known->localizedPrice))
+    aDay.setText(known ? translated("ID_XADay", NumberFormatting::FormatStorePrice(float(price), known->localizedPrice))
                        : "");
     return price;
   }
