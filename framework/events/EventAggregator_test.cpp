@@ -26,7 +26,7 @@ struct Reply : PolymorphicEvent {};
 struct HeroReply : Reply, Named {};
 
 struct Audience : engine::Component {
-  void Listen(EventAggregator& bus) {
+  void listen(EventAggregator& bus) {
     bus.Subscribe<SoundEvent>(this, [this](auto& event) { heard += event.volume; });
   }
   static inline int heard = 0;
@@ -114,7 +114,7 @@ TEST_CASE("a component that is gone isn't called, and the log names it") {
   EventAggregator bus;
   HeardLog log;
   Audience& listener = engine::Object::create("Ear").add<Audience>();
-  listener.Listen(bus);
+  listener.listen(bus);
   bus.Publish(SoundEvent{5});
   CHECK(Audience::heard == 5);
   listener.object().destroy();
@@ -127,5 +127,5 @@ TEST_CASE("a component that is gone isn't called, and the log names it") {
   REQUIRE(log.problems.size() == 2);
   CHECK(
       log.problems[1].starts_with("#EventAggregator#Dangling event subscription has been detected!<color=#FF0000FF> "));
-  CHECK(log.problems[1].find("Audience::Listen</color>\nMake sure") != std::string::npos);
+  CHECK(log.problems[1].find("Audience::listen</color>\nMake sure") != std::string::npos);
 }

@@ -80,7 +80,7 @@ void SubjectBase::OnError(std::exception_ptr error) {
 NullSafeWrapper::NullSafeWrapper(const engine::Referable* owner, std::source_location place)
     : m_CallbackTarget(owner), m_Class(&typeid(*owner)), m_Place(place) {}
 
-// "virtual void QV::Gui::Shop::open(int)" is the method Open.
+// "virtual void QV::Gui::Shop::open(int)" is the method open.
 static std::string methodOf(const std::source_location& place) {
   std::string_view name = place.function_name();
   name = name.substr(0, name.find('('));
