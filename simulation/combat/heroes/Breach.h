@@ -141,7 +141,7 @@ class BreachConfig final : public HeroConfigBase {
     constexpr Fixed PLAYER = 1, OTHER = 0.4_fp, ABOUT_ONE = Fixed::fromRaw(68811);
     std::vector<Target> targets = findTargets(f, hero);
     if (targets.empty()) return hero.transform.Position + randomOffset(hero.rng, aimRadius / 2);
-    Vec2 nearest = nearest(targets, hero.transform.Position), aim;
+    Vec2 closest = nearest(targets, hero.transform.Position), aim;
     Fixed best;
     for (const Target& center : targets) {
       Fixed score;
@@ -157,7 +157,7 @@ class BreachConfig final : public HeroConfigBase {
         best = score;
         aim = sum / count;
       }
-      if (best <= ABOUT_ONE && count == 1) aim = nearest;
+      if (best <= ABOUT_ONE && count == 1) aim = closest;
     }
     return aim;
   }
