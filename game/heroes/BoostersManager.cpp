@@ -124,7 +124,7 @@ bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {
   const std::string &id = booster.booster->fullId, &heroId = booster.forHero->definitionName();
   const int tier = m_RawData.owned[heroId][id] + 1;
   const Server::ConvertBoosterCommand convert(heroId, tier, id, cost);
-  if (!m_PlayerManager->BuyAtOnce(cost, Wallet::Currency::Atoms, convert)) return false;
+  if (!m_PlayerManager->buyAtOnce(cost, Wallet::Currency::Atoms, convert)) return false;
   m_RawData.owned[heroId][id] = tier;
   m_EventAggregator->Publish(Events::BoosterDeckChanged{false});
   m_EventAggregator->Publish(Events::BoosterConverted{inDeck(*booster.booster, *booster.forHero), cost});

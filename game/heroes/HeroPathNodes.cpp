@@ -100,7 +100,7 @@ bool PlayerLegend::UnlockHeroPathNode(NodePlace node) {
   PlayerManager& player = *m_All.m_PlayerManager;
   const Server::UnlockHeroPathCommand unlock(definitionName(), node.level, node.row, node.index, price.cost,
                                              price.frenzyId);
-  if (!player.BuyAtOnce(price.cost.amount, price.cost.currency, unlock)) return false;
+  if (!player.buyAtOnce(price.cost.amount, price.cost.currency, unlock)) return false;
   mutableRaw().heroPath.Purchase(node.level, node.row, node.index);
   player.data.completeTutorial(TutorialId::HeroUpgradeFirstTime);
   m_All.m_EventAggregator->Publish(Events::HeroPathUpdatedEvent{this, node, price.cost});

@@ -77,7 +77,7 @@ bool SeasonPassManager::BuyNextTier() {
       .rewards = {{.type = RewardType::SeasonPassExperience, .amount = nextTierRequiredXp() - currentXp()}}};
   for (const auto currency : {Server::Currency::Gold, Server::Currency::Bucks, Server::Currency::Shards})
     bought.currencies[currency] = m_PlayerManager->data.wallet.Get(currency);
-  if (!m_PlayerManager->BuyAtOnce(price, Server::Currency::Gold, Server::BuyNextSeasonPassTier(price))) return false;
+  if (!m_PlayerManager->buyAtOnce(price, Server::Currency::Gold, Server::BuyNextSeasonPassTier(price))) return false;
   m_RawData.xp = 0;
   m_RawData.currentTier++;
   m_EventAggregator->Publish(bought);

@@ -307,7 +307,7 @@ TEST_CASE_FIXTURE(PlayerSession, "what was done just before the server's mainten
   own->setFaults({});
   int relogs = 0;
   expect<Server::RelogEvent>(relogs);
-  player->GoOnAfterMaintenance();
+  player->goOnAfterMaintenance();
   REQUIRE(waitFor([&] { return relogs == 2; }));
   CHECK(player->data.playerFlag() == FLAG);
 }

@@ -65,7 +65,7 @@ void updateTauntStations(Frame& f) {
        f.each<TauntStationPole, Transform2D, TransformVertical, LiveData>()) {
     if (live.hp == 0) continue;
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner);
-    uint8_t slow = player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).TauntSlowsBy(player->perks) : uint8_t(0);
+    uint8_t slow = player ? assetOf<HeroConfigs>(f).GetHeroConfig(*player).tauntSlowsBy(player->perks) : uint8_t(0);
     for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(pole.radius), transform.Position, 0,
                                                 EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
       const LiveData* other = f.get<LiveData>(hit.entity);

@@ -67,7 +67,7 @@ void DamageAreas::BeInArea(Frame& f, EntityRef victim, const DamageArea& area) {
   bool isEnemy = CompareHelpers::IsShootableEnemy(f, area.owner, live->myOwner);
   if (isEnemy) ProcessInArea(f, f.add<DamageAreaHelper>(victim), area);
   if (const RuntimePlayer* maker = f.GetPlayerOrBotDataWithCheck(area.owner))
-    assetOf<HeroConfigs>(f).GetHeroConfig(*maker).OnArea(f, area, victim, isEnemy, *maker);
+    assetOf<HeroConfigs>(f).GetHeroConfig(*maker).onArea(f, area, victim, isEnemy, *maker);
 }
 
 void DamageAreas::ProcessAll(Frame& f) {

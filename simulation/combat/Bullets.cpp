@@ -67,7 +67,7 @@ void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other
                 .sound = sound};
   DamageDealer::DealDamage(f, hit);
   if (const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(victim))
-    assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnShotAt(f, bullet, hit, victim, player->perks);
+    assetOf<HeroConfigs>(f).GetHeroConfig(*player).onShotAt(f, bullet, hit, victim, player->perks);
   startChain(f, entity, bullet, other, position);
 
   EventBulletHit event = hitEvent(

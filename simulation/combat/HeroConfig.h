@@ -141,18 +141,18 @@ class HeroConfigBase {
   virtual void OnKill(Strike&) const {}
   virtual bool findsMore(Strike&) const { return false; }  // what he killed drops another item
   // Somebody, it may be himself, stands in an area that he has made.
-  virtual void OnArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
-  virtual void OnSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
+  virtual void onArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
+  virtual void onSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
 
   // Himself, and all that he has on the field: somebody has shot at it, or it disappears.
-  virtual void OnShotAt(Frame&, const Bullet&, const Hit&, PlayerRef /*hero*/, const HeroPerks&) const {}
-  virtual void OnGone(Frame&, EntityRef, const HeroPerks&) const {}
-  virtual uint8_t TauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, whom his station holds
+  virtual void onShotAt(Frame&, const Bullet&, const Hit&, PlayerRef /*hero*/, const HeroPerks&) const {}
+  virtual void onGone(Frame&, EntityRef, const HeroPerks&) const {}
+  virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, whom his station holds
 
   // In each frame in which he wants to shoot.
   virtual void OnTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
-  virtual void TuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
-  virtual int Pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
+  virtual void tuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
+  virtual int pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
   virtual void onShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
   virtual void onHit(Strike&, const Bullet&) const {}                     // his own shot hit something
   virtual Lightning lightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
@@ -161,10 +161,10 @@ class HeroConfigBase {
   virtual void onReloaded(Frame&, EntityRef, const HeroPerks&) const {}
 
   virtual Fixed speedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
-  virtual Fixed AbilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
-  virtual bool AimsAbility() const { return true; }                  // that gun aims by itself
-  virtual void OnRunInto(Frame&, Hero&) const {}                     // whom his charge can't pass
-  virtual void OnLandEffect(Frame&, Hero&) const {}  // he has come down from a jump that was to end with one
+  virtual Fixed abilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
+  virtual bool aimsAbility() const { return true; }                  // that gun aims by itself
+  virtual void onRunInto(Frame&, Hero&) const {}                     // whom his charge can't pass
+  virtual void onLandEffect(Frame&, Hero&) const {}  // he has come down from a jump that was to end with one
   virtual void onDash(Hero&) const {}
   virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
   virtual bool mayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
@@ -172,7 +172,7 @@ class HeroConfigBase {
   // Of the time for which he must be left in peace before he heals, in percent; 0: all of it.
   virtual Fixed restPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
   // Without any peace, in percent of the usual.
-  virtual int HealsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
+  virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
   virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
   virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none

@@ -107,7 +107,7 @@ void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool up
   if (!CompareHelpers::IsShootableEnemy(f, trap->myOwner, live->myOwner)) {
     const RuntimePlayer* friendly = f.GetPlayerOrBotDataWithCheck(live->myOwner);
     if (friendly && isElectric && f.has<PlayerCharacter>(target))
-      assetOf<HeroConfigs>(f).GetHeroConfig(*friendly).OnSafeTrap(f, target, friendly->perks);
+      assetOf<HeroConfigs>(f).GetHeroConfig(*friendly).onSafeTrap(f, target, friendly->perks);
     return;
   }
 

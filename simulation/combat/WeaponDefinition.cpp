@@ -58,7 +58,7 @@ Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, co
                                  const AimHelper* aimHelper) const {
   Fixed multiplier = weapon ? Fixed::ratio(100 + weapon->range, 100) : Fixed(1);
   Fixed range = shootRange;
-  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).TuneRange(*this, player->perks, range, multiplier);
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).tuneRange(*this, player->perks, range, multiplier);
   if (aimHelper) multiplier *= aimHelper->GetRangeMultiplier(f);
   return range * multiplier;
 }
@@ -165,7 +165,7 @@ void MeeleeAttack::DoAttack(Frame& f, const Shot& shot) const {
 void ShotgunWeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
   int count = bullets;
   if (shot.player)
-    count = assetOf<HeroConfigs>(f).GetHeroConfig(*shot.player).Pellets(*this, shot.player->perks, count);
+    count = assetOf<HeroConfigs>(f).GetHeroConfig(*shot.player).pellets(*this, shot.player->perks, count);
 
   Fixed step = 2 * shot.halfAngle / count;
   Vec2 middle = bullet.direction;

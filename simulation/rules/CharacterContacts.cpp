@@ -69,7 +69,7 @@ static void endCharge(Frame& f, const CollisionInfo2D& info) {
   std::optional<Hero> hero = Hero::of(f, info.entity);
   if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.stopsSoon()) return;
   if (PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
-  assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnRunInto(f, *hero);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).onRunInto(f, *hero);
   hero->manager.stopSoon();
 }
 

@@ -14,7 +14,7 @@ static void applyLandEffects(Frame& f, EntityRef entity) {
   if (live && live->hp) {
     std::optional<Hero> hero = Hero::of(f, entity);
     if (hero && has(effects->effectType, FallEndEffects::LandGrenadePerk))
-      assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnLandEffect(f, *hero);
+      assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).onLandEffect(f, *hero);
     if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand))
       weapon->ammo = 0;
   }

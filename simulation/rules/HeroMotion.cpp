@@ -87,9 +87,9 @@ class Walk {
     if (aimHelper.IsTransformed() || f.Global().modeSpecific.is<Tutorial2Data>()) wanted = false;
 
     if (isActive(PlayerAbility::Minigun)) {
-      speed = weapons.GetAbilityMinigunWeapon().runSpeedFactor * own.AbilitySpeedFactor(hero);
+      speed = weapons.GetAbilityMinigunWeapon().runSpeedFactor * own.abilitySpeedFactor(hero);
       fires = true;
-      canAutoAim = own.AimsAbility();
+      canAutoAim = own.aimsAbility();
       canDash = false;
       return;
     }
@@ -156,7 +156,7 @@ class Walk {
     if (hero.manager.HasAbility(PlayerAbility::Charge)) {
       if (moving) hero.manager.playerAbilitySpecialValue = moveAngle;
       if (isActive(PlayerAbility::Charge)) {  // he runs on by himself, faster and faster
-        speed *= own.AbilitySpeedFactor(hero);
+        speed *= own.abilitySpeedFactor(hero);
         moveAngle = hero.manager.playerAbilitySpecialValue;
         moving = true;
       }
@@ -193,7 +193,7 @@ class Walk {
   Fixed withEffects() {
     const RuntimeConfig& rules = f.Config();
     const BattleEffectsConfig& effects = assetOf<BattleEffectsConfig>(f);
-    if (isActive(PlayerAbility::SpeedUp)) speed *= own.AbilitySpeedFactor(hero);
+    if (isActive(PlayerAbility::SpeedUp)) speed *= own.abilitySpeedFactor(hero);
     if (int percent = SpeedUp::UpdateAndCount(f, me, rules.maxSpeedup)) speed *= plusPercent(percent);
     if (int percent = SlowDown::UpdateAndCount(f, me, rules.maxSlowDown)) speed *= plusPercent(-percent);
     Fixed result =

@@ -37,7 +37,7 @@ void removeDue(Frame& f) {
     if (auto* manager = f.get<PlayerAbilityManager>(entity)) manager->ReturnTakenGadget(f);
     EntityTypes kind = kindOf(f, entity);
     if (const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner))
-      assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnGone(f, entity, player->perks);
+      assetOf<HeroConfigs>(f).GetHeroConfig(*player).onGone(f, entity, player->perks);
     if (kind == EntityTypes::PlayerCharacter && live.myOwner.valid())
       f.Global().playerHolders[live.myOwner].character = {};
     const Transform2D* transform = f.get<Transform2D>(entity);
@@ -70,7 +70,7 @@ Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& he
 
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
   if (manager && heal.lastDamageFrame + rest.delay >= f.Number)
-    if (int percent = hero.HealsInFight(*player, *manager)) rest = {0, percent};
+    if (int percent = hero.healsInFight(*player, *manager)) rest = {0, percent};
   return rest;
 }
 

@@ -71,7 +71,7 @@ class PlayerManager : public GameManager {
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> untilPlayerData();
 
-  // ---- To pay, there are two ways. Buy waits for the server: that is for all that it gives, or may refuse. BuyAtOnce
+  // ---- To pay, there are two ways. Buy waits for the server: that is for all that it gives, or may refuse. buyAtOnce
   // doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
   // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer.
@@ -80,7 +80,7 @@ class PlayerManager : public GameManager {
                          std::function<void()> paid = nullptr);
   // He pays, and the command follows with one of the next requests; if it is refused, a download takes the step back.
   // False: he has too little. A dialog has told him so, as with Buy.
-  template <class Command> bool BuyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
+  template <class Command> bool buyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
     if (!pay(price, currency)) return false;
     m_ServerModule->BufferAction(command);
     return true;
@@ -95,7 +95,7 @@ class PlayerManager : public GameManager {
 
   // ---- The session
   void Relog() { (void)RelogAsync(); }
-  void GoOnAfterMaintenance() { (void)RelogAsync(true); }
+  void goOnAfterMaintenance() { (void)RelogAsync(true); }
   // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed

@@ -27,7 +27,7 @@ class UpdateDialog : public GUIDialog {
   void goOn() {
     if (!m_IsMaintenance) return URLOpener::OpenUrl(m_Version->contentRemoteUrl);
     HideDialog();
-    m_PlayerManager->GoOnAfterMaintenance();
+    m_PlayerManager->goOnAfterMaintenance();
   }
   FIELDS(m_Title, m_Description, m_Button, m_Who)
 

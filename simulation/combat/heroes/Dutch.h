@@ -47,14 +47,14 @@ class DutchConfig final : public HeroConfigWithDuration {
     if (s.live.kevlar > 0) s.takePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
   }
 
-  Fixed AbilitySpeedFactor(const Hero& hero) const override {
+  Fixed abilitySpeedFactor(const Hero& hero) const override {
     const Fixed factor = GetPerkBoost(hero.perks(), DutchPerks::FastMinigun);
     return factor > 0 ? factor : Fixed(1);
   }
-  bool AimsAbility() const override { return allowAutoaim; }
+  bool aimsAbility() const override { return allowAutoaim; }
 
   // His gear doesn't reach farther with it.
-  void TuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed&, Fixed& factor) const override {
+  void tuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed&, Fixed& factor) const override {
     if (weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX) return;
     const Fixed improved = GetPerkBoost(perks, DutchPerks::ImprovedMinigun);
     factor = improved > 0 ? improved : Fixed(1);

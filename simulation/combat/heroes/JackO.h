@@ -39,7 +39,7 @@ class JackOConfig final : public HeroConfigBase {
     return {};
   }
 
-  void OnLandEffect(Frame& f, Hero& hero) const override { GrenadeCreator::CreateJumpGrenade(f, hero, *this); }
+  void onLandEffect(Frame& f, Hero& hero) const override { GrenadeCreator::CreateJumpGrenade(f, hero, *this); }
 
   // To get away from whom it fights.
   bool BotCanAbility(Frame&, const BotView& bot) const override {

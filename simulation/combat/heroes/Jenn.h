@@ -38,10 +38,10 @@ class JennConfig final : public HeroConfigBase {
       shooter.batchBullets = std::max<uint8_t>(weapon.bulletsInBatch, 1) + 1;
   }
 
-  void TuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed& units, Fixed&) const override {
+  void tuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed& units, Fixed&) const override {
     if (Fixed far = GetPerkBoost(perks, JennPerks::FarReach); far > 0 && isRain(weapon)) units = far;
   }
-  int Pellets(const WeaponAttack& weapon, const HeroPerks& perks, int usual) const override {
+  int pellets(const WeaponAttack& weapon, const HeroPerks& perks, int usual) const override {
     return isRain(weapon) ? uint8_t(GetValueOrDefault(perks, JennPerks::BulletStorm, defaultNumOfBullets)) : usual;
   }
   void onShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {

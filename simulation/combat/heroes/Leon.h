@@ -34,7 +34,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     Fixed charged = manager.playerAbilityDuration - manager.playerAbilityRemainingDuration;
     return fixed::clamp(1 + accleration * charged, 1, maxSpeed);
   }
-  Fixed AbilitySpeedFactor(const Hero& hero) const override { return GetCurrentSpeed(hero.manager); }
+  Fixed abilitySpeedFactor(const Hero& hero) const override { return GetCurrentSpeed(hero.manager); }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     if (Fixed passes = GetPerkBoost(hero.perks(), LeonPerks::BattleHardened); passes > 0)
@@ -55,7 +55,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 9); }
 
   // His charge ends at the first one whom he runs into; all who stand there are kicked.
-  void OnRunInto(Frame& f, Hero& hero) const override { LeonKick(f, hero); }
+  void onRunInto(Frame& f, Hero& hero) const override { LeonKick(f, hero); }
   void LeonKick(Frame& f, Hero& hero) const {
     Vec2 ahead = hero.transform.Position + hero.transform.Up();
     Fixed h;
@@ -99,7 +99,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   }
 
   // With enough rage he heals in the midst of a fight.
-  int HealsInFight(const RuntimePlayer& player, const PlayerAbilityManager& manager) const override {
+  int healsInFight(const RuntimePlayer& player, const PlayerAbilityManager& manager) const override {
     return CheckAdrenalineRushPerk(player, manager);
   }
   int CheckAdrenalineRushPerk(const RuntimePlayer& player, const PlayerAbilityManager& manager) const {

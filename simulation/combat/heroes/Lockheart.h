@@ -46,7 +46,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
   Fixed speedFactor(const Frame&, const Hero& hero, bool fires) const override {
     return fires ? 1 + GetPerkBoost(hero.perks(), LockheartPerks::ShootingSpeedUp) / 100 : Fixed(1);
   }
-  Fixed AbilitySpeedFactor(const Hero&) const override { return speedMult; }
+  Fixed abilitySpeedFactor(const Hero&) const override { return speedMult; }
   void onShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
     shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
   }

@@ -43,12 +43,12 @@ class MaverickConfig final : public HeroConfigWithDuration {
     }
   }
 
-  uint8_t TauntSlowsBy(const HeroPerks& perks) const override {
+  uint8_t tauntSlowsBy(const HeroPerks& perks) const override {
     return uint8_t(GetPerkBoost(perks, MaverickPerks::SlowingNexus).floor());
   }
 
   // It may send the damage back to who shot at it.
-  void OnShotAt(Frame& f, const Bullet& bullet, const Hit& hit, PlayerRef owner,
+  void onShotAt(Frame& f, const Bullet& bullet, const Hit& hit, PlayerRef owner,
                 const HeroPerks& perks) const override {
     if (!f.has<TauntStationPole>(hit.target) || !f.exists(bullet.source)) return;
     int chance = uint8_t(GetPerkBoost(perks, MaverickPerks::RicochetProtocol).floor());
@@ -66,7 +66,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
                                  .sound = hit.sound});
   }
 
-  void OnGone(Frame& f, EntityRef entity, const HeroPerks& perks) const override {
+  void onGone(Frame& f, EntityRef entity, const HeroPerks& perks) const override {
     if (f.has<TauntStationPole>(entity)) TauntStationDealExplodeDamage(f, entity, perks);
   }
   void TauntStationDealExplodeDamage(Frame& f, EntityRef station, const HeroPerks& perks) const {
@@ -86,7 +86,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
                               .ownerEntity = station});
   }
 
-  void OnSafeTrap(Frame& f, EntityRef maverick, const HeroPerks& perks) const override {
+  void onSafeTrap(Frame& f, EntityRef maverick, const HeroPerks& perks) const override {
     int percent = GetPerkBoost(perks, MaverickPerks::ElectroSprint).floor();
     Fixed seconds = forLevel(electroSprintDurationByPerkLevel, perks.HavePerk(MaverickPerks::ElectroSprint));
     if (percent > 0)

@@ -44,7 +44,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isAliveNear; }
 
   // His clouds confuse enemies, and make himself faster.
-  void OnArea(Frame& f, const DamageArea& area, EntityRef who, bool isEnemy,
+  void onArea(Frame& f, const DamageArea& area, EntityRef who, bool isEnemy,
               const RuntimePlayer& smoke) const override {
     if (area.damageType != DamageType::Poison) return;
     if (int level = smoke.perks.HavePerk(SmokePerks::DisorientingGas); isEnemy && level > 0)
