@@ -73,7 +73,10 @@ Projection Camera::lens() const {
 
 namespace {
 // The scale of an object doesn't change what is seen through it.
-Matrix eyeOf(const Object& object) { return Matrix::place(object.position(), object.rotation(), Vector3::one()); }
+Matrix eyeOf(const Object& object) {
+  const Matrix& world = object.world();
+  return {normalized(world.x), normalized(world.y), normalized(world.z), world.origin};
+}
 }  // namespace
 
 Projection Camera::projection() const { return lens() * Projection::of(eyeOf(object()).inverse()); }
@@ -103,7 +106,7 @@ Vector3 Camera::toPixel(Vector3 world) const {
   Vector3 view = toView(world);
   Vector2 window{float(Screen::get().width), float(Screen::get().height)};
   Vector2 pixel = window * (m_AreaMin + (m_AreaMax - m_AreaMin) * view.xy());
-  return {pixel, dot(world - object().position(), object().rotation() * Vector3::forward())};
+  return {pixel, dot(world - object().position(), eyeOf(object()).z)};
 }
 
 Ray Camera::rayAt(Vector2 pixel) const {

@@ -26,6 +26,13 @@ void TextIn3d::fadeTo(bool isSeen) {
   if (alpha != m_Text->alpha()) m_Text->setAlpha(alpha);
 }
 
+// Numbers and the like, which are texts of other classes, follow the player.
+static TextIn3d* nameOn(const Object& object) {
+  for (const auto& component : object.components())
+    if (typeid(*component) == typeid(TextIn3d)) return static_cast<TextIn3d*>(component.get());
+  return nullptr;
+}
+
 void NamesGiveWay::onLateFrame() {
   constexpr float STAYS = 2,
                   APART = 16;  // so much nearer, in units, and wider he is whose name is seen, or they'd blink
@@ -36,8 +43,8 @@ void NamesGiveWay::onLateFrame() {
   };
   std::vector<Name> names;
   for (const auto& child : object().children()) {
-    auto* text = child->isActive() ? child->get<TextIn3d>() : nullptr;
-    if (!text || typeid(*text) != typeid(TextIn3d)) continue;  // numbers and the like follow the player
+    auto* text = child->isActive() ? nameOn(*child) : nullptr;
+    if (!text) continue;
     const float distance = (text->place() - m_Camera->position()).length() - (text->isSeen() ? STAYS : 0);
     const Vector2 size{text->GetWidth() + (text->isSeen() ? 0 : APART),
                        child->rect()->size().y * child->localScale().y};
