@@ -20,15 +20,12 @@ void GUIElement::PlaySound(const SoundEntryBase* sound) const {
   if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, QV::SoundLayers::GUI_INFO_LAYER);
 }
 
-// A label that a template gives the id of a text keeps to it: `Title "ID_Trails"`. Elements further down see to their
-// own.
-static void localizeLabels(engine::Object& object) {
-  const auto* label = object.get<engine::Label>();
-  if (label && label->text().starts_with("ID_") && !object.get<Localize>()) object.add<Localize>().SetId(label->text());
-  for (const auto& child : object.children())
-    if (!child->get<GUIElement>()) localizeLabels(*child);
+// A label that a template gives the id of a text keeps to it: `Title "ID_Trails"`
+void GUIElement::onFilled() {
+  for (auto* label : object().all<engine::Label>())
+    if (label->text().starts_with("ID_") && !label->get<Localize>())
+      label->object().add<Localize>().SetId(label->text());
 }
-void GUIElement::onFilled() { localizeLabels(object()); }
 
 void GUIElement::onEnabled() {
   if (!std::exchange(m_FirstInitialized, true)) FirstInitialize();
