@@ -71,15 +71,15 @@ class PlayerManager : public GameManager {
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> untilPlayerData();
 
-  // ---- To pay, there are two ways. Buy waits for the server: that is for all that it gives, or may refuse. buyAtOnce
-  // doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
+  // ---- To pay, there are two ways. `buy` waits for the server: that is for all that it gives, or may refuse.
+  // `buyAtOnce` doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
   // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer.
   // False: it isn't his, for he has too little, or the same is asked already, or it was refused.
   engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
   // He pays, and the command follows with one of the next requests; if it is refused, a download takes the step back.
-  // False: he has too little. A dialog has told him so, as with Buy.
+  // False: he has too little. A dialog has told him so, as with `buy`.
   template <class Command> bool buyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
     if (!pay(price, currency)) return false;
     m_ServerModule->BufferAction(command);
