@@ -4,7 +4,7 @@
 # finish_rooms() links them and adds the front doors.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
 if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 16)
-  message(FATAL_ERROR "clang ${CMAKE_CXX_COMPILER_VERSION} doesn't know enough of C++20; clang 16 does: CXX=clang++-16")
+  message(FATAL_ERROR "clang ${CMAKE_CXX_COMPILER_VERSION} doesn't know enough of C++20; g++ 12 does: CXX=g++")
 endif()
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
