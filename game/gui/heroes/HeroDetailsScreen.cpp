@@ -67,6 +67,8 @@ class HeroDetailsScreen : public GUIScreen {
     m_UpgradeText->setText(translated(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
     m_NextStep->setText(hero.isOwned() ? nextStepText(hero)
                                        : translated("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
+    const auto next = hero.nextHeroPathNode();
+    m_Frenzy->object().setActive(!next || !hero.priceOf(*next).cost.isFree());
     m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
     hero.SetLevelUpAsSeen();
   }
