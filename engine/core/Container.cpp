@@ -25,6 +25,24 @@ void Container::clear() {
   bind(*this);
 }
 
+void* Container::find(const std::type_info& type, void* (*as)(Referable& instance)) const {
+  auto [known, isNew] = m_Found.try_emplace(type);
+  Found& found = known->second;
+  if (isNew || (found.as && !found.handle.isAlive())) {
+    Referable* best = nullptr;
+    found.as = nullptr;
+    for (const Binding& binding : m_Bindings) {
+      Referable* instance = binding.instance.get();
+      void* match = instance ? as(*instance) : nullptr;
+      if (!match || (best && (typeid(*instance) != type || typeid(*best) == type))) continue;
+      best = instance;
+      found.as = match;
+    }
+    found.handle = Handle(best);
+  }
+  return found.as || !m_Parent ? found.as : m_Parent->find(type, as);
+}
+
 Component& Container::bindNew(const std::type_info& type, Object& on) {
   Component& component = on.attach(ComponentClass::of(type));
   bind(component);

@@ -60,6 +60,8 @@ class Container : public Referable {
   };
   Component& bindNew(const std::type_info& type, Object& on);
   [[noreturn]] static void throwUnbound(const std::type_info& type);
+  // `as`: the instance as one of that type, if it is one.
+  void* find(const std::type_info& type, void* (*as)(Referable& instance)) const;
 
   Ref<Container> m_Parent;
   std::vector<Binding> m_Bindings;
@@ -71,19 +73,7 @@ class Container : public Referable {
 };
 
 template <class T> T* Container::find() const {
-  auto [known, isNew] = m_Found.try_emplace(typeid(T));
-  Found& found = known->second;
-  if (!isNew && !found.as) return m_Parent ? m_Parent->find<T>() : nullptr;
-  if (!isNew && found.handle.isAlive()) return static_cast<T*>(found.as);
-  T* best = nullptr;
-  for (const Binding& binding : m_Bindings) {
-    Referable* instance = binding.instance.get();
-    if (!instance) continue;
-    T* match = dynamic_cast<T*>(instance);
-    if (match && (!best || (typeid(*instance) == typeid(T) && typeid(*best) != typeid(T)))) best = match;
-  }
-  found = {Handle(dynamic_cast<Referable*>(best)), best};
-  return best || !m_Parent ? best : m_Parent->find<T>();
+  return static_cast<T*>(find(typeid(T), [](Referable& instance) -> void* { return dynamic_cast<T*>(&instance); }));
 }
 
 template <class T> std::vector<T*> Container::all() const {

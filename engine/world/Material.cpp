@@ -59,6 +59,8 @@ std::shared_ptr<Material> Material::get(std::string_view name) {
   return material;
 }
 
+std::shared_ptr<Material> Material::copy() const { return std::make_shared<Material>(*this); }
+
 void Material::setShader(std::string_view name) {
   m_Shader = name;
   m_Family = name.substr(0, name.find(' '));

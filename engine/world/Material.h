@@ -28,7 +28,7 @@ class Material {
 
   // Shared by all who ask. Never none: a missing one is striking, and the log names it once.
   static std::shared_ptr<Material> get(std::string_view name);
-  std::shared_ptr<Material> copy() const { return std::make_shared<Material>(*this); }
+  std::shared_ptr<Material> copy() const;
 
   const std::string& shader() const { return m_Shader; }
   void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know

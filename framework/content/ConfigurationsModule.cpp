@@ -163,6 +163,9 @@ bool ConfigurationsModule::loadSome() {
   return m_NextToLoad < m_Data.configurationList.size();
 }
 
-void ConfigurationsModule::reportMissing(std::string_view configId) {
+const ConfigurationBase& ConfigurationsModule::missing(std::string_view configId, const std::type_info& table) {
   contentlog::error("#Configs# there is no table " + std::string(configId) + " of the wanted class");
+  auto& empty = m_Missing[table];
+  if (!empty) empty = makeTable(tableName(table));
+  return *empty;
 }

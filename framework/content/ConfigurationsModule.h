@@ -8,6 +8,8 @@
 // A sheet may say only what differs from another one beside it. Its first line then is "like Bots"; below come, as in
 // any sheet, the columns and rows that differ, and rows that the other one lacks. The first column names the row.
 
+#include <typeindex>
+
 #include "framework/content/config/ConfigurationBase.h"
 #include "tools/names/Fields.h"
 
@@ -41,10 +43,8 @@ class ConfigurationsModule {
   // The same for tables that a reader can't do without: a missing one is reported and empty.
   // A table's sheet bears the name of its class, unless a call names another.
   template <class T> const T& need(std::string_view configId = tableName(typeid(T))) {
-    static const T EMPTY;
     const T* table = GetConfig<T>(configId);
-    if (!table) reportMissing(configId);
-    return table ? *table : EMPTY;
+    return table ? *table : static_cast<const T&>(missing(configId, typeid(T)));
   }
   // All mistakes of the sheet; when one of them refuses it, the table stays as it was.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
@@ -61,11 +61,12 @@ class ConfigurationsModule {
 
  private:
   ConfigurationBase* find(std::string_view configId);
-  static void reportMissing(std::string_view configId);
+  const ConfigurationBase& missing(std::string_view configId, const std::type_info& table);
 
   std::string m_Folder;
   ConfigurationsData m_Data;
   std::map<std::string, std::unique_ptr<ConfigurationBase>, std::less<>> m_LoadedConfigs;
+  std::unordered_map<std::type_index, std::unique_ptr<ConfigurationBase>> m_Missing;  // empty ones
   size_t m_NextToLoad = 0;
 };
 

@@ -11,6 +11,7 @@ namespace Corvane::Core {
 //   hear(m_Modes->ModesChanged, [this] { Initialize(); });
 class Listener : public engine::Component {
  public:
+  ~Listener() override;
   CompositeDisposable disposables;
 
  protected:

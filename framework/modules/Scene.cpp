@@ -76,6 +76,8 @@ void GameManager::Construct(Scene& scene, EventAggregator& eventAggregator) {
   if (!std::exchange(m_ManagerAddedToScene, true)) scene.AddGameManager(*this);
 }
 
+engine::Task<> GameManager::InitAsync() { co_return; }
+
 void SceneInstaller::install(engine::Container& parent) {
   m_Container = std::make_unique<engine::Container>(&parent);
   InstallBindings(*m_Container);

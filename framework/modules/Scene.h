@@ -52,7 +52,7 @@ class GameManager : public Listener, public IInjectable {
  public:
   void Construct(Scene& scene, EventAggregator& eventAggregator);
 
-  virtual engine::Task<> InitAsync() { co_return; }
+  virtual engine::Task<> InitAsync();
   virtual void DoUpdate() {}
   virtual void OnQuit() {}
   virtual void Dispose() { disposables.Clear(); }  // may come twice

@@ -67,7 +67,7 @@ template <class Lower> class WebSocketLineOver : public WebSocketLine {
     m_Stream.set_option(patience);
   }
 
-  boost::beast::websocket::stream<Lower> m_Stream;
+  boost::beast::websocket::stream<Lower, false> m_Stream;
 };
 
 boost::asio::awaitable<std::unique_ptr<WebSocketLine>> openSecured(boost::beast::tcp_stream tcp,

@@ -3,6 +3,8 @@
 #include "lockstep/state/AssetForms.h"
 #include "lockstep/streams/FrameSerializer.h"
 
+Asset::~Asset() = default;
+
 // FNV-1a, kept positive and clear of the small numbers that are given out by hand.
 AssetRef Assets::refOf(std::string_view path) {
   uint64_t hash = 14695981039346656037u;

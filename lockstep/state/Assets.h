@@ -15,7 +15,7 @@ class FrameSerializer;
 
 class Asset {
  public:
-  virtual ~Asset() = default;
+  virtual ~Asset();
 
   AssetRef Id;
   std::string path;

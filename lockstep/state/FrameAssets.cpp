@@ -2,6 +2,8 @@
 
 #include "lockstep/streams/FrameSerializer.h"
 
+FrameAssets::FrameAssets(const Assets& match) : m_Match(match), m_Made(std::make_shared<Assets>()) {}
+
 AssetRef FrameAssets::add(std::unique_ptr<Asset> asset) {
   AssetRef id = asset->Id = {m_Next--};
   auto more = std::make_shared<Assets>(*m_Made);

@@ -7,7 +7,7 @@
 
 class FrameAssets {
  public:
-  explicit FrameAssets(const Assets& match) : m_Match(match), m_Made(std::make_shared<Assets>()) {}
+  explicit FrameAssets(const Assets& match);
 
   template <class T> const T* find(AssetRef id) const { return (id.Id < 0 ? *m_Made : m_Match).find<T>(id); }
   template <class T> const T* find(std::string_view path) const {

@@ -12,6 +12,7 @@ class HeroConfigs : public Asset {
   All allConfigs, bossConfigs;  // bossConfigs: when the hero boss plays them
 
   HeroConfigs();
+  ~HeroConfigs() override;
   void Serialize(FrameSerializer& s);
 
   template <class Config> const Config& of(bool boss = false) const {

@@ -6,6 +6,8 @@
 
 thread_local std::vector<Column>* columns::seen = nullptr;
 
+ConfigurationBase::~ConfigurationBase() = default;
+
 static char* place(void* row, const Column& column) { return static_cast<char*>(row) + column.offset; }
 
 // A line may end early; its missing cells are those of the line before.

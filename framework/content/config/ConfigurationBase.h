@@ -50,7 +50,7 @@ class ConfigurationBase {
   ConfigurationBase() = default;
   ConfigurationBase(const ConfigurationBase&) = delete;
   ConfigurationBase& operator=(const ConfigurationBase&) = delete;
-  virtual ~ConfigurationBase() = default;
+  virtual ~ConfigurationBase();
 
   std::string sheetId;
 

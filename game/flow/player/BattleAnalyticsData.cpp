@@ -30,6 +30,8 @@ bool BattleAnalyticsData::IsCountedInAllPlayedBattles(std::string_view analytics
   return !analyticsName.empty() && analyticsName != "Tutorial";
 }
 
+GameModeStats& BattleAnalyticsData::tutorial() { return gameModsData["Tutorial"]; }
+
 int BattleAnalyticsData::total(int32_t GameModeStats::*count) const {
   int sum = 0;
   for (const auto& [name, stats] : gameModsData)

@@ -78,7 +78,7 @@ struct BattleAnalyticsData {
   bool firstBattleMissing() const { return GetTotalPlayedBattles() < 1; }
   int GetPlayerBattles(const std::string& analyticsName) const;
   int currentWinStreak() const { return winStreakData.current; }
-  GameModeStats& tutorial() { return gameModsData["Tutorial"]; }
+  GameModeStats& tutorial();
 
   void SetBattleEnd(const std::string& analyticsName, int place, bool consideredAsWin);
   void AddBattleUsage(std::string_view analyticsName, const InBattleUsage& battle);

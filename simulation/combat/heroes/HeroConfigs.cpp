@@ -27,6 +27,8 @@ HeroConfigs::HeroConfigs() {
   AllHeroes::create(bossConfigs);
 }
 
+HeroConfigs::~HeroConfigs() = default;
+
 void HeroConfigs::Serialize(FrameSerializer& s) {
   AllHeroes::serialize(allConfigs, s);
   AllHeroes::serialize(bossConfigs, s);

@@ -1,0 +1,3 @@
+#include "framework/events/Listener.h"
+
+Corvane::Core::Listener::~Listener() = default;
