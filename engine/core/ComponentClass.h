@@ -86,12 +86,12 @@ template <class T> ComponentClass describe() {
   return result;
 }
 
-#define COMPONENT(Class) COMPONENT_AT(Class, __LINE__)
+#define COMPONENT(Class) COMPONENT_AT(Class, __COUNTER__)
 #define COMPONENT_AT(Class, line) COMPONENT_NAMED(Class, line)
 #define COMPONENT_NAMED(Class, line) \
   [[maybe_unused]] static const bool registered_##line = ::engine::registerClass(::engine::describe<Class>());
 
-#define OPERATION(Class, name) OPERATION_AT(Class, name, __LINE__)
+#define OPERATION(Class, name) OPERATION_AT(Class, name, __COUNTER__)
 #define OPERATION_AT(Class, name, line) OPERATION_NAMED(Class, name, line)
 #define OPERATION_NAMED(Class, name, line)               \
   [[maybe_unused]] static const bool registered_##line = \

@@ -9,6 +9,8 @@ void Subscription::end() {
   if (auto state = m_State.lock()) state->isOn = false;
 }
 
+AnyEvent::Listener::~Listener() = default;
+
 bool AnyEvent::hasListeners() const {
   return std::any_of(m_Listeners.begin(), m_Listeners.end(), [](auto& listener) { return listener->hears(); });
 }
@@ -27,25 +29,25 @@ Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* 
   return subscription;
 }
 
-void AnyEvent::connect(std::shared_ptr<Listener> listener, const Connection& connection) {
-  listener->connection = connection;
-  add(std::move(listener), connection.target);
+void AnyEvent::connect(std::shared_ptr<Listener> listener, const Wire& wire) {
+  listener->wire = wire;
+  add(std::move(listener), wire.target);
 }
 
-std::vector<Connection> AnyEvent::connections() const {
-  std::vector<Connection> all;
+std::vector<Wire> AnyEvent::wires() const {
+  std::vector<Wire> all;
   for (auto& listener : m_Listeners)
-    if (listener->connection && listener->hears()) all.push_back(*listener->connection);
+    if (listener->wire && listener->hears()) all.push_back(*listener->wire);
   return all;
 }
 
 void AnyEvent::disconnect() {
   for (auto& listener : m_Listeners)
-    if (listener->connection) listener->isOn = false;
+    if (listener->wire) listener->isOn = false;
 }
 
-void AnyEvent::call(const Connection& connection, const void* told) {
-  connection.operation->call(*connection.target, connection.with ? connection.with.get() : told);
+void AnyEvent::call(const Wire& wire, const void* told) {
+  wire.operation->call(*wire.target, wire.with ? wire.with.get() : told);
 }
 
 void AnyEvent::tell(const std::function<void(Listener&)>& call) {

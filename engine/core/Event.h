@@ -31,7 +31,7 @@ class Subscription {
 };
 
 // A listener that a template describes (Operation.h).
-struct Connection {
+struct Wire {
   Ref<Component> target;
   const Operation* operation = nullptr;
   std::shared_ptr<void> with;  // none: what the event tells
@@ -42,16 +42,16 @@ class AnyEvent {
  public:
   bool hasListeners() const;
   void clear();
-  std::vector<Connection> connections() const;
+  std::vector<Wire> wires() const;
   void disconnect();  // those alone
 
  protected:
   struct Listener : Subscription::State {
-    virtual ~Listener() = default;
-    std::optional<Connection> connection;
+    virtual ~Listener();
+    std::optional<Wire> wire;
   };
-  void connect(std::shared_ptr<Listener> listener, const Connection& connection);
-  static void call(const Connection& connection, const void* told);
+  void connect(std::shared_ptr<Listener> listener, const Wire& wire);
+  static void call(const Wire& wire, const void* told);
   Subscription add(std::shared_ptr<Listener> listener, const Referable* owner);
   void tell(const std::function<void(Listener&)>& call);
 
@@ -68,13 +68,13 @@ template <class... Args> class Event : public AnyEvent {
     listener->call = std::move(call);
     return AnyEvent::add(std::move(listener), owner);
   }
-  void connect(const Connection& connection) {
+  void connect(const Wire& wire) {
     auto listener = std::make_shared<Hearing>();
-    listener->call = [connection](Args... args) {
+    listener->call = [wire](Args... args) {
       const void* told[] = {&args..., nullptr};
-      AnyEvent::call(connection, told[0]);
+      AnyEvent::call(wire, told[0]);
     };
-    AnyEvent::connect(std::move(listener), connection);
+    AnyEvent::connect(std::move(listener), wire);
   }
   static const std::type_info* told() {  // none: nothing, or more than one thing
     if constexpr (sizeof...(Args) == 1) return (&typeid(Args), ...);

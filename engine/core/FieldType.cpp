@@ -65,7 +65,7 @@ void readEvent(const FieldType& type, const Value& from, void* to, Object& owner
   type.event(to).disconnect();
   if (from.text == "none") return;
   for (const Value& one : from.kind == Value::Kind::List ? from.items : std::vector{from})
-    type.connect(to, readConnection(one, type.told, owner));
+    type.connect(to, readWire(one, type.told, owner));
 }
 
 void readList(const FieldType& type, const Value& from, void* to, Object& owner) {
@@ -109,14 +109,14 @@ void copyRecord(const RecordType& type, void* from, void* to, const Copies& copi
 }
 
 static void copyConnections(const FieldType& type, const void* from, void* to, const Copies& copies) {
-  for (Connection connection : type.event(const_cast<void*>(from)).connections()) {
-    auto copy = copies.find(connection.target.handle().id());
-    if (copy != copies.end()) connection.target = dynamic_cast<Component*>(copy->second);
-    if (auto with = connection.with) {
-      connection.with = connection.operation->make();
-      copyField(*connection.operation->type, with.get(), connection.with.get(), copies);
+  for (Wire wire : type.event(const_cast<void*>(from)).wires()) {
+    auto copy = copies.find(wire.target.handle().id());
+    if (copy != copies.end()) wire.target = dynamic_cast<Component*>(copy->second);
+    if (auto with = wire.with) {
+      wire.with = wire.operation->make();
+      copyField(*wire.operation->type, with.get(), wire.with.get(), copies);
     }
-    type.connect(to, connection);
+    type.connect(to, wire);
   }
 }
 

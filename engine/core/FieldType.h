@@ -26,7 +26,7 @@ struct FieldType {
   const std::type_info* target = nullptr;
   bool isOptional = false;
 
-  void (*connect)(void* event, const Connection& connection) = nullptr;
+  void (*connect)(void* event, const Wire& wire) = nullptr;
   AnyEvent& (*event)(void* event) = nullptr;
   const std::type_info* told = nullptr;  // by the event
 
@@ -127,7 +127,7 @@ template <class T> FieldType describe() {
     type.target = &typeid(Target);
     type.isOptional = std::is_same_v<T, OptionalRef<Target>>;
   } else if constexpr (std::is_base_of_v<AnyEvent, T>) {
-    type.connect = [](void* event, const Connection& connection) { static_cast<T*>(event)->connect(connection); };
+    type.connect = [](void* event, const Wire& wire) { static_cast<T*>(event)->connect(wire); };
     type.event = [](void* event) -> AnyEvent& { return *static_cast<T*>(event); };
     type.told = T::told();
   } else if constexpr (isList<T>) {

@@ -20,11 +20,6 @@ Listeners& listeners() {
 }
 }  // namespace
 
-std::string_view nameOf(LogLevel level) {
-  constexpr std::string_view names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-  return names[int(level)];
-}
-
 void log(LogLevel level, std::string_view text) {
   std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
   bool print;

@@ -6,10 +6,11 @@
 #include <string>
 #include <string_view>
 
+#include "tools/names/Enum.h"
+
 namespace engine {
 
-enum class LogLevel { Error, Assert, Warning, Log, Exception };
-std::string_view nameOf(LogLevel level);
+ENUM(LogLevel, int, Error, Assert, Warning, Log, Exception)
 
 void log(LogLevel level, std::string_view text);
 inline void logInfo(std::string_view text) { log(LogLevel::Log, text); }

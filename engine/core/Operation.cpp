@@ -12,7 +12,7 @@ std::unordered_multimap<std::string_view, Operation>& operations() {
 }
 
 // The object's first component that has it, with it.
-Connection find(Object& object, std::string_view name) {
+Wire find(Object& object, std::string_view name) {
   auto [first, last] = operations().equal_range(name);
   for (auto& component : object.components())
     for (auto operation = first; operation != last; ++operation)
@@ -26,31 +26,30 @@ bool registerOperation(const Operation& operation) {
   return true;
 }
 
-Connection readConnection(const Value& from, const std::type_info* told, Object& owner) {
+Wire readWire(const Value& from, const std::type_info* told, Object& owner) {
   std::string_view text = from.text, path = text.substr(0, text.find('('));
   if (path.empty()) expected("an operation such as close or Shop.buy", from);
   bool hasValue = path.size() < text.size();
   size_t dot = path.rfind('.');
   std::string name(path.substr(dot + 1));
-  Connection connection;
+  Wire wire;
   if (dot != path.npos) {
-    connection = find(Template::referred({Value::Kind::Word, std::string(path.substr(0, dot)), {}, {}}, owner), name);
+    wire = find(Template::referred({Value::Kind::Word, std::string(path.substr(0, dot)), {}, {}}, owner), name);
   } else {
-    for (Object* object = &owner; object && !connection.operation; object = object->parent())
-      connection = find(*object, name);
+    for (Object* object = &owner; object && !wire.operation; object = object->parent()) wire = find(*object, name);
   }
-  const Operation* operation = connection.operation;
+  const Operation* operation = wire.operation;
   if (!operation) throw std::runtime_error("refers to " + std::string(path) + ", but there is no such operation");
   if (hasValue && (!operation->takes || !text.ends_with(')')))
     expected(name + (operation->takes ? "(value)" : " alone"), from);
   if (hasValue) {
     std::string_view value = text.substr(path.size() + 1, text.size() - path.size() - 2);
-    connection.with = operation->make();
-    readField(*operation->type, {Value::Kind::Word, std::string(value), {}, {}}, connection.with.get(), owner);
+    wire.with = operation->make();
+    readField(*operation->type, {Value::Kind::Word, std::string(value), {}, {}}, wire.with.get(), owner);
   } else if (operation->takes && (!told || *told != *operation->takes)) {
     throw std::runtime_error("expects a value for " + name + ", as in " + name + "(5)");
   }
-  return connection;
+  return wire;
 }
 
 }  // namespace engine

@@ -34,7 +34,7 @@ struct Operation {
 bool registerOperation(const Operation& operation);
 
 // Throws std::runtime_error if there is no such operation, or if it takes something else than the event tells.
-Connection readConnection(const Value& from, const std::type_info* told, Object& owner);
+Wire readWire(const Value& from, const std::type_info* told, Object& owner);
 
 template <auto Method, class C, class Result, class... Takes>
 Operation describeOperation(std::string_view name, Result (C::*)(Takes...)) {

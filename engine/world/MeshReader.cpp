@@ -151,8 +151,8 @@ void deform(Polyhedron& shape, const Settings& s) {
   }
   for (Vector3& p : shape.points) {
     float t = high > low ? (p.y - low) / (high - low) : 0;
-    p.x = p.x * mix(1, s.top.x, t) + s.lean.x * t;
-    p.z = p.z * mix(1, s.top.y, t) + s.lean.y * t + s.bend * (1 - (2 * t - 1) * (2 * t - 1));
+    p.x = p.x * mix(1.0f, s.top.x, t) + s.lean.x * t;
+    p.z = p.z * mix(1.0f, s.top.y, t) + s.lean.y * t + s.bend * (1 - (2 * t - 1) * (2 * t - 1));
     if (s.rough > 0) p += Vector3{chance(p, 0), chance(p, 1), chance(p, 2)} * s.rough;
   }
 }

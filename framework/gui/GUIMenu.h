@@ -82,7 +82,7 @@ template <class Window, class Event> bool openedBy(int isSystem = 0) {
   }});
 }
 
-#define OPENED_BY(Window, ...) OPENED_BY_AT(Window, __LINE__, __VA_ARGS__)
+#define OPENED_BY(Window, ...) OPENED_BY_AT(Window, __COUNTER__, __VA_ARGS__)
 #define OPENED_BY_AT(Window, line, ...) OPENED_BY_NAMED(Window, line, __VA_ARGS__)
 #define OPENED_BY_NAMED(Window, line, Event, ...) \
   [[maybe_unused]] static const bool openedBy_##line = ::Corvane::Core::openedBy<Window, Event>(__VA_ARGS__);

@@ -66,7 +66,7 @@ class PulsateAlphaGui : public Motion {
   void rest() override { show(m_MaxValue); }
   void show(float alpha) {
     if (auto* group = get<Group>()) group->setAlpha(alpha);
-    else if (auto* graphic = get<Graphic>()) graphic->setAlpha(alpha);
+    else if (auto* graphic = get<engine::Graphic>()) graphic->setAlpha(alpha);
   }
   float m_MinValue = 0.3f, m_MaxValue = 1, m_Interval = 0.7f;
 };

@@ -25,7 +25,7 @@ struct LogEntry {
   float timestamp;
 
   std::string json() const {
-    nlohmann::ordered_json json{{"type", engine::nameOf(type)},
+    nlohmann::ordered_json json{{"type", nameOf(type)},
                                 {"message", message},
                                 {"stackTrace", stackTrace},
                                 {"frameCount", frameCount},

@@ -72,7 +72,7 @@ std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, co
     case InAppValidationReceiptAlreadyUsed:
     case InAppValidationWrongProductId:
       logRefusal(reply, response);
-      return std::make_shared<Core::InAppValidationFailed>("ID_InAppValidationFailed", reply.id);
+      return std::make_shared<Corvane::Core::InAppValidationFailed>("ID_InAppValidationFailed", reply.id);
     case NameAlreadyTaken:
     case AllianceNameAlreadyTaken:
       return std::make_shared<NameAlreadyTakenServerError>("ID_ThisNameIsAlreadyTaken", reply.id);

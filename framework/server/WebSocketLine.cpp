@@ -1,5 +1,7 @@
 #include "framework/server/WebSocketLine.h"
 
+#include <boost/asio/ip/tcp.hpp>
+
 #include "framework/server/WebSocketLineOver.h"
 
 namespace asio = boost::asio;

@@ -112,7 +112,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
   engine::Ref<Meta::LegendsManager> m_LegendsManager;
   engine::Ref<Game::GameResultHolder> m_Results;
   engine::Ref<Networking::RealtimeConnection> m_RealtimeConnection;
-  std::vector<::Subscription> m_SimEvents;
+  std::vector<EventSubscription> m_SimEvents;
   std::string m_BattleId;
   bool m_IsLocal = false;
   int32_t m_LastTold = 0;  // second of the match

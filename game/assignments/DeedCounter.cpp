@@ -91,7 +91,7 @@ class DeedCounter : public GameManager {
 
   static constexpr int GREEN_ZOMBIE = 0, RED_ZOMBIE = 1;  // kinds of content/Definitions/Npcs.json
   engine::Ref<AssignmentManager> m_Assignments;
-  std::vector<::Subscription> m_Heard;
+  std::vector<EventSubscription> m_Heard;
 };
 COMPONENT(DeedCounter)
 

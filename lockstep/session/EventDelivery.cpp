@@ -1,6 +1,6 @@
 #include "lockstep/session/EventDelivery.h"
 
-Subscription EventDelivery::subscribe(Handlers& handlers, Handler handler) {
+EventSubscription EventDelivery::subscribe(Handlers& handlers, Handler handler) {
   auto kept = std::make_shared<Handler>(std::move(handler));
   handlers.push_back(kept);
   return kept;

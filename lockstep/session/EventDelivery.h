@@ -11,23 +11,23 @@
 
 #include "lockstep/state/EventQueue.h"
 
-using Subscription = std::shared_ptr<void>;  // ends when the last copy goes
+using EventSubscription = std::shared_ptr<void>;  // ends when the last copy goes
 
 class EventDelivery {
  public:
   using Handler = std::function<void(const RaisedEvent& event)>;
 
   // delivery.Subscribe<EventKilled>([](const EventKilled& event, int32_t tick) { ... })
-  template <class Event, class Tell> [[nodiscard]] Subscription Subscribe(Tell tell) {
+  template <class Event, class Tell> [[nodiscard]] EventSubscription Subscribe(Tell tell) {
     return subscribe(m_Handlers[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
   // For whoever counts: each event as often as it happened, once its tick is verified.
-  template <class Event, class Tell> [[nodiscard]] Subscription subscribeVerified(Tell tell) {
+  template <class Event, class Tell> [[nodiscard]] EventSubscription subscribeVerified(Tell tell) {
     return subscribe(m_OfVerified[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  [[nodiscard]] Subscription subscribeAll(Handler tell) {
+  [[nodiscard]] EventSubscription subscribeAll(Handler tell) {
     return subscribe(m_Handlers[ALL], std::move(tell));
   }  // heard first
 
@@ -45,7 +45,7 @@ class EventDelivery {
     auto operator<=>(const Name&) const = default;
   };
   using Handlers = std::vector<std::weak_ptr<Handler>>;
-  static Subscription subscribe(Handlers& handlers, Handler handler);
+  static EventSubscription subscribe(Handlers& handlers, Handler handler);
   void tell(Handlers& handlers, const RaisedEvent& event);
 
   std::map<int16_t, Handlers> m_Handlers, m_OfVerified;  // by the event's kind

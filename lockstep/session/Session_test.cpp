@@ -100,7 +100,7 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
   table.joinAll();
   table.tick(60);
   std::vector<int> marked[2];
-  std::vector<Subscription> subscriptions;
+  std::vector<EventSubscription> subscriptions;
   for (auto& seat : table.seats)
     subscriptions.push_back(seat->session->events.Subscribe<ToyMarked>(
         [&told = marked[seat->number]](const ToyMarked& event, int32_t) { told.push_back(event.color); }));
@@ -145,10 +145,10 @@ TEST_CASE("events of frames that are simulated again are told once") {
   Session& session = *table.seats[0]->session;
   std::multimap<int32_t, int32_t> told, certain;
   // Its own player is the one whom a device never guesses wrongly.
-  Subscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) {
+  EventSubscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) {
     if (event.player == 0) told.emplace(tick, event.wall);
   });
-  Subscription b = session.events.Subscribe<ToySurelyBumped>([&](const ToySurelyBumped& event, int32_t tick) {
+  EventSubscription b = session.events.Subscribe<ToySurelyBumped>([&](const ToySurelyBumped& event, int32_t tick) {
     if (event.player == 0) certain.emplace(tick, event.wall);
   });
   table.tick(60 * 60);
@@ -162,9 +162,9 @@ TEST_CASE("whoever counts hears what happened, and nothing that was only guessed
   table.joinAll();
   Session& session = *table.seats[0]->session;
   int told = 0, counted = 0, happened = 0;  // of both players, the other one is guessed wrongly again and again
-  Subscription a = session.events.Subscribe<ToyBumped>([&](auto&, int32_t) { told++; });
-  Subscription b = session.events.subscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
-  Subscription c = session.events.Subscribe<ToySurelyBumped>([&](auto&, int32_t) { happened++; });
+  EventSubscription a = session.events.Subscribe<ToyBumped>([&](auto&, int32_t) { told++; });
+  EventSubscription b = session.events.subscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
+  EventSubscription c = session.events.Subscribe<ToySurelyBumped>([&](auto&, int32_t) { happened++; });
   table.tick(60 * 60);
   CHECK(happened > 40);
   CHECK(counted == happened);

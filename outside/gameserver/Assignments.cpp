@@ -131,7 +131,7 @@ static void refreshAssignments(Call& call) {
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 
-static const Answers ANSWERS{
+static const Answers ASSIGNMENT_ANSWERS{
     {"claimassignments", claimAssignment},
     {"claimassignmentmilestone", claimMilestone},
     {"skipassignment", skipAssignment},

@@ -325,7 +325,7 @@ static void giveBucks(Call& call) {
   grant(call, reward(RewardType::Currency, generalNumber("BattleBucksAdAmount"), "Bucks"));
 }
 
-static const Answers ANSWERS{
+static const Answers BATTLE_ANSWERS{
     {"beforebattle", beforeBattle},
     {"battlestart",
      [](Call& call) {

@@ -101,7 +101,7 @@ int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std:
   return numberAt(frenzy, "percentDiscount");
 }
 
-static const Answers ANSWERS{
+static const Answers CALENDAR_ANSWERS{
     {"claimcalendar", claimCalendar},
     {"calendarseen",
      [](Call& call) {

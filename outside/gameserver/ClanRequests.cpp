@@ -426,7 +426,7 @@ static void claimClanLevel(Call& call) {
   claimed[std::to_string(level)] = true;
 }
 
-static const Answers ANSWERS{
+static const Answers CLAN_ANSWERS{
     {"createClan", createClan},
     {"createalliance", createAlliance},
     {"joinClan",

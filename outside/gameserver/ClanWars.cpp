@@ -118,7 +118,7 @@ void endWars(Call& call) {
   letNeighboursPlay(call.database, call.now);
 }
 
-static void tellLeaderboard(Call& call) {
+static void tellWarLeaderboard(Call& call) {
   endWars(call);
   const std::vector<Division> all = allClans(call, warAt(call.now));
   const int64_t division = call.number("division");
@@ -143,6 +143,6 @@ static void tellLeaderboard(Call& call) {
                      {"definition", {{"sizes", sizes}, {"rewards", rewards}}}});
 }
 
-static const Answers ANSWERS{
-    {"clanwarldb", tellLeaderboard},
+static const Answers CLAN_WAR_ANSWERS{
+    {"clanwarldb", tellWarLeaderboard},
 };

@@ -33,7 +33,7 @@ static void startOffer(Call& call) {
   handlerOf("triggerOffer")(call);
 }
 
-static const Answers ANSWERS{
+static const Answers DEBUG_ANSWERS{
     {"debugAddReward",
      [](Call& call) {
        grant(call, reward(RewardType(call.number("type")), call.number("amount"), call.form("params")));

@@ -135,7 +135,7 @@ static void joinTeam(Call& call) {
                               {"matchMakingDifficulty", strength}};
 }
 
-static const Answers ANSWERS{
+static const Answers FRIEND_ANSWERS{
     {"refreshfrienddata", getFriends},
     {"friendrequest", requestFriend},
     {"friendaccept", acceptFriend},

@@ -115,7 +115,7 @@ static void upgradeSlot(Call& call) {
   slot["level"] = level;
 }
 
-static const Answers ANSWERS{
+static const Answers GEAR_ANSWERS{
     {"equipattachment", equip},
     {"upgradeslot", upgradeSlot},
     {"mergeAllAttachments", mergeAll},

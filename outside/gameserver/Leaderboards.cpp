@@ -161,7 +161,7 @@ static void claimRank(Call& call) {
   grantAll(call, rewards);
 }
 
-static const Answers ANSWERS{
+static const Answers LEADERBOARD_ANSWERS{
     {"claimRank", claimRank},
     {"trophyLeaderboard", tellLeaderboard},
     {"rankUpShown", [](Call& call) { call.player["trophies"]["showRankUp"] = false; }},

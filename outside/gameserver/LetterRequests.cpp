@@ -126,7 +126,7 @@ void tellFromOthers(Call& call) {
   if (!clan.is_null()) call.reply["clan"] = clan;
 }
 
-static const Answers ANSWERS{
+static const Answers LETTER_ANSWERS{
     {"getallmessages",
      [](Call& call) {
        getAllMessages(call);

@@ -220,7 +220,7 @@ static void refreshHeroOfTheWeek(Call& call) {
                      {"localizations", json::object()}});
 }
 
-static const Answers ANSWERS{
+static const Answers LIVE_EVENT_ANSWERS{
     {"claimTow", claimTier(TUG_OF_WAR)},
     {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
     {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)},

@@ -157,5 +157,5 @@ static void offerShown(Call& call) {
       std::clamp(call.number("expire"), call.now, last);
 }
 
-static const Answers ANSWERS{
+static const Answers OFFER_ANSWERS{
     {"triggerOffer", triggerOffer}, {"purchaseOffer", purchaseOffer}, {"offerShown", offerShown}};

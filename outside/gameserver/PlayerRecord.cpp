@@ -67,7 +67,7 @@ json newPlayer(const std::string& id, int64_t now) {
   currencies["evnt"] = nullptr;
   json wallet;
   for (int currency = 0; currency < int(Currency::EnumerateLimit); currency++)
-    wallet[std::string(nameOf(Currency(currency)))] = 0;
+    wallet[std::string(nameOf(static_cast<enum Currency>(currency)))] = 0;
   wallet["Gold"] = wallet["Bucks"] = 500;
   return {{"playerId", id},
           {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 1}}},
@@ -271,7 +271,7 @@ void payCost(Call& call) {
   if (currency == int(Currency::Free)) return;
   if (currency < 0 || currency >= int(Currency::EnumerateLimit))
     throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
-  pay(call, std::string(nameOf(Currency(currency))), numberAt(cost, "a"));
+  pay(call, std::string(nameOf(static_cast<enum Currency>(currency))), numberAt(cost, "a"));
 }
 
 void payPrice(Call& call, const json& price) {

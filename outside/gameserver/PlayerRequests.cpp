@@ -248,7 +248,7 @@ int64_t flagIn(const Call& call, const char* field) {
   return flag;
 }
 
-static const Answers ANSWERS{
+static const Answers PLAYER_ANSWERS{
     {"healthcheck", done},
     {"processbuffer", done},
     {"statusrefresh", done},

@@ -74,6 +74,6 @@ static void tellProfile(Call& call) {
   if (!clan.is_null()) call.reply["clan"] = clan;
 }
 
-static const Answers ANSWERS{
+static const Answers PROFILE_ANSWERS{
     {"playerprofile", tellProfile},
 };

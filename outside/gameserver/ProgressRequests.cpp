@@ -101,7 +101,7 @@ static void claimEventMode(Call& call) {
   call.reply["modeSlot"] = event;
 }
 
-static const Answers ANSWERS{
+static const Answers PROGRESS_ANSWERS{
     {"doLevelUp", levelUp},
     {"claimTrophyRoad", claimTrophyRoad},
     {"openTrophyCrate", openTrophyCrate},

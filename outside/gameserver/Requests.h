@@ -1,7 +1,7 @@
 #pragma once
 // What the server does with a request. A handler reads the form, changes the player's record and fills the reply:
 //
-//   static const Answers ANSWERS{
+//   static const Answers PLAYER_ANSWERS{
 //       {"changeplayername", [](Call& call) { call.player["player"]["playerName"] = call.form("newName"); }},
 //   };
 //

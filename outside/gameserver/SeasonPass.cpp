@@ -82,7 +82,7 @@ static void purchasePass(Call& call) {
   if (withBundle) grant(call, reward(RewardType::SeasonPassExperience, xp));
 }
 
-static const Answers ANSWERS{
+static const Answers SEASON_PASS_ANSWERS{
     {"claimSeasonPass", claimSeasonPass},
     {"buyseasonpass", buyTier},
     {"purchasePass", purchasePass},

@@ -236,7 +236,7 @@ static void openBattleCrate(Call& call) {
   grant(call, crates(1, crate));
 }
 
-static const Answers ANSWERS{
+static const Answers SHOP_ANSWERS{
     {"purchaseCrate", purchaseCrate},
     {"purchaseCurrency", purchaseCurrency},
     {"purchaseDeal", purchaseDeal},

@@ -3,7 +3,7 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
-static bool isOver(const json& bank, int64_t now) {
+static bool isBankOver(const json& bank, int64_t now) {
   return numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < now;
 }
 
@@ -11,11 +11,11 @@ static bool isOver(const json& bank, int64_t now) {
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
   const int64_t begun = begunAt(call);
-  const bool isFormer = former.is_object() && !isOver(former, begun);
+  const bool isFormer = former.is_object() && !isBankOver(former, begun);
   const json opened = isFormer ? former : bank;
   const int64_t points = numberAt(opened, "pp"), max = numberAt(opened, "max");
   if (points < numberAt(opened, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
-  if (isOver(opened, begun)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
+  if (isBankOver(opened, begun)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
   payPrice(call, opened["cost"]);
   for (json reward : opened["rewards"]) {
     int64_t amount = numberAt(reward, "amount");
@@ -29,7 +29,7 @@ static void purchasePiggy(Call& call) {
 
 static void refreshPiggy(Call& call) {
   json& bank = call.player["shop"]["pb"];
-  if (isOver(bank, call.now)) {
+  if (isBankOver(bank, call.now)) {
     call.player["server"]["formerBank"] = bank;
     bank = piggyBank(numberAt(bank, "lvl"), call.now);
   }
@@ -54,7 +54,7 @@ static void purchaseVip(Call& call) {
   tellVip(call);
 }
 
-static const Answers ANSWERS{
+static const Answers VIP_ANSWERS{
     {"purchasePiggy", purchasePiggy},
     {"refreshPiggy", refreshPiggy},
     {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},

@@ -20,5 +20,5 @@ class Witness : public engine::Referable {
   int m_Kills = 0, m_Assists = 0, m_Reports = 0, m_Unknown = 0;
   int32_t m_EndTick = 0;  // what comes later isn't reported
   QV::Events::BattleEndForMeEvent m_Result;
-  std::vector<Subscription> m_Seen;
+  std::vector<EventSubscription> m_Seen;
 };

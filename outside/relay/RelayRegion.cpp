@@ -6,13 +6,13 @@
 using namespace Corvane::Core;
 
 namespace {
-constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                   // an hour without its user
-constexpr size_t MOST_NAMES = 100;                               // in one message
-constexpr size_t LONGEST_NAME = 200;                             // bytes; of users, rooms and all else
-constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;  // letters; those of players have some 500, and 3
-constexpr size_t MOST_PROPERTIES = 100, MOST_BYTES = 8 << 10;    // of a member: everybody in his room gets them
-constexpr size_t MOST_LISTED = 20;                               // properties of a room that its lobby knows
-constexpr size_t ROOMS_AT_ONCE = 100;                            // in one message
+constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // an hour without its user
+constexpr size_t MOST_NAMES = 100;                                   // in one message
+constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
+constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // letters; those of players have some 500, and 3
+constexpr size_t MEMBERS_PROPERTIES = 100, MEMBERS_BYTES = 8 << 10;  // everybody in his room gets them
+constexpr size_t MOST_LISTED = 20;                                   // properties of a room that its lobby knows
+constexpr size_t ROOMS_AT_ONCE = 100;                                // in one message
 
 bool isShort(std::initializer_list<std::string_view> names) {
   return std::ranges::all_of(names, [](std::string_view name) { return name.size() <= LONGEST_NAME; });
@@ -245,7 +245,7 @@ void RelayRegion::take(int id, relay::SetMember&& wanted) {
   Device& device = m_Devices[id];
   Properties next = device.properties;
   change(next, wanted.changes);
-  if (next.size() > MOST_PROPERTIES || RelayRoom::bytesOf(next) > MOST_BYTES) return;
+  if (next.size() > MEMBERS_PROPERTIES || RelayRoom::bytesOf(next) > MEMBERS_BYTES) return;
   device.properties = std::move(next);
   if (device.room) device.room->setMember(id, wanted.changes);
 }

@@ -12,14 +12,14 @@ namespace {
 constexpr Fixed SPAWN_INTERVAL = 0.1_fp;
 
 // Special zombies have limits of their own, while their battle effect is active.
-enum Kind { ORDINARY, BOSS, FIRE, TOXIC, KINDS };
+enum Kind { PLAIN, BOSS, FIRE, TOXIC, KINDS };
 
 Kind kindOf(const Frame& f, const ZombieDefinition& zombie) {
   const RuntimeConfig& config = f.Config();
   if (zombie.isBoss && config.IsBattleEffectActive(BattleEffect::ZombieBoss)) return BOSS;
   if (zombie.isFire && config.IsBattleEffectActive(BattleEffect::FieryZombies)) return FIRE;
   if (zombie.isToxic && config.IsBattleEffectActive(BattleEffect::ToxicZombies)) return TOXIC;
-  return ORDINARY;
+  return PLAIN;
 }
 
 void spawn(Frame& f, const SpawnGroup& group, int count) {
@@ -64,7 +64,7 @@ void ZombieNpcSystem::Update(Frame& f) {
 
   if (!f.IsVerified) return;
   const SpawnData* now = definitions.GetSpawnData(f);
-  if (now) spawnOrdinary(f, now->zmbies, present[ORDINARY]);
+  if (now) spawnOrdinary(f, now->zmbies, present[PLAIN]);
   if (f.Config().gameType == GameType::Deathmatch) raiseTheDead(f);
   if (!now) return;
   auto spawnSpecial = [&](BattleEffect effect, const SpawnGroup& group, Kind kind) {

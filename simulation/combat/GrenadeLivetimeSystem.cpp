@@ -14,7 +14,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-struct Flying {
+struct FlyingGrenade {
   EntityRef entity;
   Grenade& grenade;
   Transform2D& transform;
@@ -28,7 +28,7 @@ struct Flying {
 };
 
 // Neither in nor out: it turns round a little before the shell of the dome.
-void bounceOffDomes(Frame& f, Flying& flying) {
+void bounceOffDomes(Frame& f, FlyingGrenade& flying) {
   Fixed radius = f.Config().abilityShieldSphereRadius;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
     if (CompareHelpers::IsInSameTeam(f, sphere.owner, flying.grenade.myOwner)) continue;
@@ -43,7 +43,7 @@ void bounceOffDomes(Frame& f, Flying& flying) {
   }
 }
 
-void bounceOffWalls(Frame& f, Flying& flying) {
+void bounceOffWalls(Frame& f, FlyingGrenade& flying) {
   for (auto [entity, shield, place, vertical] : f.each<BulletShield, Transform2D, TransformVertical>()) {
     Fixed h = flying.vertical.Position;
     if (f.Number >= shield.stopFrame || h < vertical.Position || h > vertical.Top()) continue;
@@ -59,7 +59,7 @@ void bounceOffWalls(Frame& f, Flying& flying) {
   }
 }
 
-void land(Frame& f, Flying& flying, Fixed ground) {
+void land(Frame& f, FlyingGrenade& flying, Fixed ground) {
   flying.vertical.Position = ground;
   flying.grenade.explodeFrame += f.Number;
   if (auto* collider = f.get<Collider2D>(flying.entity)) {  // bots look for it
@@ -69,7 +69,7 @@ void land(Frame& f, Flying& flying, Fixed ground) {
   f.remove<Body2D>(flying.entity);
 }
 
-void fly(Frame& f, Flying& flying) {
+void fly(Frame& f, FlyingGrenade& flying) {
   Fixed ground = mapData(f).GetHeightForPosition(flying.transform.Position, flying.vertical.Position, 0.02_fp);
   flying.vertical.Position += flying.grenade.ySpeed * f.DeltaTime();
   flying.grenade.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();
@@ -134,7 +134,7 @@ void GrenadeExplode(Frame& f, EntityRef entity) {
 void GrenadeLivetimeSystem::Update(Frame& f) {
   for (auto [entity, grenade, transform, vertical] : f.each<Grenade, Transform2D, TransformVertical>()) {
     if (auto* body = f.get<Body2D>(entity)) {
-      Flying flying{entity, grenade, transform, vertical, *body};
+      FlyingGrenade flying{entity, grenade, transform, vertical, *body};
       fly(f, flying);
       bool bounced = grenade.type == GrenadeType::BreachRocket && grenade.explodeFrame == f.Number;
       if (f.has<Body2D>(entity) && !bounced) continue;  // its fuse doesn't burn yet

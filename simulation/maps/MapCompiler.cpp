@@ -7,7 +7,6 @@
 #include "simulation/rules/LimitedCollider.h"
 
 namespace {
-constexpr Fixed SKY = MapDraft::SKY;
 constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
 constexpr Fixed BLOCKS_FROM = 2.5_fp;   // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
@@ -117,7 +116,7 @@ class Compiler {
   void addPiece(const MapLine& line) {
     if (line.names.empty() || !(line.has("width") || line.has("radius")))
       return mistake(line, "a piece needs a name and a size or a radius");
-    Piece piece{shapeOf(line, {}), line.value("high", SKY)};
+    Piece piece{shapeOf(line, {}), line.value("high", MapDraft::SKY)};
     for (size_t i = 1; i < line.names.size(); i++) {
       const std::string& kind = line.names[i];
       if (kind == "low") piece.layer = Layers::LOW_WALL;
@@ -312,7 +311,7 @@ class Compiler {
                                  .rotation = radians(line.value("turned")),
                                  .layer = layer,
                                  .isTrigger = isTrigger,
-                                 .heights = {0, SKY},
+                                 .heights = {0, MapDraft::SKY},
                                  .name = line.word,
                                  .asset = asset.Id});
   }

@@ -9,7 +9,6 @@
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
 constexpr Fixed CART = 1.5_fp;                  // half the width of what teams push
-constexpr Fixed SKY = MapDraft::SKY;
 
 class Finisher {
  public:
@@ -38,7 +37,7 @@ class Finisher {
       m_Draft.colliders.push_back({.shape = Shape2D::box(half),
                                    .position = at,
                                    .layer = Layers::WALL,
-                                   .heights = {-SKY, SKY},
+                                   .heights = {-MapDraft::SKY, MapDraft::SKY},
                                    .name = "border"});
     };
     for (int side : {-1, 1}) {
@@ -47,7 +46,7 @@ class Finisher {
     }
   }
 
-  Fixed top(Vec2 position) const { return m_Map.GetHeightForPosition(position, SKY, 0); }
+  Fixed top(Vec2 position) const { return m_Map.GetHeightForPosition(position, MapDraft::SKY, 0); }
 
   void setGroundHeights() {
     for (auto* points : {&m_Map.playerSpawnAreasByTeam, &m_Map.weaponSpawnPoints, &m_Map.bonusSpawnPoints,

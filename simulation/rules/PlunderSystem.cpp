@@ -10,7 +10,6 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
-constexpr int COIN = int(CommonItemType::Coin);
 constexpr int SLOTS_A_FRAME = 5, RETRY_FRAMES = 5;
 
 PlunderSpecificData* plunder(Frame& f) { return f.Global().modeSpecific.get<PlunderSpecificData>(); }
@@ -30,7 +29,8 @@ bool spawnCoin(Frame& f, RespawnCoinData& slot, const Spawnpoint& point) {
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 position = point.GetRamdomInside(f.RNG());
     if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position)) continue;
-    EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, position, point.height, COIN);
+    EntityRef coin =
+        ItemSpawning::TrySpawnIndexedItem(f, position, point.height, ItemSpawning::indexOf(CommonItemType::Coin));
     if (!coin) continue;
     slot = {-1, coin};
     return true;
@@ -85,7 +85,8 @@ void PlunderSystem::DoInit(Frame& f, int32_t endFrame) {
   auto* settings = f.Config().modeData.as<PlunderingGameModeConstants>();
   if (f.Config().gameType != GameType::Plunder || !settings) return;
   for (Vec2 position : settings->coinPrespawnsPositions) {
-    EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, position, 0.1_fp, COIN);
+    EntityRef coin =
+        ItemSpawning::TrySpawnIndexedItem(f, position, 0.1_fp, ItemSpawning::indexOf(CommonItemType::Coin));
     if (coin) f.need<TakeableItem>(coin).set(TakeableItem::NEED_UI_HINT);
   }
 }
@@ -167,7 +168,8 @@ void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& setti
       high = std::clamp<int>(settings.bigCoinValueMax, low, MOST);
   Fixed step = fixed::PI / std::min(toDrop, low), fan;
   auto throwCoin = [&](int value) {
-    ItemSpawning::TryThrowIndexedItem(f, rng, COIN, {position, h, rotate(base, fan), 2, {}}, int8_t(value));
+    ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::Coin),
+                                      {position, h, rotate(base, fan), 2, {}}, int8_t(value));
     fan = ItemSpawning::nextInFan(fan, step);
   };
   for (int left = toDrop; left > 0;) {

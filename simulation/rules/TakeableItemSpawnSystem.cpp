@@ -12,7 +12,7 @@
 
 namespace {
 constexpr uint8_t NOT_STARTED = 255;
-constexpr int ANY_ITEM = -1, COIN = int(CommonItemType::Coin);
+constexpr int ANY_ITEM = -1, COIN = ItemSpawning::indexOf(CommonItemType::Coin);
 constexpr Fixed GRID_STEP = 5, NO_POINTS = 1000, PLACE_TAKEN = 0.25_fp;
 
 enum class Spawned { Yes, NoPlace, Refused };

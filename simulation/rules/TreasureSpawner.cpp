@@ -14,7 +14,7 @@
 #include "simulation/rules/FallingHelper.h"
 
 namespace {
-constexpr Fixed APART_SQR = 400, HIGHEST_GROUND = 0.25_fp;
+constexpr Fixed APART_SQR = 400, HIGHEST_TREASURE = 0.25_fp;
 constexpr int RUN_SECONDS = 3, REST_SECONDS = 5;
 
 // Values of the battle effects, the same for both kinds.
@@ -63,7 +63,7 @@ std::optional<Vec2> findPlace(Frame& f, EntityRef treasure, bool runs, Fixed& gr
   for (auto [other, data, transform] : f.each<Treasure, Transform2D>())
     if (other != treasure && sqrDistance(transform.Position, *place) < APART_SQR) return std::nullopt;
   ground = mapData(f).GetHeightForPosition(*place, fixed::LARGEST, definitionOf(f, runs).shape.radius());
-  return ground > HIGHEST_GROUND ? std::nullopt : place;
+  return ground > HIGHEST_TREASURE ? std::nullopt : place;
 }
 
 void addBody(Frame& f, EntityRef treasure, bool runs) {

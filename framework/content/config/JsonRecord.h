@@ -4,6 +4,10 @@
 #include "framework/content/config/Json.h"
 #include "framework/content/config/JsonFields.h"
 
+#ifdef COMPILED_TOGETHER
+#error "A file of records is compiled alone, and this one is new to it: touch CMakeLists.txt"
+#endif
+
 namespace Corvane::Core {
 
 template <class T> std::string jsonText(const T& record) { return jsonfields::toText(record); }
@@ -12,7 +16,7 @@ template <class T> void readJsonText(std::string_view text, T& record) { jsonfie
 }  // namespace Corvane::Core
 
 // Naming the functions makes the compiler write them into this file, where others find them.
-#define JSON_RECORD(T) JSON_RECORD_AT(T, __LINE__)
+#define JSON_RECORD(T) JSON_RECORD_AT(T, __COUNTER__)
 #define JSON_RECORD_AT(T, line) JSON_RECORD_NAMED(T, line)
 #define JSON_RECORD_NAMED(T, line) \
   [[gnu::used]] static const auto json_##line = std::pair(&Corvane::Core::jsonText<T>, &Corvane::Core::readJsonText<T>);

@@ -76,7 +76,7 @@ class BaseTutorialManager : public Component {
   std::vector<Ref<GadgetButtonGui>> m_GadgetButtons;
 
  private:
-  std::vector<::Subscription> m_SimEvents;
+  std::vector<EventSubscription> m_SimEvents;
   Ref<LocalizationModule> m_Localization;
   Ref<SettingsManager> m_SettingsManager;
   std::vector<HeldControl> m_Denied;  // in the pause

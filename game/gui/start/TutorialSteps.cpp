@@ -35,7 +35,7 @@ class TutorialStepBase : public Component {
   std::vector<TutorialProgress> m_Steps;
   OptionalRef<SoundEntryBase> m_EeffectSound;
   OptionalRef<SoundsManager> m_SoundsManager;
-  ::Subscription m_Event;
+  EventSubscription m_Event;
   bool m_IsDone = false;
 };
 COMPONENT(TutorialStepBase)

@@ -133,7 +133,7 @@ template <class T> T& SpecialElementsOverlay::add(GUIWindow& invoker, const std:
 }
 
 void SpecialElementsOverlay::onFrame() {
-  const bool isTouched = std::any_of(Input::touches().begin(), Input::touches().end(),
+  const bool isTouched = std::any_of(engine::Input::touches().begin(), engine::Input::touches().end(),
                                      [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
   std::erase_if(m_Elements, [&](const Element& element) {
     const bool isLeft = !element.invoker || !element.invoker->isActive();

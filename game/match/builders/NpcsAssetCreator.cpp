@@ -8,7 +8,7 @@
 #include "framework/content/tables/NpcTables.h"
 #include "game/match/builders/GameModeSetting.h"
 
-using json = nlohmann::ordered_json;  // kinds are drawn by their order in the text
+using nlohmann::ordered_json;  // kinds are drawn by their order in the text
 
 static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinIndex) {
   const auto& detect = row.DetectRadius;
@@ -72,14 +72,15 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   npcDefinitions->Id = NpcDefinitions::ID;
   npcDefinitions->path = "npcConfigs";
   try {
-    json file = json::parse(std::ifstream(definitions + "/Npcs.json"));
-    for (const json& category : file.at("mercenaries")) {
+    ordered_json file = ordered_json::parse(std::ifstream(definitions + "/Npcs.json"));
+    for (const ordered_json& category : file.at("mercenaries")) {
       bool isMortar = category.value("specialCode", "") == "Mod_Mortar";
-      for (const json& variant : category.at("variants"))
+      for (const ordered_json& variant : category.at("variants"))
         addMercenary(tables, weapons, category.at("configName"), isMortar, variant.at("variant"),
                      variant.at("skinName"));
     }
-    for (const json& zombie : file.at("zombies")) addZombie(tables, weapons, zombie.at("name"), zombie.at("skinname"));
+    for (const ordered_json& zombie : file.at("zombies"))
+      addZombie(tables, weapons, zombie.at("name"), zombie.at("skinname"));
   } catch (const std::exception& e) {
     contentlog::error(definitions + "/Npcs.json: " + e.what());
   }
@@ -177,9 +178,9 @@ int NpcsAssetCreator::GetBaseZombieIndex(int zombieIndex) const {
 // Steps by time, or rounds of them:
 //   [{"t": 0, "npc": ..., "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5}}}]
 void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& place) {
-  auto readGroup = [&](const json& step, const char* key, const std::vector<NpcKind>& kinds, bool& have) {
+  auto readGroup = [&](const ordered_json& step, const char* key, const std::vector<NpcKind>& kinds, bool& have) {
     SpawnGroup group;
-    json from = step.value(key, json());
+    ordered_json from = step.value(key, ordered_json());
     if (!from.is_object() || from.at("max") <= 0) return group;
     for (const auto& [name, chance] : from.at("spawn").items()) {
       auto kind =
@@ -202,9 +203,9 @@ void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& p
     have = true;
     return group;
   };
-  auto readSteps = [&](const json& steps) {
+  auto readSteps = [&](const ordered_json& steps) {
     NpcSpawnSimple simple;
-    for (const json& step : steps)
+    for (const ordered_json& step : steps)
       simple.push_back({step.at("t"), readGroup(step, "zomb", zombies, haveZombies),
                         readGroup(step, "npc", mercenaries, haveMercs),
                         readGroup(step, "mod-mortar", mercenaries, haveMortars),
@@ -214,9 +215,9 @@ void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& p
     return simple;
   };
   try {
-    json data = json::parse(text);
+    ordered_json data = ordered_json::parse(text);
     if (!data.empty() && data.at(0).is_array())
-      for (const json& round : data) npcDefinitions->spawnerSettings.push_back(readSteps(round));
+      for (const ordered_json& round : data) npcDefinitions->spawnerSettings.push_back(readSteps(round));
     else npcDefinitions->spawnerSettings.push_back(readSteps(data));
   } catch (const std::exception& e) {
     contentlog::error(place + ": " + e.what());

@@ -81,7 +81,7 @@ class SimEventHandler : public engine::Component {
   engine::OptionalRef<IGameFlow> m_GameFlow;
 
   Session* m_Game = nullptr;  // while it runs
-  std::vector<::Subscription> m_SimEvents;
+  std::vector<EventSubscription> m_SimEvents;
   int m_OnTime = 0;              // seconds of the match at the event that is told now; -1: before he came back
   bool m_HasEndedForMe = false;  // one battle has one result
 };

@@ -84,7 +84,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   std::optional<FrameExchange> m_Frames;    // none: there is nobody to exchange them with
   std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
   std::vector<uint8_t> m_LocalPlayer;       // his entry, sent when the match has started
-  ::Subscription m_Registered;
+  EventSubscription m_Registered;
 };
 
 }  // namespace QV::Game

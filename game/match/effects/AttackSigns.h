@@ -30,7 +30,7 @@ class AttackSigns : public engine::Visible {
   engine::Ref<MatchRunner> m_Runner;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<ViewUpdater> m_View;
-  ::Subscription m_Hits;
+  EventSubscription m_Hits;
   std::vector<Attack> m_Attacks;  // the latest of each attacker
 };
 

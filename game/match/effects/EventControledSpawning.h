@@ -98,7 +98,7 @@ class EventControledSpawning : public engine::Component {
   engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   engine::Ref<SettingsManager> m_Settings;
-  std::vector<::Subscription> m_SimEvents;
+  std::vector<EventSubscription> m_SimEvents;
   ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
   struct Number {
     EntityRef who;

@@ -115,7 +115,7 @@ void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Ve
 // Or the car that he drives; what else is his was summoned.
 bool EventControledSpawning::isHimself(const Moment& moment, EntityRef hit) const {
   const EntityRef hero = moment.verified.Global().playerHolders[m_PlayerCamera->showedForPlayer].character;
-  const auto* character = moment.verified.get<PlayerCharacter>(hero);
+  const auto* character = moment.verified.get<::PlayerCharacter>(hero);
   return hit == hero || (character && hit == character->mount);
 }
 

@@ -70,7 +70,7 @@ class HeadlessMatch {
   Assets m_Assets;
   MatchSimulation m_Simulation{m_Assets};
   std::optional<Session> m_Session;
-  Subscription m_Events;
+  EventSubscription m_Events;
   std::optional<int> m_Winner;
   bool m_Ended = false, m_TeamsWin = false;
   std::unique_ptr<FrameBase> m_Kept;  // while it predicts

@@ -1,12 +1,11 @@
 #include "game/match/headless/MatchCourse.h"
 
+#include "game/match/headless/MatchStatistics.h"
 #include "lockstep/physics/Transforms.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-
-static bool isPlayer(PlayerRef player) { return player.valid() && player.slot() < MAX_PLAYERS; }
 
 void MatchCourse::hear(Frame& f, const RaisedEvent& event) {
   if (event.id == EventDamageDealed::KIND.id) {

@@ -6,8 +6,6 @@
 
 static constexpr int FIGHT_ENDS_AFTER = 60 * 5;  // ticks without a hit
 
-static bool isPlayer(PlayerRef player) { return player.valid() && player.slot() < MAX_PLAYERS; }
-
 PlayerStatistics& PlayerStatistics::operator+=(const PlayerStatistics& other) {
   for (int PlayerStatistics::*sum :
        {&PlayerStatistics::kills, &PlayerStatistics::assists, &PlayerStatistics::deaths,

@@ -7,6 +7,8 @@
 
 #include "simulation/model/Frame.h"
 
+inline bool isPlayer(PlayerRef who) { return who.valid() && who.slot() < MAX_PLAYERS; }
+
 struct PlayerStatistics {
   int kills = 0, assists = 0;  // of other players
   int deaths = 0, deathsByZone = 0, deathsByNpcs = 0;

@@ -78,7 +78,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<MatchRunner> m_Runner;
   engine::OptionalRef<IGameFlow> m_GameFlow;
-  ::Subscription m_SimShootEvent;
+  EventSubscription m_SimShootEvent;
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;

@@ -59,8 +59,8 @@ class ViewUpdater : public engine::Component {
   };
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
   Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: he stands, or nobody can help him
-  ::Subscription m_Killed, m_Spawned;
-  std::vector<::Subscription> m_Gestures;
+  EventSubscription m_Killed, m_Spawned;
+  std::vector<EventSubscription> m_Gestures;
   engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
 };
 

@@ -113,8 +113,9 @@ static int mayJoin() { return clans().isUnlocked() && !clans().isInClan(); }
 static int isMember() { return clans().isInClan(); }
 
 static const Habit DRAW{"clan's emblem", Habit::Tries, mayJoin, drawEmblem};
-static const Habit SHOP{"clan's shop", Habit::Buys, [] { return int(clanDeals().size()); }, buyInClanShop};
-static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan}, LOOK{"clan war", Habit::Tries, isMember, lookAtWar};
+static const Habit CLAN_SHOP{"clan's shop", Habit::Buys, [] { return int(clanDeals().size()); }, buyInClanShop};
+static const Habit FIND{"clan", Habit::Tries, mayJoin, findClan},
+    SEE_WAR{"clan war", Habit::Tries, isMember, lookAtWar};
 static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
 static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};
 static const Step LEAVE{"clan left", "clan war", Step::AllModes, leaveClan};

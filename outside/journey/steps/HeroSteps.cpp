@@ -191,7 +191,7 @@ static bool activateHeroes(Traveller& player) {
 static const Habit ACTIVATION{"new hero", Habit::Takes, heroesFound, activateHeroes};
 static const Habit UPGRADES{"hero's upgrades", Habit::Buys, [] { return int(heroesToRaise().size()); }, improveHero};
 
-static const Step CRATE{"crate opened", "battles", Step::Everybody, openCrate};
+static const Step OPENED{"crate opened", "battles", Step::Everybody, openCrate};
 static const Step NODE{"node unlocked", "crate opened", Step::Everybody,
                        [](Traveller& player) { return openHeroPath(player) && unlockNode(player); }};
 static const Step BOOSTER{"booster put in", "node unlocked", Step::Everybody,

@@ -12,5 +12,5 @@ static bool lookAtProfile(Traveller& player) {
   return player.press("PlayerProfileDialog/Own/Edit") && player.until("EditProfileDialog") && player.goHome();
 }
 
-static const Habit LOOK{"profile", Habit::Tries, [] { return 1; }, lookAtProfile};
+static const Habit PROFILES{"profile", Habit::Tries, [] { return 1; }, lookAtProfile};
 static const Step PROFILE{"profile", "battles", Step::Everybody, lookAtProfile};

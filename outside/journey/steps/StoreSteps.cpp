@@ -30,7 +30,7 @@ static bool buyPass(Traveller& player) {
   return isPaid && player.run.gone("PassOfferDialog") && player.goHome();
 }
 
-static const Step PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
+static const Step LEGENDARY_PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
 static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // enough battles to have the XP pool
 static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

@@ -36,7 +36,7 @@ Container& Traveller::services() {
 }
 
 Object* Traveller::find(std::string_view path) const {
-  for (Scene* scene : engine.scenes.all())
+  for (engine::Scene* scene : engine.scenes.all())
     if (Object* found = scene->find(path, Search::ActiveOnly)) return found;
   return nullptr;
 }
@@ -103,7 +103,7 @@ void Traveller::tapOn(const Object& object) {
 }
 
 bool Traveller::pressWords(const std::string& words) {
-  for (Scene* scene : engine.scenes.all())
+  for (engine::Scene* scene : engine.scenes.all())
     for (Label* label : scene->all<Label>(Search::ActiveOnly))
       if (label->text() == words) {
         tapOn(label->object());

@@ -91,7 +91,7 @@ class BoosterIngameWidget : public GUIWidget {
   std::optional<BoosterCatalogue> m_Catalogue;
   EntityRef m_ShowedFor;
   PlayerRef m_ShowedPlayer;
-  ::Subscription m_OnTriggerBoosterEvent;
+  EventSubscription m_OnTriggerBoosterEvent;
 };
 
 }  // namespace QV::Gui

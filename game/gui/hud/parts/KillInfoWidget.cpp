@@ -42,8 +42,7 @@ static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;  // seconds: whi
 void KillInfoWidget::Initialize() { hide(); }
 
 void KillInfoWidget::hide() {
-  for (Graphic* part :
-       {static_cast<Graphic*>(&*m_Background), static_cast<Graphic*>(&*m_Text), static_cast<Graphic*>(&*m_Icon)})
+  for (engine::Graphic* part : std::initializer_list<engine::Graphic*>{&*m_Background, &*m_Text, &*m_Icon})
     part->setAlpha(0);
   for (auto& eye : m_Eyes) eye->setAlpha(0);
 }

@@ -87,7 +87,7 @@ class WeaponUpgradingGui : public Component {
   bool m_IsShown = false;
   EntityRef m_ShowFor;
   PlayerRef m_ShowedPlayer;
-  std::optional<::Subscription> m_WeaponChanged;
+  std::optional<EventSubscription> m_WeaponChanged;
   TweenManager m_Tweens;
 };
 COMPONENT(WeaponUpgradingGui)
