@@ -112,6 +112,18 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   CHECK_FALSE(await(second));
 }
 
+TEST_CASE_FIXTURE(Shopping, "who wants what isn't sold any more soon sees what is") {
+  int downloads = 0;
+  bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(&*player, [&](auto&) { downloads++; });
+  publish(Events::GameFlowEnterMenu{});
+  own->setFaults([](const std::string& id) {
+    return id == "purchaseCrate" ? Fault{Fault::ResultCode, 4207} : Fault{};
+  });
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
+  CHECK(waitFor([&] { return downloads > 0; }));
+  CHECK(told == 0);
+}
+
 TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until he has seen it") {
   int passed = 0;
   bus().GetEvent<Events::ShopTimePass>().Subscribe(&*player,

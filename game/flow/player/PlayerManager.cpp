@@ -75,6 +75,12 @@ static bool isOfClan(const ServerError& error) {
   return ofClan && ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full;
 }
 
+// He read why it can't be, such as a name that is taken, and may go on in the same window.
+static bool isTold(const ServerError& error) {
+  const auto* info = dynamic_cast<const Server::InfoServerError*>(&error);
+  return error.isInfoError() && !(info && info->isToIgnore());
+}
+
 engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                                       std::function<void()> paid) {
   if (m_ServerModule->isAsked(*request) || !pay(price, currency)) co_return false;
@@ -82,9 +88,9 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   co_await m_ServerModule->LoadRequest(request);
   if (request->isSuccess()) co_return true;
   if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
-  // The server may have done it all the same, or newer data may have come meanwhile: it is asked again. Not if he was
-  // only told why it can't be, such as a name that is taken: new data would close the window in which he goes on.
-  if (!request->error->isInfoError() && !isOfClan(*request->error)) PlanDataRefresh();
+  // The server may have done it all the same, or sell something else by now: it is asked again. New data close all
+  // windows.
+  if (!isTold(*request->error) && !isOfClan(*request->error)) PlanDataRefresh();
   co_return false;
 }
 
