@@ -155,18 +155,23 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   finish(player->RefreshPlayerDayaAsync());
   Fault::Kind fault = Fault::CutBefore;
-  int battles = 1;
+  int code = 4001, battles = 1, vainStarts = 0;
   SUBCASE("the server never got it") {}
   SUBCASE("only the answer was lost") { fault = Fault::CutAfter; }
   SUBCASE("the server always refuses it") {
     fault = Fault::ResultCode;
     battles = 0;
   }
+  SUBCASE("the server is in maintenance, and the player tries again and again") {
+    fault = Fault::ResultCode;
+    code = 4156;
+    vainStarts = 3;
+  }
   int asked = 0;
   own->setFaults([&](const std::string& id) {
     if (id != "battleresult") return Fault{};
     asked++;
-    return Fault{fault, 4001};
+    return Fault{fault, code};
   });
   auto& events = container().get<EventAggregator>();
   Events::ConnectedToBattle battle{};
@@ -178,10 +183,14 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
   REQUIRE(waitFor([&] { return asked > 0; }));
+  for (; vainStarts > 0; vainStarts--) {
+    startAnew();
+    REQUIRE(hasData());
+  }
 
   for (int start = 0; start < 2; start++) {
     startAnew();
-    if (fault != Fault::ResultCode) own->setFaults({});
+    if (battles > 0) own->setFaults({});
     step(0.01);  // the session listens first, and follows the player's answer
     container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
     auto isReady = player->untilPlayerData();

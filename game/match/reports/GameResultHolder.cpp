@@ -140,7 +140,8 @@ engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServer
   co_await m_ServerModule->LoadRequest(action);
   auto report = m_PersistenceModule->Load<UnansweredReport>();
   if (report.form != formOf(*action)) co_return;  // it is that of a newer battle by now
-  report.refusals += action->serverResult && !action->isSuccess();
+  const bool isClosed = std::dynamic_pointer_cast<const MaintenanceServerError>(action->error) != nullptr;
+  report.refusals += action->serverResult && !action->isSuccess() && !isClosed;
   if (action->isSuccess() || report.refusals >= PATIENCE) report = {};
   m_PersistenceModule->Save(report);
 }
