@@ -117,3 +117,21 @@ TEST_CASE_FIXTURE(Talk, "a line that comes while somebody looks tells how old it
   const auto* age = HomeRun::seen("ChatDialog/Table/Line/ReceivedTimeAgo").get<engine::Label>();
   CHECK(age->text().find('s') != std::string::npos);
 }
+
+TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button opens, not in the clan's") {
+  constexpr const char* NEWS = "ChatWidget/Talk/Chat/News";
+  grant(Server::RewardType::ClanFeature, 1, "");
+  grant(Server::RewardType::Currency, 900, "Gold");
+  refresh();
+  REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // by then the chat is open
+  menu->open("MainScreen");
+  REQUIRE(waitToSee("ChatWidget/Talk/Chat"));
+  publish(ChatMessageReceivedEvent<CoreChatMessage>{chats.clanChannel->channelName,
+                                                    {"ben", {{"text", "Hi"}, {"name", "Ben"}}, 1}});
+  run.wait(0.2);
+  REQUIRE(chats.clanChannel->unseenMessages() > 0);
+  CHECK_FALSE(isSeen(NEWS));
+  hear(1);
+  CHECK(isSeen(NEWS));
+}

@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// The way to the chat, on the main screen. In a party it is golden, and counts what was said there.
+// The way to the chat, on the main screen. It counts what is new in the talk that it opens: everybody's, or in a party,
+// where it is golden, the party's.
 class ChatButton : public GUIElement {
  public:
   NEEDS(m_InboxManager, m_ConnectionManager, m_GameFlowManager)
@@ -16,9 +17,8 @@ class ChatButton : public GUIElement {
     if (!isOpen) return;
     m_Chat->setColor(isInParty ? *paletteColor("action") : m_Color);
     m_Icon->setColor(*paletteColor(isInParty ? "ink" : "white"));
-    const ChatChannelBase* clan = m_ConnectionManager->clanChannel.get();
     m_News->Set(isInParty ? m_ConnectionManager->partyChat->unseenMessages()
-                          : m_ConnectionManager->globalChat->unseenMessages() + (clan ? clan->unseenMessages() : 0));
+                          : m_ConnectionManager->globalChat->unseenMessages());
   }
   void FirstInitialize() override { m_Color = m_Chat->color(); }
   void ConnectEvents() override {
