@@ -3,6 +3,8 @@
 #include "game/gui/widgets/MainScreenPromoBase.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/RewardToCome.h"
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/vip/VipManager.h"
 
@@ -12,7 +14,7 @@ namespace QV::Gui {
 // party needs its place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
-  NEEDS(m_Offers, m_PlayerManager, m_Vip, m_Party)
+  NEEDS(m_Offers, m_PlayerManager, m_LegendsManager, m_Vip, m_Party)
   bool isUnlocked() const override {
     return m_Offers->ShowOffersPromoOnMain() && !(m_Party && m_Party->GetTeamMate(1));
   }
@@ -33,7 +35,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   }
   void showCard(size_t index) override {
     const Meta::SpecialOfferClient* offer = offerAt(index);
-    if (offer) m_Thing->show(offer->rewards().front());
+    if (offer) m_Thing->show(Meta::rewardToCome(offer->rewards().front(), m_PlayerManager->data, *m_LegendsManager));
     else m_Thing->setMesh("vip-crown");
     m_Value->show(offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue());
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
@@ -45,6 +47,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
 
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::VipManager> m_Vip;
   OptionalRef<IParty> m_Party;
   std::vector<Meta::SpecialOfferClient> m_All;
