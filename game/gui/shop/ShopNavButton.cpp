@@ -15,9 +15,12 @@ class ShopNavButton : public BottomButtonGui {
     BottomButtonGui::Initialize();
     m_Tag->Initialize(tag());
     const auto& event = m_ShopManager->currencyShop().eventOffer;
-    m_SaleLeft->Initialize([this, end = event ? double(event->expire) : 0] {
+    const auto left = [this, end = event ? double(event->expire) : 0] {
       return int(end - m_PlayerManager->serverTime.currentTimeStamp());
-    });
+    };
+    m_SaleLeft->Initialize(left);
+    Rect& icon = *m_Icon->object().rect();  // gives way to the time
+    icon.setAnchoredPosition({left() > 0 ? -24.0f : 0, icon.anchoredPosition().y});
   }
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();

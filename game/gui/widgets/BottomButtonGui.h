@@ -28,6 +28,8 @@ class BottomButtonGui : public GUIElement {
   virtual bool isUnlocked() const { return true; }
   virtual int news() const { return 0; }
 
+  Ref<Image> m_Icon;
+
  private:
   void SetHighlight(float seconds);
   void press();
@@ -35,7 +37,6 @@ class BottomButtonGui : public GUIElement {
   OptionalRef<SettingsManager> m_Settings;
   std::string m_Screen;  // without such a window the button isn't there
   Ref<Group> m_Glow;
-  Ref<Image> m_Icon;
   Ref<Label> m_Caption;
   Ref<NumberBadgeGui> m_News;
   Ref<Object> m_Lock;
