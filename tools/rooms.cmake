@@ -76,9 +76,14 @@ target_precompile_headers(test_main REUSE_FROM precompiled)
 
 set(ROOMS "" CACHE INTERNAL "")
 
-# Six files of a room are compiled as one, which takes half of the time. Alone stay long ones, those with Boost's network,
-# and those of records: who sees how to write any record would try it with one whose fields he doesn't know.
+# Six files of a room are compiled as one, which takes half of the time; three of services, or who changes a line there
+# would wait for 20 seconds. Alone stay long ones, those with Boost's network, and those of records: who sees how to write
+# any record would try it with one whose fields he doesn't know.
 function(compile_together name result)
+  set(most 6)
+  if(name MATCHES "^game_" AND NOT name MATCHES "^game_gui")
+    set(most 3)
+  endif()
   set(compiled "")
   set(count 0)
   foreach(source ${ARGN})
@@ -87,7 +92,7 @@ function(compile_together name result)
     if(special OR bytes GREATER 14000)
       list(APPEND compiled ${source})
     else()
-      math(EXPR group "${count} / 6")
+      math(EXPR group "${count} / ${most}")
       math(EXPR count "${count} + 1")
       file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${source})
       string(APPEND text${group} "#include \"${path}\"\n")
