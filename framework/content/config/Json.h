@@ -1,6 +1,6 @@
 #pragma once
-// Records as text in JSON, for headers: they don't need to know how. The record's .cpp file says once, beside its
-// fields (JsonFields.h), or after FIELDS alone, if the keys are the names of the fields:
+// Records as text in JSON, for headers: they don't need to know how. A .cpp file of records, such as PopUpRecords.cpp,
+// says once, beside their fields (JsonFields.h), or after FIELDS alone, if the keys are the names of the fields:
 //
 //   JSON_RECORD(PlayerSettings)
 

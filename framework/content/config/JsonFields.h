@@ -86,7 +86,8 @@ template <class T> auto plain(const T& value) {
   else if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>) return value;
   else if constexpr (std::is_floating_point_v<T>) return double(value);
   else if constexpr (std::is_unsigned_v<T>) return uint64_t(value);
-  else return int64_t(value);
+  else if constexpr (requires { int64_t(value); }) return int64_t(value);
+  else static_assert(!sizeof(T), "T's fields aren't known here: JSON_RECORD needs a file of records alone");
 }
 
 template <class T> void read(const json& from, T& value);

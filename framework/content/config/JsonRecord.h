@@ -5,8 +5,8 @@
 #include "framework/content/config/JsonFields.h"
 
 #ifdef COMPILED_TOGETHER
-#error "A file of records is compiled alone, and this one is new to it: touch CMakeLists.txt"
-#endif
+#error "Records have a file of their own, such as PopUpRecords.cpp. If this is one: touch CMakeLists.txt"
+#else
 
 namespace Corvane::Core {
 
@@ -20,3 +20,4 @@ template <class T> void readJsonText(std::string_view text, T& record) { jsonfie
 #define JSON_RECORD_AT(T, line) JSON_RECORD_NAMED(T, line)
 #define JSON_RECORD_NAMED(T, line) \
   [[gnu::used]] static const auto json_##line = std::pair(&Corvane::Core::jsonText<T>, &Corvane::Core::readJsonText<T>);
+#endif
