@@ -104,7 +104,11 @@ static void getAllMessages(Call& call) {
 static void thankForAnswers(Call& call) {
   json& isAnswered = call.player["player"]["quesAns"];
   if (isAnswered != true)
-    sendMessage(call, call.playerId, {{"type", 0}, {"title", "ID_QuestionaryThanks"}, {"rewards", {gold(50)}}});
+    sendMessage(call, call.playerId,
+                {{"type", 0},
+                 {"title", "ID_QuestionaryThanks"},
+                 {"text", "ID_QuestionaryThanksText"},
+                 {"rewards", {gold(50)}}});
   isAnswered = true;
   getAllMessages(call);
 }

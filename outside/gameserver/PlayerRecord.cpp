@@ -243,6 +243,7 @@ static void payMoney(Call& call, const std::string& product) {
     sendMessage(call, call.playerId,
                 {{"type", 0},
                  {"title", "ID_FirstPurchaseBonus"},
+                 {"text", "ID_FirstPurchaseBonusText"},
                  {"expiration", call.now + 30 * DAY},
                  {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
   }
