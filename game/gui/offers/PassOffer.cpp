@@ -13,6 +13,14 @@
 namespace QV::Gui {
 using Server::RewardDataRaw, Server::RewardType;
 
+// What the player would get. Who has the pass already isn't promised its rewards again.
+static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass, Meta::ExampleRewardType part) {
+  auto rewards = pass.GetLegendaryPassTotalRewards(part);
+  if (pass.legendaryPassActive())
+    std::erase_if(rewards, [](auto& reward) { return reward.type == RewardType::VisualLegendaryPassRewards; });
+  return rewards;
+}
+
 // Who joins the player on the way, what else there is, and until when. Who has the pass already sees what its bundle
 // adds.
 class PassLookGui : public GUIElement {
@@ -26,8 +34,8 @@ class PassLookGui : public GUIElement {
                                : m_SeasonPassManager->isPlusVariant() ? "ID_LegendaryPassPlus"
                                                                       : "ID_LegendaryPassBundle"));
     m_Left->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
-    auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(isOwned ? Meta::ExampleRewardType::OnlyPlus
-                                                                             : Meta::ExampleRewardType::Both);
+    auto rewards =
+        rewardsOf(*m_SeasonPassManager, isOwned ? Meta::ExampleRewardType::OnlyPlus : Meta::ExampleRewardType::Both);
     rewards = Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager);
     showHero(rewards);
     std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {  // what can be seen as a thing says more
@@ -91,10 +99,8 @@ class PassPartGui : public GUIElement {
   // Who has the pass already sees only what the bundle adds to it.
   void showRewards() {
     using enum Meta::ExampleRewardType;
-    auto rewards = m_SeasonPassManager->GetLegendaryPassTotalRewards(m_IsBundle ? OnlyPlus : OnlyLegendary);
+    const auto rewards = rewardsOf(*m_SeasonPassManager, m_IsBundle ? OnlyPlus : OnlyLegendary);
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
-    if (isOwned)
-      std::erase_if(rewards, [](auto& reward) { return reward.type == RewardType::VisualLegendaryPassRewards; });
     m_Rewards->show(Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
                     translated(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
                     !m_IsBundle ? translated("ID_UnlockLegendaryPassRewards")
