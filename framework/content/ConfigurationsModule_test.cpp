@@ -6,6 +6,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/WeaponTables.h"
 
 namespace {
@@ -53,6 +54,17 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
   REQUIRE(levels->rows.size() == 1);
   CHECK(levels->rows[0].Level == 8);
   CHECK(levels->rows[0].Xp == 100);  // the sheet lacks the column
+}
+
+TEST_CASE("A missing table is reported and empty, a hero's too") {
+  Folder folder;
+  folder.write("ConfigurationsData", R"({"configurationList": [], "includedConfigs": {}})");
+  ConfigurationsModule module(folder.path);
+  Errors errors;
+  CHECK(module.need<WeaponLevels>().rows.empty());
+  CHECK(module.need<HeroTable>("HeroNobody").rows.empty());
+  CHECK(errors.all == std::vector<std::string>{"#Configs# there is no table WeaponLevels of the wanted class",
+                                               "#Configs# there is no table HeroNobody of the wanted class"});
 }
 
 TEST_CASE("A file that is no sheet says where it isn't") {

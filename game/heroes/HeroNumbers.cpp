@@ -55,8 +55,7 @@ static double entryOf(std::string_view cell, int step) {
 }
 
 double HeroNumbers::value(const std::string& heroId, std::string_view name, int step) const {
-  if (const auto* row = m_Tables.need<ConfigurationTable<HeroRow>>("Hero" + heroId).GetRow(name))
-    return entryOf(row->Value, step);
+  if (const auto* row = m_Tables.need<HeroTable>("Hero" + heroId).GetRow(name)) return entryOf(row->Value, step);
   if (const auto* row = m_Tables.need<GameplayConstants>().GetRow(name)) return entryOf(row->Value, 0);
   if (const auto* weapon = m_Tables.need<WeaponsDefinition>().GetRow(name)) return weapon->Damage;
   contentlog::error("Heroes.numbers: " + heroId + " has no " + std::string(name));

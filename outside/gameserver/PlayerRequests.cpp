@@ -131,7 +131,7 @@ constexpr struct {
 } NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
 
 json heroPath(const std::string& hero) {
-  const auto* table = designTables().GetConfig<ConfigurationTable<HeroRow>>("Hero" + hero);
+  const auto* table = designTables().GetConfig<HeroTable>("Hero" + hero);
   const HeroRow* row = table ? table->GetRow("HeroPath") : nullptr;
   return row ? json::parse(row->Value)["levels"] : json::array();
 }

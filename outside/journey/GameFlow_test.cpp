@@ -640,6 +640,7 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a battle and isn't ready when it begins 
   }
   REQUIRE(beganAt > 0);
   CHECK(leftAt - beganAt == doctest::Approx(10).epsilon(0.1));
+  CHECK(soon([&] { return isHome(); }));
   CHECK(soon([&] { return other.room()->isMaster(); }));
 }
 

@@ -1,5 +1,6 @@
 #include "framework/content/tables/HeroStatTables.h"
 
+TABLE(HeroTable)
 TABLE(HeroBigBob)
 TABLE(HeroAkira)
 TABLE(HeroDolph)

@@ -9,6 +9,8 @@ struct HeroRow {
   COLUMN(std::string, Value);
   COLUMN(std::string, PerkData);  // a note for people
 };
+using HeroTable = ConfigurationTable<HeroRow>;  // any hero's
+
 #define HERO_TABLE(Table, ...)           \
   ENUM(Table##Ids, uint8_t, __VA_ARGS__) \
   struct Table : ValueTable<HeroRow, Table##Ids> {};

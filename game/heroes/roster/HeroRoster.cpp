@@ -6,14 +6,6 @@
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroStatTables.h"
 
-using HeroTable = ConfigurationTable<HeroRow>;  // each hero's own is one
-
-static const HeroTable& tableOf(ConfigurationsModule& tables, const std::string& sheet) {
-  static const HeroTable EMPTY;
-  const auto* table = tables.GetConfig<HeroTable>(sheet);
-  return table ? *table : EMPTY;
-}
-
 static std::string valueOf(const HeroTable& table, std::string_view row) {
   std::string value;
   const HeroRow* found = table.GetRow(row);
@@ -50,8 +42,8 @@ HeroRoster::HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weap
     hero.definitionName = name;
     if (const HeroesRow* row = rows.GetRow(name)) hero.config = *row;
 
-    const auto& own = tableOf(tables, "Hero" + name);
-    const auto& boss = tableOf(tables, "Boss" + name);
+    const auto& own = tables.need<HeroTable>("Hero" + name);
+    const auto& boss = tables.need<HeroTable>("Boss" + name);
     hero.heroPathDefinition = HeroPath::fromJson(valueOf(own, "HeroPath"), hero.ability, own.sheetId + ", HeroPath");
     hero.bossPathDefinition = HeroPath::fromJson(valueOf(boss, "HeroPath"), hero.ability, boss.sheetId + ", HeroPath");
     hero.passiveBoosts = TypeExtensions::FPArrayFromStringExact(valueOf(own, "PassiveBoost"));
