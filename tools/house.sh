@@ -41,10 +41,11 @@ build() {
       { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
   fi
   # Ninja's own progress line goes to a terminal; elsewhere its output matters only when it fails.
+  # The linker's command names all libraries: what it complains of would be lost behind it.
   if [[ -t 2 ]]; then ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >&2
   else
     local log; log=$(mktemp)
-    ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >"$log" 2>&1 || { grep -vE '^\[[0-9]+/[0-9]+\]' "$log" >&2; rm "$log"; return 1; }
+    ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >"$log" 2>&1 || { grep -vE '^(\[[0-9]+/[0-9]+\]|: && )' "$log" >&2; rm "$log"; return 1; }
     rm "$log"
   fi
   exec {turn}>&-  # or the program that starts now keeps it

@@ -1,6 +1,7 @@
 #include "game/looks/LooksCheck.h"
 
 #include <filesystem>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Content.h"
@@ -56,6 +57,7 @@ class Checker {
     rarities();
     presets();
     cosmetics();
+    weapons();
     engine::removeLogListener(listener);
     return {m_Mistakes.begin(), m_Mistakes.end()};
   }
@@ -128,6 +130,23 @@ class Checker {
     }
     for (const TitlesRow& row : m_Tables.need<Titles>().rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
+  }
+
+  void weapons() {  // that players can have
+    std::set<std::string> all;
+    for (const HeroesRow& row : m_Tables.need<Heroes>().rows) {
+      all.insert(row.StartWeapon);
+      all.insert(row.OfferWeapons.begin(), row.OfferWeapons.end());
+      const auto prices = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
+      if (prices.is_object())
+        for (const auto& [weapon, price] : prices.items()) all.insert(weapon);
+    }
+    for (const std::string& weapon : all) {
+      const std::string look = weapon.substr(0, weapon.find('-'));  // the same in all its tiers
+      text(weapon, "ID_Weapon_" + look);
+      text(weapon, "ID_Weapon_" + look + "_Desc");
+      mesh(weapon, look);
+    }
   }
 
   template <class T> void check(const Names& names) {

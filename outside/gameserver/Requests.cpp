@@ -191,6 +191,8 @@ std::string Requests::answer(const std::string& id, const std::string& body) {
     reply = {{"id", refusal.code}, {"error", refusal.reason}};
   } catch (const json::exception& error) {  // JSON within the form
     reply = {{"id", NOT_VALID}, {"error", error.what()}};
+  } catch (const std::exception& error) {  // the client gets no answer, the server's own output says why
+    throw std::runtime_error(id + ": " + error.what());
   }
   return reply.dump(-1, ' ', false, json::error_handler_t::replace);
 }

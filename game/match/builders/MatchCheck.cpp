@@ -6,9 +6,13 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "game/match/builders/MatchBuilder.h"
 
-// Bots draw from all of these, the shop offers them.
-static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string& definitions) {
+// Bots draw from all that heroes may have, the shop offers them.
+static void checkWeapons(ConfigurationsModule& tables, const std::string& definitions) {
   WeaponCatalogue weapons(tables, definitions);
+  for (const WeaponsDefinitionRow& row : tables.need<WeaponsDefinition>().rows)
+    if (!weapons.GetWeaponTierByName(row.WeaponName))
+      contentlog::error("WeaponsDefinition, row " + row.WeaponName +
+                        ": no type in Weapons.json has it among its looks");
   for (const HeroesRow& row : tables.need<Heroes>().rows) {
     std::string place = "Heroes, row " + row.Id;
     weapons.indexOf(row.StartWeapon, place + ", StartWeapon");
@@ -40,7 +44,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
         contentlog::error("GameModes, " + mode.modeName() + ": the configuration of a match is too large");
     }
   }
-  checkWeaponsOfHeroes(tables, content + "/Definitions");
+  checkWeapons(tables, content + "/Definitions");
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
 }
