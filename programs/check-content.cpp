@@ -1,8 +1,9 @@
 // Reads all content, builds matches from it, and names every mistake with its place
-// rooms: framework/content game/looks game/heroes game/heroes/roster game/shop game/gear/match game/match/builders simulation lockstep
+// rooms: framework/content game/assignments game/looks game/heroes game/heroes/roster game/shop game/gear/match game/match/builders simulation lockstep
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "game/assignments/RewardCheck.h"
 #include "game/heroes/HeroTextCheck.h"
 #include "game/looks/LooksCheck.h"
 #include "game/looks/NamesCheck.h"
@@ -31,7 +32,9 @@ int main(int argc, char** argv) {
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
-  for (std::string& mistake : QV::Meta::checkOfferValues(tables)) mistakes.push_back(std::move(mistake));
+  auto rewards = QV::Meta::checkRewards(tables);
+  if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // which counts on them
+  for (std::string& mistake : rewards) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());

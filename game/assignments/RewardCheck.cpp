@@ -1,0 +1,92 @@
+#include "game/assignments/RewardCheck.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Content.h"
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/CurrencyNames.h"
+#include "framework/content/tables/HeroTables.h"
+#include "game/assignments/AssignmentKinds.h"
+#include "game/heroes/LegendBase.h"
+#include "game/requests/Rewards.h"
+
+namespace QV::Meta {
+namespace {
+using nlohmann::json;
+using Server::RewardDataRaw, Server::RewardType;
+
+class RewardCheck {
+ public:
+  explicit RewardCheck(ConfigurationsModule& tables) : m_Tables(tables) {}
+
+  void readLive(const std::string& file) try {
+    const json content = json::parse(engine::Content::read(file).value_or(""));
+    for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
+    if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
+  } catch (const json::exception& error) {
+    mistakes.push_back(file + ": " + error.what());
+  }
+  void readSheet(const std::string& file) try {
+    std::string error;
+    for (const auto& row : ::readSheet(file, error).value_or(Sheet()))
+      for (const std::string& cell : row)
+        if (cell.starts_with('{') || cell.starts_with('['))
+          check(json::parse(cell, nullptr, false), file + ": " + row[0]);
+  } catch (const json::exception& error) {
+    mistakes.push_back(file + ": " + error.what());
+  }
+  std::vector<std::string> mistakes;
+
+ private:
+  void check(const json& part, const std::string& place) {
+    if (!part.is_structured()) return;
+    if (part.contains("amount") && part.contains("type")) checkReward(part, place);
+    for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
+  }
+  void checkReward(const json& reward, const std::string& place) {
+    const json& type = reward["type"];
+    const bool isNumber = type.is_number_integer();
+    const std::string told = type.is_string() ? type.get<std::string>() : type.dump();
+    const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
+    const std::string name = Server::nameOf(known), param = reward.value("param", "");
+    if ((name == told) == isNumber)  // who has no name is called by his number
+      mistakes.push_back(place + ": there is no reward " + told);
+    else if (!isKnown(known, param)) mistakes.push_back(place + ": there is no " + name + " " + param);
+  }
+  bool isKnown(RewardType type, const std::string& param) const {
+    switch (type) {
+      case RewardType::Currency: return Server::currencyNamed(param).has_value();
+      case RewardType::Lootbox: return m_Tables.GetConfigurationsData().find(param);
+      case RewardType::HeroCard:
+      case RewardType::HeroSkin: {
+        const bool isDrawn = param.empty() || named<Rarity>(param), isOfWeek = param == "HERO",
+                   isOfOffer = param == "Variant";
+        return isDrawn || isOfWeek || isOfOffer || m_Tables.need<Heroes>().GetRow(param);
+      }
+      default: return true;
+    }
+  }
+
+  void checkAssignments(const json& groups, const std::string& place) {
+    for (const auto& [group, rules] : groups.items())
+      for (const json& one : rules.at("all")) {
+        const std::string id = one.at("id"), option = one.at("option");
+        const AssignmentKind* kind = AssignmentKind::find(id);
+        if (!kind) mistakes.push_back(place + group + ": there is no assignment " + id);
+        else if (!AssignmentCondition::read(kind->option, option, m_Tables))
+          mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
+      }
+  }
+
+  ConfigurationsModule& m_Tables;
+};
+}  // namespace
+
+std::vector<std::string> checkRewards(ConfigurationsModule& tables) {
+  RewardCheck check(tables);
+  for (const std::string& file : engine::Content::all("live/", ".json")) check.readLive(file);
+  for (const std::string& file : engine::Content::all("Configurations/", ".json")) check.readSheet(file);
+  return std::move(check.mistakes);
+}
+
+}  // namespace QV::Meta
