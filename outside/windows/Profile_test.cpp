@@ -132,6 +132,9 @@ TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") 
   player->data.AddReward({RewardType::PlayerIco, 2}, false);
   menu->open("EditProfileDialog");
   run.wait(0.5);
+  run.tap("EditProfileDialog/ChangeButton/Continue");  // without a new name
+  CHECK(menu->object().find("EditProfileDialog/NameInfoText")->get<engine::Label>()->text() ==
+        "That is your name already.");
   for (const std::string tab : {"Icons", "Titles", "Flags"}) {
     run.tap("EditProfileDialog/TabButtons/" + tab);
     run.wait(0.5);

@@ -115,7 +115,8 @@ class HeroDetailsScreen : public GUIScreen {
     if (!m_TrophyManager || !m_SeasonManager || !m_SeasonManager->hasSeason()) return "";
     const int trophies = m_TrophyManager->GetHeroTrophies(hero.definitionName(), true);
     return "<icon=trophy> " + NumberFormatting::Format(trophies) + " · " +
-           translated("ID_ResetsInX", NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
+           translated("ID_SeasonEndsInX",
+                      NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
   }
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen

@@ -41,6 +41,7 @@ void NameChangeCoreGui::showCount(int count) {
 
 void NameChangeCoreGui::change() {
   if (!m_ChangeIssue.empty()) {
+    m_NameInfoText->setText(m_ChangeIssue);
     m_NameInfoText->object().setLocalScale(Vector3::one());
     scaleTo(m_NameInfoText->object(), 1.26f, 0.24f).ease(Ease::OutCubic).loops(2, Tween::Loop::BackAndForth);
     return;
