@@ -10,12 +10,12 @@ namespace QV::Gui {
 // A way through the menu, in the bar at its bottom. A feature that opens later, or has something new, brings a class of
 // its own:
 //
-//   Tasks nav-button TasksButton screen=TasksScreen
+//   Tasks nav-button TasksNavButton screen=TasksScreen
 //
-//   class TasksButton : public BottomButtonGui {
-//     void ConnectEvents() override { BottomButtonGui::ConnectEvents(), refreshOn<AssignmentsSeen>(); }
+//   class TasksNavButton : public BottomButtonGui {
+//     void ConnectEvents() override { BottomButtonGui::ConnectEvents(), refreshOn<AssignmentsChanged>(); }
 //     bool isUnlocked() const override { return m_Assignments->isAssignmentsUnlocked(); }
-//     int news() const override { return m_Assignments->claimable(); }
+//     int news() const override { return m_Assignments->news(); }
 class BottomButtonGui : public GUIElement {
  public:
   NEEDS(m_Settings)

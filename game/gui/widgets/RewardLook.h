@@ -18,7 +18,7 @@ struct RewardLook {
   int rarity = 0;
   int importance = 0;  // of several, those with more come first
 
-  std::string ground;              // what it lies on: Card, Blueprint, Gear or nothing (reward-tile.template)
+  std::string ground;              // what it lies on: Card, Blueprint, Gear, Icon or nothing (reward.template)
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
   std::string sign;                // a small sprite before it

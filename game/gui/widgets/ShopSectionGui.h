@@ -7,11 +7,11 @@ namespace QV::Gui {
 // A part of the shop's screen. A feature that sells something there has a class and a template for it, and a line in
 // ShopScreen.template:
 //
-//   Bank piggy-card
+//   Bank shop-piggy
 //
-//   class PiggyCardGui : public ShopSectionGui {
+//   class ShopPiggyGui : public ShopSectionGui {
 //     ShopSection section() const override { return ShopSection::PiggyBank; }
-//     bool isThere() const override { return m_PiggyBank->canBeShown(); }
+//     bool isThere() const override { return m_PiggyBank->CanShowPiggyBank(); }
 class ShopSectionGui : public GUIElement {
  public:
   virtual ShopSection section() const = 0;

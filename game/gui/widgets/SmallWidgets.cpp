@@ -67,7 +67,7 @@ COMPONENT(LoadingHint)
 
 // Explains the window that it stands in. It draws attention until the player has read it once:
 //
-//   Info info-button localizationKey=ID_InfoXpBattery indicator=XpBatteryExplained
+//   Info info-button localizationKey=ID_InfoBoosterDeck indicator=HintBoosterDeck
 class InfoBoxGui : public GUIElement {
  public:
   NEEDS(m_Elements, m_PlayerManager)
