@@ -173,7 +173,8 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
   earn("Position", share["xp"], call.number("place"));
   earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
   earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
-  earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
+  if (deeds.coins > 0)  // most modes have none
+    earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
   // The reply names it in any case; only subscribers get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);

@@ -387,6 +387,25 @@ TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
   }
 }
 
+TEST_CASE("who goes to the mech chooses a place on his side of it, and doesn't turn round at a wall") {
+  Meadow meadow;
+  Frame& f = *meadow.frame;
+  meadow.config.modeData.mode = PayloadGameModeData{.controlRadius = 5};
+  EntityRef entity = meadow.bot(0, {20, 0}), mech = f.create();
+  f.add<Payload>(mech);
+  f.add<Transform2D>(mech, {{3, 0}, 0});
+  f.Global().modeSpecific.payloadGame().mechRef = mech;
+  PlayerBot& mind = meadow.mind(entity);
+  int near = 0;
+  for (int i = 0; i < 40; i++) {
+    mind.interestEntity = {EntityTypes::PayloadMech, mech};
+    mind.botReactionTimer = 0;
+    meadow.act("RobotInterestItemAction", entity);
+    near += mind.mainTargetPosition.x > 3;
+  }
+  CHECK(near >= 34);
+}
+
 TEST_CASE("a dead bot comes back after 3 to 6 seconds, sooner while the mech is on the other side") {
   for (uint8_t mechSide : {0, 1}) {
     Meadow meadow;

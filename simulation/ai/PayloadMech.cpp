@@ -117,11 +117,15 @@ struct RobotInterestItemAction {
   static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
-    for (int attempt = 0; attempt < 4; attempt++)
-      if (pickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) &&
-          !isPoisoned(bot, bot.mind.mainTargetPosition))
-        return true;
-    return false;
+    std::optional<Vec2> nearest;  // with any other, he ran to and fro before a wall for up to 20 seconds
+    for (int attempt = 0; attempt < 4; attempt++) {
+      if (!pickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;
+      Vec2 place = bot.mind.mainTargetPosition;
+      bool isNearer = !nearest || sqrDistance(place, bot.position()) < sqrDistance(*nearest, bot.position());
+      if (isNearer && !isPoisoned(bot, place)) nearest = place;
+    }
+    if (nearest) bot.goTo(*nearest);
+    return nearest.has_value();
   }
 };
 }  // namespace
