@@ -205,3 +205,15 @@ TEST_CASE_FIXTURE(LiveEvents, "heroes are bosses only while a hero of the week m
   week.Load({.endTime = 1});
   CHECK(first() == BattleEffect::None);
 }
+
+TEST_CASE_FIXTURE(LiveEvents, "only where there is a red zone it may be a worse one") {
+  auto& season = service<Meta::SeasonManager>();
+  season.Load({.battleModifiers = {{"SuperDangerZone", {"FreeKevlar"}}}});
+  const std::pair<const char*, bool> CASES[] = {
+      {"Deathmatch", true}, {"Teambattle", true}, {"HeadHunter", false}, {"Plunder", false}, {"Payload", false}};
+  for (const auto& [name, hasZone] : CASES) {
+    CAPTURE(name);
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(name);
+    CHECK((season.GetRandomBattleEffects(1000, *mode, nullptr).first != BattleEffect::None) == hasZone);
+  }
+}
