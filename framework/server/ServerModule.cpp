@@ -44,7 +44,8 @@ void ServerModule::InstallBindings(engine::Container& container) {
 
 void ServerModule::Init(ModuleManager& moduleManager) {
   BaseModule::Init(moduleManager);
-  std::filesystem::remove(requestLogPaht());
+  std::error_code ignored;  // the folder may be read-only
+  std::filesystem::remove(requestLogPaht(), ignored);
   engine::logInfo("ServerModule environment: " + enviroment->object().name());
   requestBuffer.Init(m_Core->eventAggregator, *this, *m_PersistenceModule);
 }

@@ -55,6 +55,14 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
+TEST_CASE_FIXTURE(Transport, "what can't be tidied up keeps no program from starting") {
+  const std::string file = ServerModule::requestLogPaht();
+  std::filesystem::create_directories(file + "/full");
+  startClient();
+  login();
+  CHECK(log.problems.empty());
+}
+
 TEST_CASE_FIXTURE(Transport, "a client of another version reads that it is too old") {
   module->clientVersion->version = "0.9.0";
   CHECK_FALSE(registered("guest")->isSuccess());

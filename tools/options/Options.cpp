@@ -1,5 +1,7 @@
 #include "tools/options/Options.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -17,6 +19,8 @@ void requirePath(const std::string& path, Path kind) {
   using namespace std::filesystem;
   const std::string folder = absolute(path).parent_path();
   if (kind == Path::Folder) create_directories(path);
+  if (kind == Path::Folder && access(path.c_str(), W_OK) != 0)
+    throw std::runtime_error("nothing can be written into " + path);
   if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no file " + path);
   if (kind == Path::New && !is_directory(folder)) throw std::runtime_error("there is no folder " + folder);
   if (kind == Path::New && is_directory(path)) throw std::runtime_error(path + " is a folder");
