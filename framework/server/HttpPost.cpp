@@ -93,11 +93,12 @@ void Transfer::goOnWith(const std::string& file) {
 
 // Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
 bool Transfer::take(std::string_view data) {
+  constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   long status = 0;
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
   if (m_FileName.empty() || (status != 200 && status != 206)) {
     body.append(data);
-    return true;
+    return body.size() <= LARGEST;
   }
   if (!m_File.is_open()) m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
   m_File.write(data.data(), std::streamsize(data.size()));

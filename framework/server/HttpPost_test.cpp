@@ -5,6 +5,7 @@
 #include <openssl/ssl.h>
 #include <sys/socket.h>
 
+#include <csignal>
 #include <thread>
 
 #include "engine/core/Engine.h"
@@ -13,11 +14,12 @@
 using namespace Corvane::Core;
 
 namespace {
-// Answers each request that gets through with "{}", as anybody with a certificate of his own.
+// Answers each request that gets through, as anybody with a certificate of his own.
 class TlsServer {
  public:
-  TlsServer()
-      : m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free),
+  explicit TlsServer(std::string body = "{}")
+      : m_Body(std::move(body)),
+        m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free),
         m_Certificate(X509_new(), X509_free),
         m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
     X509_gmtime_adj(X509_getm_notBefore(m_Certificate.get()), 0);
@@ -55,12 +57,13 @@ class TlsServer {
       SSL_set_bio(talk, guest, guest);
       char request[4096];
       if (SSL_accept(talk) == 1 && SSL_read(talk, request, sizeof request) > 0) {
-        const std::string reply = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\n{}";
+        const std::string reply = "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + m_Body;
         SSL_write(talk, reply.data(), int(reply.size()));
       }
       SSL_free(talk);
     }
   }
+  const std::string m_Body;
   template <class T> using Owned = std::unique_ptr<T, void (*)(T*)>;
   Owned<EVP_PKEY> m_Key;
   Owned<X509> m_Certificate;
@@ -106,5 +109,18 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
     socket.Connect({});
     while (!isClosed) engine.step(0.001);
     CHECK((error.find("certificate verify failed") == error.npos) == row.isAccepted);
+  }
+}
+
+TEST_CASE("a reply without end fills no device") {
+  signal(SIGPIPE, SIG_IGN);  // at the server, whose guest goes before all is said
+  engine::Engine engine;
+  for (const auto& [size, isTaken] : {std::pair(1 << 20, true), std::pair(100 << 20, false)}) {
+    CAPTURE(size);
+    TlsServer server(std::string(size_t(size), 'a'));
+    auto task = httpGet({.url = server.url(), .timeOut = 60, .certificate = server.certificate(true)});
+    while (!task.isDone()) engine.step(0.001);
+    if (isTaken) CHECK(task.operator co_await().await_resume().body.size() == size_t(size));
+    else CHECK_THROWS_AS(task.operator co_await().await_resume(), std::runtime_error);
   }
 }

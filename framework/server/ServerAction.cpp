@@ -1,6 +1,7 @@
 #include "framework/server/ServerAction.h"
 
 #include "engine/core/Log.h"
+#include "framework/content/config/JsonFields.h"
 #include "framework/server/RequestBuffer.h"
 #include "framework/server/ServerError.h"
 
@@ -8,6 +9,7 @@ namespace Corvane::Core {
 
 void ServerAction::OnResponse(const std::string& response) {
   try {
+    if (jsonfields::isTooDeep(response)) throw std::invalid_argument("a reply that nests too deeply");
     readResult(response);
     if (dataBaseResultObject()->id == DatabaseResult::None)
       throw std::invalid_argument("a reply without a result code");

@@ -122,6 +122,14 @@ TEST_CASE("the client refuses unreadable replies with an error") {
   });
 }
 
+TEST_CASE("a reply that would end the client is unreadable") {
+  HeardLog log;
+  const std::string deep = std::string(200000, '[') + std::string(200000, ']');
+  Receiving<ServerActionOf<ShopResponse>> purchase;
+  purchase.OnResponse(R"({"id": 1, "shopData": )" + deep + "}");
+  CHECK_FALSE(purchase.isSuccess());
+}
+
 TEST_CASE("both sides of the socket survive any message") {
   HeardLog log;
   Mutator texts("frames.txt");

@@ -30,21 +30,6 @@ int64_t Call::counted(const std::string& name, int64_t most) const {
 
 static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
 
-// Nothing that is asked for lies deeper; what does would end the server once it is written or dropped again.
-bool isTooDeep(std::string_view text) {
-  constexpr int DEEPEST = 30;
-  int depth = 0;
-  bool isInText = false;
-  for (size_t i = 0; i < text.size(); i++) {
-    if (text[i] == '"') isInText = !isInText;
-    else if (isInText) i += text[i] == '\\';
-    else if (text[i] == '[' || text[i] == '{') depth++;
-    else if (text[i] == ']' || text[i] == '}') depth--;
-    if (depth > DEEPEST) return true;
-  }
-  return false;
-}
-
 std::optional<Form> parseForm(std::string_view body) {
   Form form;
   std::string name, value, *part = &name;

@@ -12,6 +12,7 @@
 #include <functional>
 #include <nlohmann/json.hpp>
 
+#include "framework/content/config/JsonFields.h"
 #include "outside/database/Database.h"
 #include "outside/identity/IdentityServer.h"
 #include "outside/store/StoreServer.h"
@@ -115,5 +116,5 @@ class Requests {
 std::string textAt(const json& from, const char* path);  // empty, if there is none
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
-bool isTooDeep(std::string_view text);                   // as JSON
+using jsonfields::isTooDeep;
 json newPlayer(const std::string& id, int64_t now);

@@ -5,6 +5,23 @@
 namespace jsonfields {
 
 std::shared_ptr<json> parse(std::string_view text) { return std::make_shared<json>(json::parse(text)); }
+
+// Nothing that servers and clients tell each other lies deeper; what does would end the program once it is written or
+// dropped again.
+bool isTooDeep(std::string_view text) {
+  constexpr int DEEPEST = 30;
+  int depth = 0;
+  bool isInText = false;
+  for (size_t i = 0; i < text.size(); i++) {
+    if (text[i] == '"') isInText = !isInText;
+    else if (isInText) i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{') depth++;
+    else if (text[i] == ']' || text[i] == '}') depth--;
+    if (depth > DEEPEST) return true;
+  }
+  return false;
+}
+
 std::shared_ptr<json> blank() { return std::make_shared<json>(); }
 std::string dump(const json& from) { return from.dump(-1, ' ', false, json::error_handler_t::replace); }
 

@@ -27,6 +27,7 @@ namespace jsonfields {
 using nlohmann::json;
 
 std::shared_ptr<json> parse(std::string_view text);  // throws a std::exception for what is no JSON
+bool isTooDeep(std::string_view text);               // to be taken from others
 std::shared_ptr<json> blank();
 std::string dump(const json& from);  // broken characters are replaced
 
