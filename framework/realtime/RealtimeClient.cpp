@@ -174,6 +174,8 @@ void RealtimeClient::hear(relay::Refused& refused) {
 void RealtimeClient::hear(relay::Entered& entered) {
   m_Room = RealtimeRoom{entered.room, entered.number, entered.master, std::move(entered.members),
                         std::move(entered.properties)};
+  if (!m_Room->member(m_Room->localNumber))
+    return end(DisconnectCause::CannotConnect);  // a relay that forgets him is none
   m_MatchLine.arrived.clear();
   m_LastMatch = 0;
   joinedRoom();
@@ -200,7 +202,7 @@ void RealtimeClient::hear(relay::Came& came) {
 }
 
 void RealtimeClient::hear(relay::Gone& gone) {
-  if (!m_Room) return;
+  if (!m_Room || gone.number == m_Room->localNumber) return;  // of oneself one hears by Left
   auto known = std::find_if(m_Room->members.begin(), m_Room->members.end(),
                             [&](const RoomMember& member) { return member.number == gone.number; });
   if (known == m_Room->members.end()) return;

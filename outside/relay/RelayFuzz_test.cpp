@@ -115,3 +115,55 @@ TEST_CASE("whatever somebody says, two who play go on, and keep their names and 
   CHECK(anna.room()->memberWithUser("ben")->number == 2);
   if (std::getenv("FUZZ_SECONDS")) MESSAGE(count << " messages");
 }
+
+namespace {
+const RoomMember ANNA{1, "anna", "anna", true, SOME}, BEN{2, "ben", "ben", true, SOME};
+const std::vector<FromRelay> ANSWERS = {relay::Regions{{{"us", 0}, {"eu", 7}}},
+                                        relay::Welcome{"ticket", 5, 7},
+                                        relay::Refused{Refusal::IdInUse},
+                                        relay::Rooms{{{"anna", 2, SOME}}},
+                                        relay::Entered{"anna", 1, 1, {ANNA, BEN}, SOME},
+                                        relay::Entered{"anna", 1, 1, {BEN}, SOME},
+                                        relay::Left{},
+                                        relay::Came{BEN},
+                                        relay::Gone{2, true},
+                                        relay::Gone{1, false},
+                                        relay::Master{2},
+                                        relay::Changed{0, SOME},
+                                        relay::Changed{1, SOME},
+                                        relay::Raised{2, 4, {1, 2}}};
+
+// A relay that answers at random.
+struct Nonsense final : RelayNetwork {
+  struct Line final : RelayLine {
+    explicit Line(Hostile& by) : by(by) {}
+    bool isOpen() const override { return true; }
+    bool isBroken() const override { return by.below(500) == 0; }
+    void send(const Bytes&) override {}
+    std::optional<Bytes> receive() override { return by.below(3) ? std::optional(by.next()) : std::nullopt; }
+    void beginDatagrams(uint32_t, uint64_t) override {}
+    void sendDatagram(std::span<const uint8_t>) override {}
+    std::optional<Bytes> receiveDatagram() override { return std::nullopt; }
+    Hostile& by;
+  };
+  explicit Nonsense(Hostile& by) : by(by) {}
+  std::unique_ptr<RelayLine> open(uint16_t) override { return std::make_unique<Line>(by); }
+  Hostile& by;
+};
+}  // namespace
+
+TEST_CASE("whatever a relay answers, its guest goes on") {
+  Hostile relay;
+  relay.seeds.clear();
+  for (const FromRelay& answer : ANSWERS) relay.seeds.push_back(pack(answer));
+  RealtimeClient client(std::make_unique<Nonsense>(relay));
+  int rooms = 0;
+  client.joinedRoom.add([&] { rooms++; });
+  for (int i = 0; i < 20000; i++) {
+    if (!client.hasLine()) client.connectToRegion("us");
+    if (relay.below(10) == 0) client.setPlayerProperties(SOME);
+    if (relay.below(10) == 0) client.setRoomProperties(SOME);
+    client.pump(i * 20);
+  }
+  CHECK(rooms > 0);
+}
