@@ -544,6 +544,16 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   CHECK(flow().othersInParty() == 0);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "who is led into a battle on a map that isn't there stays at home") {
+  auto join = flow().JoinTeamAsync(openParty(3));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  other.setRoomProperties({{Networking::PartyKey::SELECTED_GAMEMODE, std::string("Teambattle")},
+                           {Networking::PartyKey::SELECTED_MAP, std::string("MainScene")},
+                           {Networking::PartyKey::GAME_START, std::string("us")}});
+  CHECK(soon([&] { return state() == NoTeam; }));
+  CHECK(isHome());
+}
+
 // ---- Battles over the relay
 
 TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't throw the player out or invent bots") {
@@ -710,6 +720,17 @@ struct TeamGame : PartyGame {
     other.connectToRegion("us");
     REQUIRE(soon([&] { return other.room(); }));
   }
+  template <class Condition> void gather(Networking::RealtimeTeamBattle& battle, Condition isReached) {
+    for (int i = 0; i < 3000 && !isReached(); i++, usleep(2000)) {
+      engine->step(0.1);
+      battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
+      pumpOther();
+    }
+    REQUIRE(isReached());
+  }
+  bool isComplete() {
+    return connection.isOnline() && valueOf<bool>(connection.room()->properties, RoomProperty::IS_VISIBLE) == false;
+  }
 };
 }  // namespace
 
@@ -765,18 +786,23 @@ TEST_CASE_FIXTURE(TeamGame, "who came while the master's game stood still gets a
   Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
   battle.Connect("us");
   auto isInMatch = [&] { return connection.isOnline() && connection.room()->memberWithUser("stranger"); };
-  auto gather = [&](auto isReached) {
-    for (int i = 0; i < 3000 && !isReached(); i++, usleep(2000)) {
-      engine->step(0.1);
-      battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
-      pumpOther();
-    }
-    REQUIRE(isReached());
-  };
-  gather(isInMatch);
+  gather(battle, isInMatch);
   CHECK(!connection.room()->properties.contains(Networking::RoomKey::team(me)));
   other.disconnect();
-  gather([&] {  // and so the match is complete
-    return connection.isOnline() && valueOf<bool>(connection.room()->properties, RoomProperty::IS_VISIBLE) == false;
-  });
+  gather(battle, [&] { return isComplete(); });
+}
+
+TEST_CASE_FIXTURE(TeamGame,
+                  "half a bot and a wrong clock that a stranger has left behind keep no match from its start") {
+  openRoom(false, mode->GetPlayersCount());
+  other.setRoomProperties({{Networking::RoomKey::BOT_ADD_TIME, 1e10},
+                           {Networking::RoomKey::BOT_ADD_TYPE, int32_t(-1)},
+                           {Networking::RoomKey::BOT_COUNT, int32_t(2)},
+                           {Networking::RoomKey::botId(0), std::string("1:0-0+1#0t0p0_nobody-bot")},
+                           {Networking::RoomKey::botId(1), std::string("1:0-0+1#0t0p0_nobody")}});
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
+  battle.Connect("us");
+  gather(battle, [&] { return connection.isOnline() && connection.room()->memberWithUser("stranger"); });
+  other.disconnect();
+  gather(battle, [&] { return isComplete(); });
 }

@@ -10,6 +10,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
+#include "simulation/maps/MapCompiler.h"
 
 namespace QV {
 using namespace Events;
@@ -198,10 +199,12 @@ void GameFlowManager::listenToParty() {
 
 // ---- What it plays
 
+// A party's leader, or an earlier run, names both. None: there is no such mode or map.
 std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& modeName,
                                                             const std::string& mapName) const {
   const auto known = m_ModeSlotsManager->GetGameModeSettings(modeName);
-  if (!known) return nullptr;
+  const std::string level = mapName.substr(0, mapName.find('#', 1));
+  if (!known || !std::ranges::count(mapNames("content/maps"), level)) return nullptr;
   auto mode = std::make_shared<GameModeSetting>(*known);
   mode->pickedMapName = mapName;
   return mode;

@@ -193,10 +193,11 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
+  constexpr double LONGEST = 60;  // seconds; who led the room before may have had another clock
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
-  if (time && step && now <= *time) return;
+  if (time && step && now <= *time && *time < now + LONGEST) return;
   const int next = time && step ? pace().after(*step) : pace().slowStart();
   const Properties timer{{RoomKey::BOT_ADD_TIME, now + pace().wait(next)}, {RoomKey::BOT_ADD_TYPE, int32_t(next)}};
   if (time && step) DoAddBot(bots, timer);

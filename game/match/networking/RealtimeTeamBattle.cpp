@@ -404,10 +404,13 @@ void RealtimeTeamBattle::fillRoom() {
     const bool isOfPeople = std::ranges::any_of(presentIn(*room()), [&](const Member* player) {
       return valueOf<uint8_t>(properties(), RoomKey::team(player->user)) == teamOfBot(i);
     });
+    std::vector<int> team;
+    for (int j = 0; j < bots; j++)
+      if (teamOfBot(j) == teamOfBot(i)) team.push_back(j);
+    // Half a team would never let the room be full. Only a changed client leaves one behind.
+    const bool isBroken = !IsIdForBot(id) && int(team.size()) != inTeam();
     if (isLonely) gone = {i};
-    else if (bots + missing + players > places && !isOfPeople)
-      for (int j = 0; j < bots; j++)
-        if (teamOfBot(j) == teamOfBot(i)) gone.push_back(j);
+    else if (!isOfPeople && (isBroken || bots + missing + players > places)) gone = team;
   }
   if (!gone.empty()) {
     Properties changes = StripBots(properties(), bots, gone);
@@ -471,7 +474,10 @@ Properties StripBots(const Properties& room, int count, const std::vector<int>& 
   for (int hole = 0; hole < kept; hole++) {
     if (!isGone(hole)) continue;
     while (isGone(mover)) mover--;
-    for (auto key : {RoomKey::botName, RoomKey::botId, RoomKey::botTeam}) changes[key(hole)] = room.at(key(mover));
+    for (auto key : {RoomKey::botName, RoomKey::botId, RoomKey::botTeam}) {
+      const auto known = room.find(key(mover));  // whoever led the room before may have told only a part
+      changes[key(hole)] = known == room.end() ? Nothing{} : known->second;
+    }
     mover--;
   }
   for (int bot = kept; bot < count; bot++)
