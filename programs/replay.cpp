@@ -42,6 +42,10 @@ int main(int argc, char** argv) {
   }
   if (!session.error().empty()) return 2;
   if (session.desync()) return 1;
+  if (wanted) {
+    std::printf("there is no frame %d; the last one is %d\n", wanted, session.verified().Number);
+    return 2;
+  }
   std::printf("frame %d, checksum %016llx\n", session.verified().Number,
               static_cast<unsigned long long>(session.verified().CalculateChecksum()));
 }
