@@ -39,16 +39,22 @@ static void serialize(GameMapData& map, FrameSerializer& s) {
 }
 
 static void serialize(NavPolygon& polygon, FrameSerializer& s) {
+  constexpr Fixed FARTHEST = 10000;  // meters from the middle; no map has a hundredth of it
+  const auto isNear = [&](Fixed place) { return place > -FARTHEST && place < FARTHEST; };
   serialize(polygon.corners, s);
   s.value(polygon.region);
-  if (polygon.corners.size() < 3 || polygon.region >= 64) s.fail("a navigation polygon that is none");
+  const bool isHere =
+      std::ranges::all_of(polygon.corners, [&](Vec2 corner) { return isNear(corner.x) && isNear(corner.y); });
+  if (polygon.corners.size() < 3 || polygon.region >= 64 || !isHere) s.fail("a navigation polygon that is none");
 }
 
 static void serialize(NavMesh& mesh, FrameSerializer& s) {
+  constexpr size_t MOST = 2000;  // maps have up to 700; 10,000, one upon the other, would hold a device up for 17 s
   std::vector<NavPolygon> polygons;
   for (int i = 0; i < mesh.size(); i++)
     polygons.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
   serialize(polygons, s);
+  if (polygons.size() > MOST) s.fail("more ground than a map can have");
   if (s.reading() && !s.failed()) mesh = NavMesh(polygons);
 }
 

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "game/match/headless/HeadlessMatch.h"
+#include "lockstep/navigation/NavMesh.h"
 #include "lockstep/state/Snapshot.h"
 #include "lockstep/streams/Gzip.h"
 
@@ -98,6 +99,22 @@ TEST_CASE("who comes back into a match survives whatever frame and configuration
   REQUIRE(simulation.LoadAssets(replay.assets) == "");
   for (uint8_t& byte : std::span(replay.runtimeConfig).subspan(8, 12)) byte ^= 1;  // numbers of its assets
   CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
+}
+
+TEST_CASE("who comes back into a match refuses ground that no map has: too far away, or in too many pieces") {
+  const struct {
+    Fixed place;
+    size_t pieces;
+    bool isTaken;
+  } CASES[] = {{100, 1, true}, {20000, 1, false}, {100, 2100, false}};
+  for (const auto& [place, pieces, isTaken] : CASES) {
+    const std::vector<NavPolygon> ground(pieces, {{{0, 0}, {place, 0}, {0, 9}}});
+    Assets known, sent;
+    sent.add(std::make_shared<NavMesh>(ground)).path = "ground";
+    MatchSimulation simulation(known);
+    const std::string error = simulation.LoadAssets(written([&](FrameSerializer& s) { sent.Serialize(s); }));
+    CHECK(error.empty() == isTaken);
+  }
 }
 
 TEST_CASE("a match that would keep every device busy is refused, and one with more than the tables have isn't") {
