@@ -14,6 +14,7 @@ namespace {
 struct Meadow : TestArena {
   Leaves leaves;
   BotDifficultyDefinition& level = own<BotDifficulties>().difficultities.emplace_back();
+  GameMapData* map = nullptr;
 
   Meadow() : TestArena(6) {
     addBotLeaves(leaves);
@@ -22,11 +23,12 @@ struct Meadow : TestArena {
     ground.remove(boxShape({0, 0}, {1, 10}, 0, 0.5_fp));
     auto mesh = std::make_unique<NavMesh>(ground.polygons());
     mesh->Id = {8};
-    auto map = std::make_unique<GameMapData>();
+    auto ownMap = std::make_unique<GameMapData>();
+    map = ownMap.get();
     map->Id = {7};
     map->mapAreaDefinition = {{-40, -40}, {-40, 40}, {40, -40}, {40, 40}, {}};
     map->mainNavMesh = assets.add(std::move(mesh)).Id;
-    config.Map = assets.add(std::move(map)).Id;
+    config.Map = assets.add(std::move(ownMap)).Id;
     start<>();
   }
 
@@ -232,6 +234,22 @@ TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
     CHECK(bot.mind.targetEntity == (keeps ? item : EntityRef{}));
     CHECK(PickTargetHelpers::isIgnored(bot, takeable) == !keeps);
   }
+}
+
+TEST_CASE("what lies at a platform's edge is fetched from above, not from the ground beside it") {
+  Meadow meadow;
+  meadow.map->setHeightAreas({{Shape2D::box({4, 4}), {20, 20}, 0, 0.5_fp, 1, 1}});
+  meadow.map->navmeshAreas = {{.center = {20, 20}, .halfSize = {4, 4}, .h = 0.3_fp}};
+  BotOnField bot = *BotOnField::of(*meadow.frame, meadow.bot(0, {20, 20}));
+  EntityRef item = bot.mind.targetEntity = meadow.frame->create();
+  meadow.frame->add<TakeableItem>(item).set(TakeableItem::LANDED);
+  meadow.frame->add<Transform2D>(item, {.Position = {16.1_fp, 21}});
+  TransformVertical& level = meadow.frame->add<TransformVertical>(item);
+  PickTargetHelpers::ValidateItemPosition(bot);
+  CHECK(distance(bot.mind.mainTargetPosition, {16.1_fp, 21}) < 0.01_fp);
+  level.Position = bot.vertical.Position = 1;
+  PickTargetHelpers::ValidateItemPosition(bot);
+  CHECK(distance(bot.mind.mainTargetPosition, {16.75_fp, 21}) < 0.01_fp);
 }
 
 TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {

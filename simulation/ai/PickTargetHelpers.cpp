@@ -235,7 +235,9 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     mind.mainTargetPosition = place + (bot.position() - place).normalized() * 5;
     LimitTargetToDistance(bot);
   } else {
-    mind.mainTargetPosition = place;
+    // From an item at a platform's edge, the ground beside it is nearer than where one can stand above.
+    const NavMeshArea* platform = map.GetNavmeshArea(place, h);
+    mind.mainTargetPosition = platform ? platform->awayFromEdge(place, 0.75_fp) : place;
   }
   mind.validMainTarget = true;
   return mind.mainTargetPosition != mind.rawTargetPosition;

@@ -119,6 +119,14 @@ bool NavMeshArea::IsInside(Vec2 position) const {
   return fixed::abs(local.x) < halfSize.x && fixed::abs(local.y) < halfSize.y;
 }
 
+Vec2 NavMeshArea::awayFromEdge(Vec2 position, Fixed margin) const {
+  Vec2 local = rotate(position - center, -rotation);
+  const Vec2 reach{fixed::max(halfSize.x - margin, 0), fixed::max(halfSize.y - margin, 0)};
+  if (fixed::abs(local.x) <= reach.x && fixed::abs(local.y) <= reach.y) return position;
+  local = {std::clamp(local.x, -reach.x, reach.x), std::clamp(local.y, -reach.y, reach.y)};
+  return center + rotate(local, rotation);
+}
+
 Vec2 NavMeshArea::ComputeNearLeavePoint(Vec2 from) const {
   Vec2 best = from;
   Fixed bestDistance = fixed::LARGEST;

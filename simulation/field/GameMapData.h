@@ -54,6 +54,7 @@ struct NavMeshArea {
   FIELDS(center, halfSize, rotation, h, navmesh, enterPoints, border)
 
   bool IsInside(Vec2 position) const;
+  Vec2 awayFromEdge(Vec2 position, Fixed margin) const;  // the nearest place on it so far from its edge
   Vec2 ComputeNearLeavePoint(Vec2 from) const;
   Vec2 ComputeCrossLeavePoint(Vec2 from, Vec2 to) const;
 };
