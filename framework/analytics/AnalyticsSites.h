@@ -2,10 +2,9 @@
 // The outside services that learn how players get on. A port puts its platform's own in their place; here each report
 // is a line of JSON in reports.jsonl, in the data folder.
 
-#include <nlohmann/json.hpp>
-
 #include "framework/modules/Analytics.h"
 #include "framework/modules/BaseModule.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 

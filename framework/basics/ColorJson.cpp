@@ -1,10 +1,10 @@
 #include "framework/basics/ColorJson.h"
 
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
 #include "engine/core/Value.h"
+#include "tools/json/json.h"
 
 namespace engine {
 using nlohmann::json;

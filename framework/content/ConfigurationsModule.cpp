@@ -2,9 +2,9 @@
 
 #include <filesystem>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
+#include "tools/json/json.h"
 
 using json = nlohmann::ordered_json;
 

@@ -1,9 +1,8 @@
 #include "framework/content/Cost.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/config/JsonRecord.h"
+#include "tools/json/json.h"
 
 namespace QV::Server {
 

@@ -1,7 +1,8 @@
 #include "framework/content/CurrencyNames.h"
 
 #include <charconv>
-#include <nlohmann/json.hpp>
+
+#include "tools/json/json.h"
 
 namespace QV::Server {
 

@@ -1,7 +1,7 @@
 #include "framework/content/CurrencyNames.h"
+#include "tools/json/json.h"
 
 #include <doctest/doctest.h>
-#include <nlohmann/json.hpp>
 
 using namespace QV::Server;
 

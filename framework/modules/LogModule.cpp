@@ -6,12 +6,12 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <nlohmann/json.hpp>
 #include <thread>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 

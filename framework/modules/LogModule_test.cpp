@@ -2,13 +2,13 @@
 
 #include <doctest/doctest.h>
 
-#include <nlohmann/json.hpp>
 #include <thread>
 
 #include "engine/core/Engine.h"
 #include "framework/basics/HeardLog.h"
 #include "framework/basics/TestFolder.h"
 #include "framework/modules/Project.h"
+#include "tools/json/json.h"
 
 using namespace Corvane::Core;
 using nlohmann::json;

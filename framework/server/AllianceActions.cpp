@@ -1,9 +1,8 @@
 #include "framework/server/AllianceActions.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Log.h"
 #include "framework/server/ReplyRecord.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 using Json = nlohmann::ordered_json;

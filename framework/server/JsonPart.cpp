@@ -1,6 +1,6 @@
-#include <nlohmann/json.hpp>
 
 #include "framework/server/ReplyRecord.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 

@@ -1,6 +1,6 @@
 #include "framework/server/TextMap.h"
 
-#include <nlohmann/json.hpp>
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 

@@ -22,10 +22,10 @@ class LineOverWire : public WebSocketLine {
 
   awaitable<void> open(const std::string& host, const std::string& path, const Headers& headers) {
     constexpr std::chrono::seconds PATIENCE{30};
-    m_Stream.set_option(websocket::stream_base::timeout{
-        .handshake_timeout = PATIENCE,
-        .idle_timeout = PATIENCE,  // or a dead link looks like a quiet one
-        .keep_alive_pings = true});
+    m_Stream.set_option(
+        websocket::stream_base::timeout{.handshake_timeout = PATIENCE,
+                                        .idle_timeout = PATIENCE,  // or a dead link looks like a quiet one
+                                        .keep_alive_pings = true});
     m_Stream.read_message_max(4 << 20);
     m_Stream.set_option(websocket::stream_base::decorator([headers](websocket::request_type& opening) {
       for (const auto& [name, value] : headers) opening.set(name, value);

@@ -64,9 +64,7 @@ class SecuredWire : private Trust, public Wire {
     m_Tls.async_write_some(from, std::move(moved));
   }
   void end(beast::role_type role, Ended ended) override {
-    m_Tls.async_shutdown([this, role, ended = std::move(ended)](Error) {
-      m_Tls.next_layer().end(role, ended);
-    });
+    m_Tls.async_shutdown([this, role, ended = std::move(ended)](Error) { m_Tls.next_layer().end(role, ended); });
   }
   void cut() override { m_Tls.next_layer().cut(); }
 

@@ -2,13 +2,13 @@
 
 #include <filesystem>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "engine/core/Content.h"
 #include "engine/core/Time.h"
 #include "framework/basics/Cipher.h"
 #include "framework/content/config/JsonRecord.h"
 #include "framework/spreadsheets/BrowserReply.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 using nlohmann::json;

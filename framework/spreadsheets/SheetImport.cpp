@@ -2,10 +2,10 @@
 
 #include <filesystem>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 namespace fs = std::filesystem;

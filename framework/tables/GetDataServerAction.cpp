@@ -1,11 +1,11 @@
 #include "framework/tables/GetDataServerAction.h"
 
-#include <nlohmann/json.hpp>
 #include <stdexcept>
 
 #include "engine/core/Log.h"
 #include "framework/server/ReplyRecord.h"
 #include "framework/tables/TablesModule.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 using nlohmann::json;

@@ -2,9 +2,9 @@
 
 #include <filesystem>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
+#include "tools/json/json.h"
 
 namespace Corvane::Core {
 using nlohmann::json;

@@ -1,7 +1,5 @@
 #include "game/accounts/SupportDesk.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
@@ -12,6 +10,7 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/SendLogsAction.h"
 #include "game/flow/events/FlowEvents.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 

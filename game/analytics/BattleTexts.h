@@ -1,10 +1,9 @@
 #pragma once
 // How places and equipment are written in reports of battles.
 
-#include <nlohmann/json.hpp>
-
 #include "game/gear/match/GearRecords.h"
 #include "lockstep/numbers/Vec2.h"
+#include "tools/json/json.h"
 
 namespace QV::Analytics {
 

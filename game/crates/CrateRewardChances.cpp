@@ -1,13 +1,12 @@
 #include "game/crates/CrateRewardChances.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/texts/NumberFormatting.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/LegendsManager.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 using Corvane::Core::NumberFormatting;

@@ -1,9 +1,8 @@
 #include "game/requests/PurchaseRequests.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Log.h"
 #include "game/requests/RewardRecord.h"
+#include "tools/json/json.h"
 
 namespace QV::Server {
 

@@ -1,7 +1,6 @@
 #include "game/shop/OfferValueCheck.h"
 
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
@@ -9,6 +8,7 @@
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/requests/TableRewards.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 using nlohmann::json;

@@ -1,10 +1,10 @@
 #include "outside/gameserver/Files.h"
 
 #include <filesystem>
-#include <nlohmann/json.hpp>
 
 #include "engine/core/Content.h"
 #include "framework/basics/Cipher.h"
+#include "tools/json/json.h"
 
 namespace fs = std::filesystem;
 

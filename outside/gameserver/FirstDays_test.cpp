@@ -1,7 +1,6 @@
 #include <doctest/doctest.h>
 
 #include <fstream>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "framework/content/tables/CosmeticTables.h"
@@ -18,6 +17,7 @@
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestPurchases.h"
+#include "tools/json/json.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;

@@ -10,12 +10,12 @@
 
 #include <atomic>
 #include <functional>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/JsonFields.h"
 #include "outside/database/Database.h"
 #include "outside/identity/IdentityServer.h"
 #include "outside/store/StoreServer.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 using Form = std::map<std::string, std::string>;

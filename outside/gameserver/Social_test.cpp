@@ -1,7 +1,5 @@
 #include <doctest/doctest.h>
 
-#include <nlohmann/json.hpp>
-
 #include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -10,6 +8,7 @@
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
+#include "tools/json/json.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;

@@ -2,9 +2,8 @@
 
 #include <openssl/evp.h>
 
-#include <nlohmann/json.hpp>
-
 #include "framework/basics/Cipher.h"
+#include "tools/json/json.h"
 
 using Corvane::Core::randomText;
 

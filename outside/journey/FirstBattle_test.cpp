@@ -2,8 +2,6 @@
 // battle.
 #include <doctest/doctest.h>
 
-#include <nlohmann/json.hpp>
-
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
@@ -11,6 +9,7 @@
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/journey/RealClient.h"
+#include "tools/json/json.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;

@@ -2,10 +2,10 @@
 // nothing.
 #include <cstdio>
 #include <filesystem>
-#include <nlohmann/json.hpp>
 #include <stdexcept>
 
 #include "tools/bench/Bench.h"
+#include "tools/json/json.h"
 
 static const nlohmann::json& journey() {
   static const nlohmann::json told = [] {

@@ -1,9 +1,9 @@
 #include "outside/store/StoreServer.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
 #include "framework/basics/Cipher.h"
+#include "tools/json/json.h"
 
 using Corvane::Core::randomText;
 

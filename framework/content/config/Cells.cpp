@@ -2,7 +2,8 @@
 
 #include <charconv>
 #include <cmath>
-#include <nlohmann/json.hpp>
+
+#include "tools/json/json.h"
 
 namespace {
 std::string_view trimmed(std::string_view text) {

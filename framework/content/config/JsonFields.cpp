@@ -1,6 +1,6 @@
 #include "framework/content/config/JsonFields.h"
 
-#include <nlohmann/json.hpp>
+#include "tools/json/json.h"
 
 namespace jsonfields {
 

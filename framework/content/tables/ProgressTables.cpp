@@ -1,6 +1,6 @@
 #include "framework/content/tables/ProgressTables.h"
 
-#include <nlohmann/json.hpp>
+#include "tools/json/json.h"
 
 TABLE(PlayerLevels)
 TABLE(LevelSettings)

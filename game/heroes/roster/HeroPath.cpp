@@ -1,9 +1,8 @@
 #include "game/heroes/roster/HeroPath.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/config/ContentLog.h"
 #include "simulation/combat/heroes/AllHeroes.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

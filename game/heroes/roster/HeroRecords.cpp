@@ -1,8 +1,7 @@
 #include "game/heroes/roster/HeroRecords.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/config/JsonRecord.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

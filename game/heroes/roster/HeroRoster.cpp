@@ -1,10 +1,9 @@
 #include "game/heroes/roster/HeroRoster.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroStatTables.h"
+#include "tools/json/json.h"
 
 static std::string valueOf(const HeroTable& table, std::string_view row) {
   std::string value;

@@ -2,10 +2,10 @@
 
 #include <cmath>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

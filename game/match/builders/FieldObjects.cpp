@@ -1,13 +1,13 @@
 #include "game/match/builders/FieldObjects.h"
 
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/Cells.h"
 #include "framework/content/config/ContentLog.h"
 #include "lockstep/navigation/Agents.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/GameObjects.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

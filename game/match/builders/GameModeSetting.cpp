@@ -1,11 +1,10 @@
 #include "game/match/builders/GameModeSetting.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/NpcTables.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

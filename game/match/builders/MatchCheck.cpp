@@ -1,10 +1,9 @@
 #include "game/match/builders/MatchCheck.h"
 
-#include <nlohmann/json.hpp>
-
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/match/builders/MatchBuilder.h"
+#include "tools/json/json.h"
 
 // Bots draw from all that heroes may have, the shop offers them.
 static void checkWeapons(ConfigurationsModule& tables, const std::string& definitions) {

@@ -1,12 +1,12 @@
 #include "game/match/builders/NpcsAssetCreator.h"
 
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/NpcTables.h"
 #include "game/match/builders/GameModeSetting.h"
+#include "tools/json/json.h"
 
 using nlohmann::ordered_json;  // kinds are drawn by their order in the text
 

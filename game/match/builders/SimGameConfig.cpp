@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
@@ -11,6 +10,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "simulation/model/CoinModes.h"
+#include "tools/json/json.h"
 
 using nlohmann::json;
 

@@ -1,13 +1,13 @@
 #include "game/match/headless/MatchReport.h"
 
 #include <ctime>
-#include <nlohmann/json.hpp>
 #include <numeric>
 
 #include "framework/content/tables/HeroTables.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WorldComponents.h"
+#include "tools/json/json.h"
 
 static constexpr int STATE_EVERY = 15;  // seconds
 

@@ -1,6 +1,5 @@
 #include "game/match/view/GameResourceManager.h"
 
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/ComponentClass.h"
@@ -29,6 +28,7 @@
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
+#include "tools/json/json.h"
 
 namespace QV::Game {
 

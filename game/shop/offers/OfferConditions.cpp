@@ -1,7 +1,5 @@
 #include "game/shop/offers/OfferConditions.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Log.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/HeroEvents.h"
@@ -9,6 +7,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/shop/ShopManager.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 using json = nlohmann::ordered_json;  // the first trigger that fires gives the data

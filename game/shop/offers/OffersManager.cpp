@@ -1,7 +1,5 @@
 #include "game/shop/offers/OffersManager.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
@@ -14,6 +12,7 @@
 #include "game/requests/ShopRequests.h"
 #include "game/requests/TableRewards.h"
 #include "game/shop/ShopManager.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 

@@ -1,7 +1,5 @@
 #include "game/shop/offers/SpecialOfferClient.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Log.h"
 #include "engine/core/Value.h"
 #include "framework/basics/ColorJson.h"
@@ -13,6 +11,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/RewardRecord.h"
 #include "game/requests/TableRewards.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 using DataPresets::preset;

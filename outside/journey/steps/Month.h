@@ -2,10 +2,10 @@
 // The days of a player who comes back: he takes what waits for him, fights, spends what he has on what he wants most,
 // and looks at something new. What he does again and again are the habits (Step.h).
 
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Object.h"
+#include "tools/json/json.h"
 
 class Traveller;
 

@@ -2,12 +2,12 @@
 // Plays the journey: what all of its steps need for it. He only touches the glass.
 
 #include <functional>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Engine.h"
 #include "engine/core/ScriptedRun.h"
 #include "outside/journey/steps/Wishes.h"
+#include "tools/json/json.h"
 
 class Traveller {
  public:

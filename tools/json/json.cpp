@@ -1,0 +1,15 @@
+#include "tools/json/json.h"
+
+template class nlohmann::basic_json<>;
+template class nlohmann::basic_json<nlohmann::ordered_map>;
+
+namespace nlohmann::detail {
+template class serializer<json>;
+template class serializer<ordered_json>;
+template class lexer<json, iterator_input_adapter<const char*>>;
+template class parser<json, iterator_input_adapter<const char*>>;
+template class parser<ordered_json, iterator_input_adapter<const char*>>;
+template class lexer<json, iterator_input_adapter<std::string::const_iterator>>;
+template class parser<json, iterator_input_adapter<std::string::const_iterator>>;
+template class parser<ordered_json, iterator_input_adapter<std::string::const_iterator>>;
+}  // namespace nlohmann::detail

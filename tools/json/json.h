@@ -1,0 +1,19 @@
+#pragma once
+// The library for JSON. What reads and writes it is compiled once, in json.cpp: for each file that does, it would take
+// a second or two.
+
+#include <nlohmann/json.hpp>
+
+extern template class nlohmann::basic_json<>;
+extern template class nlohmann::basic_json<nlohmann::ordered_map>;
+
+namespace nlohmann::detail {
+extern template class serializer<json>;
+extern template class serializer<ordered_json>;
+extern template class lexer<json, iterator_input_adapter<const char*>>;
+extern template class parser<json, iterator_input_adapter<const char*>>;
+extern template class parser<ordered_json, iterator_input_adapter<const char*>>;
+extern template class lexer<json, iterator_input_adapter<std::string::const_iterator>>;
+extern template class parser<json, iterator_input_adapter<std::string::const_iterator>>;
+extern template class parser<ordered_json, iterator_input_adapter<std::string::const_iterator>>;
+}  // namespace nlohmann::detail
