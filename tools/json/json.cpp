@@ -1,8 +1,5 @@
 #include "tools/json/json.h"
 
-template class nlohmann::basic_json<>;
-template class nlohmann::basic_json<nlohmann::ordered_map>;
-
 namespace nlohmann::detail {
 template class serializer<json>;
 template class serializer<ordered_json>;

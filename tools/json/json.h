@@ -4,9 +4,6 @@
 
 #include <nlohmann/json.hpp>
 
-extern template class nlohmann::basic_json<>;
-extern template class nlohmann::basic_json<nlohmann::ordered_map>;
-
 namespace nlohmann::detail {
 extern template class serializer<json>;
 extern template class serializer<ordered_json>;
