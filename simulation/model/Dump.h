@@ -31,23 +31,18 @@ class Dump {
  private:
   template <class T>
   requires requires(const T& value) { textOf(value); }
-  void addLeaf(const std::string& path, const T& value) { lines[path] = textOf(value); }
-  void addLeaf(const std::string& path, const std::string& value) { lines[path] = value; }
-  void addLeaf(const std::string& path, AssetRef value) { lines[path] = textOf(value.Id); }
-  void addLeaf(const std::string& path, Bool32 value) { lines[path] = textOf(bool(value)); }
-  void addLeaf(const std::string& path, uint64_t value) { lines[path] = textOf(int64_t(value)); }
-  void addLeaf(const std::string& path, const RandomSession& value) { lines[path] = textOf(int64_t(value.state)); }
-  void addLeaf(const std::string& path, Fixed value) { lines[path] = m_Raw ? textOf(value.raw) : textOf(value); }
-  void addLeaf(const std::string& path, Vec2 value) {
-    lines[path] = m_Raw ? textOf(value.x.raw) + ", " + textOf(value.y.raw) : textOf(value);
-  }
-  void addLeaf(const std::string& path, const std::vector<uint8_t>& bytes) {
-    std::string& line = lines[path];
-    for (uint8_t byte : bytes) line += std::to_string(byte) + " ";
-  }
+  void addLeaf(const std::string& path, const T& value) { set(path, textOf(value)); }
+  void addLeaf(const std::string& path, const std::string& value) { set(path, value); }
+  void addLeaf(const std::string& path, AssetRef value) { set(path, textOf(value.Id)); }
+  void addLeaf(const std::string& path, Bool32 value) { set(path, textOf(bool(value))); }
+  void addLeaf(const std::string& path, uint64_t value) { set(path, textOf(int64_t(value))); }
+  void addLeaf(const std::string& path, const RandomSession& value) { set(path, textOf(int64_t(value.state))); }
+  void addLeaf(const std::string& path, Fixed value);
+  void addLeaf(const std::string& path, Vec2 value);
+  void addLeaf(const std::string& path, const std::vector<uint8_t>& bytes);
   template <class T> void addLeaf(const std::string& path, HeapList<T> list) {
     ListView<T> view(m_Heap, list);
-    lines[path] = list ? std::to_string(view.size()) + " elements" : "no list";
+    set(path, list ? std::to_string(view.size()) + " elements" : "no list");
     addElements(path, view);
   }
   template <class T> void addLeaf(const std::string& path, const std::optional<T>& value) {
@@ -57,7 +52,7 @@ class Dump {
     if (value) add(path, *value);
   }
   template <class... Kinds> void addLeaf(const std::string& path, const std::variant<Kinds...>& value) {
-    lines[path] = "kind " + std::to_string(value.index());
+    set(path, "kind " + std::to_string(value.index()));
     std::visit(
         [&](const auto& kind) {
           if constexpr (Record<std::remove_cvref_t<decltype(kind)>>) add(path, kind);
@@ -66,19 +61,27 @@ class Dump {
   }
   template <class List> void addElements(const std::string& path, const List& elements) {
     int number = 0;
-    for (const auto& element : elements) add(path + "[" + std::to_string(number++) + "]", element);
+    for (const auto& element : elements) add(elementOf(path, number++), element);
   }
   template <class T> void addRecord(const std::string& path, const T& record) {
     record.withFields([&](const auto&... fields) {
       [[maybe_unused]] auto names = record::names<sizeof...(fields)>(T::FIELD_NAMES);  // a tag has no fields
       [[maybe_unused]] size_t at = 0;
-      (add(path + "." + std::string(names[at++]), fields), ...);
+      (addField(path, names[at++], fields), ...);
     });
   }
+  template <class T> void addField(const std::string& path, std::string_view name, const T& value) {
+    add(fieldOf(path, name), value);
+  }
   template <class T> void addSelected(const std::string& path, const T& tagged) {
-    lines[path] = "member " + std::to_string(tagged.Field());
+    set(path, "member " + std::to_string(tagged.Field()));
     tagged.visit([&](const auto& member) { add(path, member); });
   }
+
+  // Not in each of all records' functions once more.
+  void set(const std::string& path, std::string value);
+  static std::string fieldOf(const std::string& path, std::string_view name);
+  static std::string elementOf(const std::string& path, int number);
 
   Heap& m_Heap;
   bool m_Raw;  // fractions as the whole numbers behind them
