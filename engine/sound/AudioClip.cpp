@@ -1,5 +1,6 @@
 #include "engine/sound/AudioClip.h"
 
+#include <future>
 #include <mutex>
 #include <utility>
 
@@ -118,6 +119,16 @@ std::future<Wave> beginMaking(const std::function<Wave()>& how, float length) {
 }
 }  // namespace
 
+struct AudioClip::Making {
+  std::function<Wave()> how;
+  std::future<Wave> begun;
+  std::optional<Wave> made;
+};
+
+AudioClip::AudioClip(std::string name, float length, std::function<Wave()> make)
+    : name(std::move(name)), length(length), m_Making(new Making{std::move(make), {}, {}}) {}
+AudioClip::~AudioClip() = default;
+
 std::shared_ptr<AudioClip> AudioClip::load(const std::string& file) {
   auto recording = readRecording(Content::read(file).value_or(""));
   if (!recording) {
@@ -158,14 +169,14 @@ std::vector<std::string> AudioClip::names() {
 }
 
 const Wave* AudioClip::wave() const {
-  if (m_Wave) return &*m_Wave;
-  if (!m_Making.valid()) m_Making = beginMaking(m_Make, length);
-  if (m_Making.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return nullptr;
-  return &m_Wave.emplace(m_Making.get());
+  if (m_Making->made) return &*m_Making->made;
+  if (!m_Making->begun.valid()) m_Making->begun = beginMaking(m_Making->how, length);
+  if (m_Making->begun.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return nullptr;
+  return &m_Making->made.emplace(m_Making->begun.get());
 }
 
 const Wave& AudioClip::waitForWave() const {
-  if (!wave()) m_Making.wait();
+  if (!wave()) m_Making->begun.wait();
   return *wave();
 }
 

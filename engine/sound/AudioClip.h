@@ -2,8 +2,6 @@
 // A sound of the program's content: a recipe in a *.sounds file, a song in a *.songs file, or a recorded *.wav file.
 // Its length is known at once; what is heard is made beside the frame loop when it is first played.
 
-#include <future>
-
 #include "engine/sound/Wave.h"
 
 namespace engine {
@@ -17,8 +15,8 @@ class AudioClip {
   static bool isKnown(std::string_view name);
   static std::vector<std::string> names();  // of all recipes, then all songs
 
-  AudioClip(std::string name, float length, std::function<Wave()> make)
-      : name(std::move(name)), length(length), m_Make(std::move(make)) {}
+  AudioClip(std::string name, float length, std::function<Wave()> make);
+  ~AudioClip();
 
   const std::string name;
   const float length;        // seconds
@@ -29,9 +27,8 @@ class AudioClip {
   static std::shared_ptr<AudioClip> load(const std::string& file);
 
  private:
-  std::function<Wave()> m_Make;
-  mutable std::future<Wave> m_Making;
-  mutable std::optional<Wave> m_Wave;
+  struct Making;
+  const std::unique_ptr<Making> m_Making;
 };
 void read(const Value& from, std::shared_ptr<const AudioClip>& to);  // by name
 

@@ -9,7 +9,8 @@
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/progression/SeasonManager.h"
-#include "simulation/combat/HeroConfigs.h"
+
+class HeroConfigs;
 
 namespace QV::Meta {
 

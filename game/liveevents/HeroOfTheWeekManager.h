@@ -5,6 +5,7 @@
 #include "game/flow/events/IHeroBosses.h"
 #include "game/liveevents/LadderEvent.h"
 #include "game/liveevents/TokenShop.h"
+#include "game/requests/BattleRequests.h"
 
 namespace QV::Events {
 struct HotWRewardClaimed : LadderRewardClaimed {

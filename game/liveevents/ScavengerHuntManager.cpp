@@ -4,6 +4,7 @@
 #include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/OpenLiveEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
 

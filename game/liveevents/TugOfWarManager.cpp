@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
 

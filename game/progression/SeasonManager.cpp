@@ -10,6 +10,7 @@
 #include "game/flow/events/IHeroBosses.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "game/requests/BattleRequests.h"
 
 namespace QV::Meta {
 

@@ -6,6 +6,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/progression/SeasonManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"
 
 namespace QV::Meta {

@@ -4,6 +4,7 @@
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
 #include "game/progression/AdsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"
 
 namespace QV::Meta {

@@ -60,13 +60,14 @@ void Frame::Init() {
 
 void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<const uint8_t> payload) {
   m_Globals.input[player] = input;
-  Tick& tick = m_Ticks[player] = {flags, false, std::nullopt};
+  Tick& tick = m_Ticks[player] = {flags, false, nullptr};
   if (payload.empty()) return;
   if (!(flags & PAYLOAD_IS_COMMAND)) return setPlayerData(player, payload);
-  tick.command = m_Commands.read(payload);
-  const auto isSound = [this](const auto& command) { return hasOnlyMembers(command, heap); };
-  if (tick.command && !std::visit(isSound, *tick.command)) tick.command.reset();
-  if (tick.command && isDebugCommand(*tick.command) && !m_Context.debugAllowed) tick.command.reset();
+  std::optional<Command> command = m_Commands.read(payload);
+  const auto isSound = [this](const auto& read) { return hasOnlyMembers(read, heap); };
+  if (!command || !std::visit(isSound, *command)) return;
+  if (isDebugCommand(*command) && !m_Context.debugAllowed) return;
+  tick.command = std::make_shared<const Command>(std::move(*command));
 }
 
 // However an entry comes in: by a player's hand, or with a snapshot.

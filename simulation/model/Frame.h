@@ -93,9 +93,7 @@ class Frame final : public FrameBase {
   template <class C> const C* getPlayerCommand(PlayerRef player) const {
     return std::get_if<C>(getPlayerCommand(player));
   }
-  const Command* getPlayerCommand(PlayerRef player) const {
-    return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr;
-  }
+  const Command* getPlayerCommand(PlayerRef player) const { return m_Ticks[player].command.get(); }
 
   using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
   const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
@@ -137,7 +135,7 @@ class Frame final : public FrameBase {
   struct Tick {
     uint8_t flags = 0;
     bool dataSet = false;
-    std::optional<Command> command;
+    std::shared_ptr<const Command> command;
   };
 
   template <class... Values> void Log(LogLevel level, std::string_view text, const Values&... values) const {

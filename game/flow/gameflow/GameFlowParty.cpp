@@ -10,6 +10,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/requests/BattleRequests.h"
 #include "simulation/maps/MapCompiler.h"
 
 namespace QV {

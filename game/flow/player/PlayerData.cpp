@@ -1,4 +1,5 @@
 #include "game/flow/player/PlayerData.h"
+#include "game/requests/BattleRequests.h"
 
 #include <climits>
 

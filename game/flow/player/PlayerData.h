@@ -12,11 +12,14 @@
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/flow/player/Wallet.h"
-#include "game/requests/BattleRequests.h"
+#include "game/requests/Rewards.h"
 
 class ConfigurationsModule;
 namespace Corvane::Core {
 class TablesModule;
+}
+namespace QV::Server {
+struct BattleEndServerResult;
 }
 
 namespace QV::Events {

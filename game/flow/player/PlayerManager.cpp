@@ -17,6 +17,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/requests/AccountRequests.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Meta {

@@ -7,6 +7,7 @@
 #include "game/flow/player/PlayerPart.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/modes/ModeSlotRecords.h"
+#include "game/requests/BattleRequests.h"
 
 struct ModeSlots;
 struct ModeSlotsRow;

@@ -7,6 +7,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/clans/ClanWarManager.h"
 
