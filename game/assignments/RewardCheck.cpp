@@ -1,7 +1,5 @@
 #include "game/assignments/RewardCheck.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
@@ -9,6 +7,7 @@
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/requests/Rewards.h"
+#include "tools/json/json.h"
 
 namespace QV::Meta {
 namespace {

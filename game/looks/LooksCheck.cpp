@@ -1,7 +1,6 @@
 #include "game/looks/LooksCheck.h"
 
 #include <filesystem>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/Content.h"
@@ -21,6 +20,7 @@
 #include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendBase.h"
 #include "game/looks/PlayerIconPreset.h"
+#include "tools/json/json.h"
 
 namespace QV::Gui {
 namespace {
