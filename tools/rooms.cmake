@@ -23,6 +23,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_definitions(_REENTRANT)  # some packages ask for it, and a precompiled header serves only equal settings
+add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # slow headers, for what nobody here uses
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()

@@ -11,6 +11,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/requests/HeroRequests.h"
+#include "simulation/combat/HeroConfigs.h"
 
 namespace QV::Meta {
 

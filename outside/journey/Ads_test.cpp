@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "game/progression/AdsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "outside/journey/HomeServices.h"
 
 using namespace Corvane::Core;

@@ -6,6 +6,7 @@
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/looks/CustomizationsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "outside/gameserver/TableVariants.h"
 #include "outside/journey/RealClient.h"

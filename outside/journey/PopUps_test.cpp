@@ -4,6 +4,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/progression/calendars/CalendarsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/popups/OfferPopUpManager.h"

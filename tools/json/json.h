@@ -2,8 +2,6 @@
 // The library for JSON. What reads and writes it is compiled once, in json.cpp: for each file that does, it would take
 // a second or two.
 
-#define JSON_HAS_FILESYSTEM 0  // two of the standard library's slowest headers, for what nobody here uses
-#define JSON_HAS_RANGES 0
 #include <nlohmann/json.hpp>
 
 namespace nlohmann::detail {

@@ -13,7 +13,7 @@
 #include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Meta {
-using namespace Server;
+using Server::AutoRetryError, Server::ClanServerError, Server::FatalServerError, Server::InfoServerError;
 
 COMPONENT(ServerErrorHandler)
 
@@ -126,7 +126,7 @@ engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) 
 }
 
 engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string playerName) {
-  m_EventAggregator->Publish(RelogEvent{.isStart = true});
+  m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await engine::seconds(0.5);
   engine::logInfo("banned: " + playerId + " " + playerName);
   // Nothing leads on from here: the support desk asks him for what he reads.
@@ -137,7 +137,7 @@ engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string 
 }
 
 engine::Task<> ServerErrorHandler::ProcessMaintenance() {
-  m_EventAggregator->Publish(RelogEvent{.isStart = true});
+  m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await engine::seconds(0.5);
   m_EventAggregator->Publish(Events::UpdateDialogNeeded{.isMaintenance = true});
 }
