@@ -16,21 +16,25 @@ using asio::use_awaitable;
 namespace Corvane::Core {
 
 namespace {
-struct PlainWire : Wire {
-  explicit PlainWire(beast::tcp_stream&& stream) : tcp(std::move(stream)) {}
-  executor_type get_executor() override { return tcp.get_executor(); }
+template <class Stream> struct WireOver : Wire {
+  template <class... Arguments> explicit WireOver(Arguments&&... of) : stream(std::forward<Arguments>(of)...) {}
+  executor_type get_executor() override { return stream.get_executor(); }
   void read(std::vector<asio::mutable_buffer> into, Moved moved) override {
-    tcp.async_read_some(into, std::move(moved));
+    stream.async_read_some(into, std::move(moved));
   }
   void write(std::vector<asio::const_buffer> from, Moved moved) override {
-    tcp.async_write_some(from, std::move(moved));
+    stream.async_write_some(from, std::move(moved));
   }
-  void end(beast::role_type role, Ended ended) override {
-    beast::websocket::async_teardown(role, tcp.socket(), std::move(ended));
-  }
-  void cut() override { tcp.close(); }
 
-  beast::tcp_stream tcp;
+  Stream stream;
+};
+
+struct PlainWire : WireOver<beast::tcp_stream> {
+  using WireOver::WireOver;
+  void end(beast::role_type role, Ended ended) override {
+    beast::websocket::async_teardown(role, stream.socket(), std::move(ended));
+  }
+  void cut() override { stream.close(); }
 };
 
 struct Trust {  // lives as long as the wire
@@ -45,31 +49,22 @@ struct Trust {  // lives as long as the wire
   asio::ssl::context tls{asio::ssl::context::tls_client};
 };
 
-class SecuredWire : private Trust, public Wire {
- public:
+struct SecuredWire : private Trust, public WireOver<beast::ssl_stream<PlainWire>> {
   SecuredWire(beast::tcp_stream&& tcp, const std::string& host, std::string certificate)
-      : Trust(host, std::move(certificate)), m_Tls(std::move(tcp), tls) {
-    SSL_set_tlsext_host_name(m_Tls.native_handle(), host.c_str());
+      : Trust(host, std::move(certificate)), WireOver(std::move(tcp), tls) {
+    SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());
   }
   awaitable<void> greet() {
-    co_await m_Tls.async_handshake(asio::ssl::stream_base::client, use_awaitable);
-    m_Tls.next_layer().tcp.expires_never();
-  }
-
-  executor_type get_executor() override { return m_Tls.get_executor(); }
-  void read(std::vector<asio::mutable_buffer> into, Moved moved) override {
-    m_Tls.async_read_some(into, std::move(moved));
-  }
-  void write(std::vector<asio::const_buffer> from, Moved moved) override {
-    m_Tls.async_write_some(from, std::move(moved));
+    co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
+    plain().stream.expires_never();
   }
   void end(beast::role_type role, Ended ended) override {
-    m_Tls.async_shutdown([this, role, ended = std::move(ended)](Error) { m_Tls.next_layer().end(role, ended); });
+    stream.async_shutdown([this, role, ended = std::move(ended)](Error) { plain().end(role, ended); });
   }
-  void cut() override { m_Tls.next_layer().cut(); }
+  void cut() override { plain().cut(); }
 
  private:
-  beast::ssl_stream<PlainWire> m_Tls;
+  PlainWire& plain() { return stream.next_layer(); }
 };
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/requests/Rewards.h"
+#include "simulation/enums/GameType.h"
 #include "tools/json/json.h"
 
 namespace QV::Meta {
@@ -22,15 +23,24 @@ class RewardCheck {
     const json content = json::parse(engine::Content::read(file).value_or(""));
     for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
     if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
+    if (file.ends_with("/Season.json"))
+      for (const auto& [effect, partners] : content.at("battleModifiers").items()) {
+        checkEffect(effect, file);
+        for (const std::string partner : partners) checkEffect(partner, file);
+      }
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
   void readSheet(const std::string& file) try {
     std::string error;
-    for (const auto& row : ::readSheet(file, error).value_or(Sheet()))
+    const Sheet sheet = ::readSheet(file, error).value_or(Sheet());
+    for (const auto& row : sheet)
       for (const std::string& cell : row)
         if (cell.starts_with('{') || cell.starts_with('['))
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
+    constexpr size_t HEADER = 2;                               // names and types of the columns
+    if (sheet.size() > HEADER && sheet[0][0] == "RewardType")  // what a crate or a capsule may hold
+      for (size_t i = HEADER; i < sheet.size(); i++) checkReward({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
@@ -41,6 +51,9 @@ class RewardCheck {
     if (!part.is_structured()) return;
     if (part.contains("amount") && part.contains("type")) checkReward(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
+  }
+  void checkEffect(const std::string& name, const std::string& place) {
+    if (!named<BattleEffect>(name)) mistakes.push_back(place + ": there is no battle effect " + name);
   }
   void checkReward(const json& reward, const std::string& place) {
     const json& type = reward["type"];
@@ -60,7 +73,7 @@ class RewardCheck {
       case RewardType::HeroSkin: {
         const bool isDrawn = param.empty() || named<Rarity>(param), isOfWeek = param == "HERO",
                    isOfOffer = param == "Variant";
-        return isDrawn || isOfWeek || isOfOffer || m_Tables.need<Heroes>().GetRow(param);
+        return isDrawn || isOfWeek || isOfOffer || m_Tables.need<Heroes>().GetRow(param.substr(0, param.find('.')));
       }
       default: return true;
     }

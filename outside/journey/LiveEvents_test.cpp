@@ -206,14 +206,20 @@ TEST_CASE_FIXTURE(LiveEvents, "heroes are bosses only while a hero of the week m
   CHECK(first() == BattleEffect::None);
 }
 
-TEST_CASE_FIXTURE(LiveEvents, "only where there is a red zone it may be a worse one") {
+TEST_CASE_FIXTURE(LiveEvents, "no effect comes where its mode lacks what it changes: a red zone, or crafting") {
   auto& season = service<Meta::SeasonManager>();
-  season.Load({.battleModifiers = {{"SuperDangerZone", {"FreeKevlar"}}}});
-  const std::pair<const char*, bool> CASES[] = {
-      {"Deathmatch", true}, {"Teambattle", true}, {"HeadHunter", false}, {"Plunder", false}, {"Payload", false}};
-  for (const auto& [name, hasZone] : CASES) {
+  const struct {
+    std::string effect, mode;
+    bool comes;
+  } CASES[] = {{"SuperDangerZone", "Deathmatch", true},  {"SuperDangerZone", "Teambattle", true},
+               {"SuperDangerZone", "HeadHunter", false}, {"SuperDangerZone", "Plunder", false},
+               {"SuperDangerZone", "Payload", false},    {"CheapCrafting", "Deathmatch", true},
+               {"CheapCrafting", "Plunder", false}};
+  for (const auto& [effect, name, comes] : CASES) {
+    CAPTURE(effect);
     CAPTURE(name);
+    season.Load({.battleModifiers = {{effect, {"FreeKevlar"}}}});
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(name);
-    CHECK((season.GetRandomBattleEffects(1000, *mode, nullptr).first != BattleEffect::None) == hasZone);
+    CHECK((season.GetRandomBattleEffects(1000, *mode, nullptr).first != BattleEffect::None) == comes);
   }
 }

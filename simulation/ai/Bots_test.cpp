@@ -250,6 +250,11 @@ TEST_CASE("what lies at a platform's edge is fetched from above, not from the gr
   level.Position = bot.vertical.Position = 1;
   PickTargetHelpers::ValidateItemPosition(bot);
   CHECK(distance(bot.mind.mainTargetPosition, {16.75_fp, 21}) < 0.01_fp);
+  // From there it can't take it.
+  PickTargetHelpers::ComputePath(bot);
+  meadow.frame->need<Transform2D>(bot.character()).Position = bot.mind.mainTargetPosition;
+  PickTargetHelpers::ValidateItemPosition(bot);
+  CHECK_FALSE(bot.mind.validMainTarget);
 }
 
 TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {

@@ -77,9 +77,9 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
 
 // The bot stands where its way to the item ends, and yet doesn't take it: a gap too narrow for it lies between, or an
 // edge.
-bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 place) {
+bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 reachedFrom) {
   const PlayerBot& mind = bot.mind;
-  return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == place &&
+  return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == reachedFrom &&
          sqrDistance(mind.mainTargetPosition, bot.position()) < ARRIVED_WITHIN;
 }
 
@@ -213,6 +213,9 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
   const TransformVertical* vertical = f.get<TransformVertical>(target);
   Fixed ground = map.GetHeightForPosition(place, bot.vertical.Position, 0), h = vertical ? vertical->Position : ground;
   if (item && !item->has(TakeableItem::LANDED)) h = map.GetHeightForPosition(place, h, 0);
+  // From an item at a platform's edge, the ground beside it is nearer than where one can stand above.
+  const NavMeshArea* platform = map.GetNavmeshArea(place, h);
+  const Vec2 reachedFrom = platform ? platform->awayFromEdge(place, 0.75_fp) : place;
 
   if (fixed::abs(h - ground) > STEP_UP) {
     if (ground >= h) {
@@ -223,7 +226,7 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
       giveUpTarget(bot, item, place, h, 2);
       return mind.mainTargetPosition != mind.rawTargetPosition;
     }
-  } else if (item && isOutOfReach(bot, *item, place)) {
+  } else if (item && isOutOfReach(bot, *item, reachedFrom)) {
     giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
@@ -235,9 +238,7 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     mind.mainTargetPosition = place + (bot.position() - place).normalized() * 5;
     LimitTargetToDistance(bot);
   } else {
-    // From an item at a platform's edge, the ground beside it is nearer than where one can stand above.
-    const NavMeshArea* platform = map.GetNavmeshArea(place, h);
-    mind.mainTargetPosition = platform ? platform->awayFromEdge(place, 0.75_fp) : place;
+    mind.mainTargetPosition = reachedFrom;
   }
   mind.validMainTarget = true;
   return mind.mainTargetPosition != mind.rawTargetPosition;

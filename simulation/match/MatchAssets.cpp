@@ -49,12 +49,14 @@ static void serialize(NavPolygon& polygon, FrameSerializer& s) {
 }
 
 static void serialize(NavMesh& mesh, FrameSerializer& s) {
-  constexpr size_t MOST = 2000;  // maps have up to 700; 10,000, one upon the other, would hold a device up for 17 s
+  constexpr size_t MOST = 8000;  // corners: edges are compared with all that are near, and too many hold a device up
   std::vector<NavPolygon> polygons;
   for (int i = 0; i < mesh.size(); i++)
     polygons.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
   serialize(polygons, s);
-  if (polygons.size() > MOST) s.fail("more ground than a map can have");
+  size_t corners = 0;
+  for (const NavPolygon& polygon : polygons) corners += polygon.corners.size();
+  if (corners > MOST) s.fail("more ground than a map can have");
   if (s.reading() && !s.failed()) mesh = NavMesh(polygons);
 }
 

@@ -31,6 +31,9 @@ std::vector<std::string> checkMatches(const std::string& content) {
   ConfigurationsModule tables(content + "/Configurations");
   MatchBuilder builder(tables, content + "/Definitions", {});
   for (const GameModeSetting& mode : builder.modes()) {
+    for (const std::string& effect : mode.allowedModifiers())
+      if (!named<BattleEffect>(effect))
+        contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
     // Heroes and kinds of bots are drawn: some matches of each mode meet them all.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
       MatchOrder order{mode};

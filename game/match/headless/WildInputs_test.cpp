@@ -101,14 +101,16 @@ TEST_CASE("who comes back into a match survives whatever frame and configuration
   CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
 }
 
-TEST_CASE("who comes back into a match refuses ground that no map has: too far away, or in too many pieces") {
+TEST_CASE("who comes back into a match refuses ground that no map has: too far away, in too many pieces or corners") {
   const struct {
     Fixed place;
-    size_t pieces;
+    size_t pieces, corners;
     bool isTaken;
-  } CASES[] = {{100, 1, true}, {20000, 1, false}, {100, 2100, false}};
-  for (const auto& [place, pieces, isTaken] : CASES) {
-    const std::vector<NavPolygon> ground(pieces, {{{0, 0}, {place, 0}, {0, 9}}});
+  } CASES[] = {{100, 1, 3, true}, {20000, 1, 3, false}, {100, 2700, 3, false}, {100, 2, 4100, false}};
+  for (const auto& [place, pieces, corners, isTaken] : CASES) {
+    NavPolygon piece{{{0, 9}, {0, 0}}};
+    while (piece.corners.size() < corners) piece.corners.push_back({place, Fixed(int(piece.corners.size())) / 1000});
+    const std::vector<NavPolygon> ground(pieces, piece);
     Assets known, sent;
     sent.add(std::make_shared<NavMesh>(ground)).path = "ground";
     MatchSimulation simulation(known);
