@@ -33,10 +33,10 @@ namespace {
 // An enumeration is written by name or by number.
 template <class E> E readEnum(const json& from, const char* key) {
   const json& value = from.at(key);
-  auto found = value.is_string() ? named<E>(value.get<std::string>()) : std::nullopt;
-  if (value.is_number_integer() && value >= 0 && value < memberCount<E>()) found = E(value.get<int>());
-  if (!found) throw std::runtime_error(std::string(key) + " " + value.dump() + " doesn't exist");
-  return *found;
+  if (value.is_string()) {
+    if (auto found = named<E>(value.get<std::string>())) return *found;
+  } else if (value.is_number_integer() && value >= 0 && value < memberCount<E>()) return E(value.get<int>());
+  throw std::runtime_error(std::string(key) + " " + value.dump() + " doesn't exist");
 }
 
 HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
