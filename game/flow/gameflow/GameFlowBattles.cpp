@@ -23,10 +23,7 @@ using engine::logInfo;
 using LoadingType = Events::StartLoading::LoadingType;
 
 std::string GameFlowManager::StartedLevelName() const {
-  if (!m_StartedGameMode) return "";
-  const std::string& map = m_StartedGameMode->pickedMapName;
-  const size_t variant = map.find('#');
-  return variant == 0 ? map : map.substr(0, variant);
+  return m_StartedGameMode ? m_StartedGameMode->levelName() : "";
 }
 
 // ---- Into it

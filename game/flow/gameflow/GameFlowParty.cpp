@@ -204,11 +204,10 @@ void GameFlowManager::listenToParty() {
 std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& modeName,
                                                             const std::string& mapName) const {
   const auto known = m_ModeSlotsManager->GetGameModeSettings(modeName);
-  const std::string level = mapName.substr(0, mapName.find('#', 1));
-  if (!known || !std::ranges::count(mapNames("content/maps"), level)) return nullptr;
+  if (!known) return nullptr;
   auto mode = std::make_shared<GameModeSetting>(*known);
   mode->pickedMapName = mapName;
-  return mode;
+  return std::ranges::count(mapNames("content/maps"), mode->levelName()) ? mode : nullptr;
 }
 
 // Their room is gone by now: who isn't let into the battle has no party any more.

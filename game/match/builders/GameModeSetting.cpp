@@ -84,10 +84,10 @@ GameModeSetting GameModeSetting::TeamDominance() {
   return {std::move(row), GameType::TeamDominance};
 }
 
-std::string GameModeSetting::analyticName() const {
-  size_t end = modeName().find('#');
-  return end == 0 ? modeName() : modeName().substr(0, end);
-}
+// A name may begin with the mark itself.
+static std::string withoutVariant(const std::string& name) { return name.substr(0, name.find('#', 1)); }
+std::string GameModeSetting::analyticName() const { return withoutVariant(modeName()); }
+std::string GameModeSetting::levelName() const { return withoutVariant(pickedMapName); }
 
 bool GameModeSetting::IsWinLoose() const {
   return config.Teams == 2 && (simulationModeType == GameType::HeadHunter ||

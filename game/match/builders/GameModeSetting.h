@@ -26,6 +26,7 @@ class GameModeSetting {
 
   const std::string& modeName() const { return config.Name; }
   std::string analyticName() const;  // modes share it up to a "#"
+  std::string levelName() const;     // of the picked map, whose variants share it up to a "#"
   bool isTutorial() const { return simulationModeType == GameType::Tutorial; }
   bool isMMMode() const { return !m_IsLocal && simulationModeType != GameType::Tutorial2; }
   bool isPvp() const { return config.ShootPlayers; }

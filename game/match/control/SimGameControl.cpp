@@ -132,8 +132,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
 
 void SimGameControl::loadField(MatchOrder& order) {
   constexpr int CARS = 3;  // that a map has room for
-  const std::string level = order.mode.pickedMapName.substr(0, order.mode.pickedMapName.find('#', 1));
-  const std::string map = variantOf("content/maps", level, m_Realtime->mapVariant());
+  const std::string map = variantOf("content/maps", order.mode.levelName(), m_Realtime->mapVariant());
   for (const std::string& mistake : loadMap(m_Assets, "content/maps", map)) engine::logError(mistake);
   for (const std::string& mistake : Behaviour::load(m_Assets, "content/behaviours")) engine::logError(mistake);
   order.map.carSize = CARS;
