@@ -78,8 +78,8 @@ target_precompile_headers(test_main REUSE_FROM precompiled)
 set(ROOMS "" CACHE INTERNAL "")
 
 # Eight files of a room are compiled as one, which takes half of the time; three of services, so that who changes a line
-# there sees it within some 10 seconds. Alone stay long ones, those with Boost's network, and those of records: who sees
-# how to write any record would try it with one whose fields he doesn't know.
+# there sees it within some 10 seconds. Alone stay long ones, those with Boost's network or regular expressions, and
+# those of records: who sees how to write any record would try it with one whose fields he doesn't know.
 function(compile_together name result)
   set(most 8)
   if(name MATCHES "^game_" AND NOT name MATCHES "^game_gui")
@@ -89,7 +89,7 @@ function(compile_together name result)
   set(count 0)
   foreach(source ${ARGN})
     file(SIZE ${source} bytes)
-    file(STRINGS ${source} special REGEX "#include (<boost/|\".*/(Json|Reply|Reward)Record\\.h\")" LIMIT_COUNT 1)
+    file(STRINGS ${source} special REGEX "#include (<boost/|<regex>|\".*/(Json|Reply|Reward)Record\\.h\")" LIMIT_COUNT 1)
     if(special OR bytes GREATER 14000)
       list(APPEND compiled ${source})
     else()
