@@ -38,9 +38,11 @@ class RewardCheck {
       for (const std::string& cell : row)
         if (cell.starts_with('{') || cell.starts_with('['))
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
-    constexpr size_t HEADER = 2;                               // names and types of the columns
-    if (sheet.size() > HEADER && sheet[0][0] == "RewardType")  // what a crate or a capsule may hold
-      for (size_t i = HEADER; i < sheet.size(); i++) checkReward({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
+    constexpr size_t HEADER = 2;  // names and types of the columns
+    if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;
+    for (size_t i = HEADER; i < sheet.size(); i++)  // what a crate or a capsule may hold
+      if (sheet[i].size() > 1) checkReward({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
+      else mistakes.push_back(file + ": line " + std::to_string(i + 1) + " has no param");
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
