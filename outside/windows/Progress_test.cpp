@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
+#include "game/assignments/AssignmentManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/progress/ranks/LeaderboardRecords.h"
@@ -147,4 +148,17 @@ TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the 
   pass.AddXp(1);
   CHECK(waitToSee("TasksScreen/View/Tasks/OfPass/Pass", false));
   CHECK(isSeen("TasksScreen/View/Tasks/Task"));
+}
+
+TEST_CASE_FIXTURE(AtHome, "who has done a task can claim it as soon as he opens them") {
+  const auto& daily = service<Meta::AssignmentManager>().dailyAssignments;
+  CHECK(send<Server::DebugSetAssignmentProgressServerAction>("D", "0", int(daily.assignments[0]->target))->isSuccess());
+  refresh();
+  menu->open("TasksScreen");
+  constexpr const char* CLAIM = "TasksScreen/View/Tasks/Task/Claim";
+  REQUIRE(waitToSee(CLAIM));
+  run.wait(0.5);
+  CHECK(run.tap(CLAIM));
+  CHECK(waitToSee(CLAIM, false));
+  CHECK(daily.assignments[0]->isEmpty());
 }

@@ -178,8 +178,8 @@ void TasksScreen::showTasks() {
       return row.below<Label>()->setText(translated(tasks.empty() ? "ID_AllTasksDone" : "ID_OtherTasksDone") + "\n" +
                                          next);
     auto* record = row.get<TaskRecordGui>();
-    record->show(tasks[size_t(i)]);
     record->claim = [this](TaskRecordGui& claimed, const Task& task) { claim(claimed, task); };
+    record->show(tasks[size_t(i)]);  // with a button, if it can be claimed
   };
   m_Tasks->show(count + !next.empty(), show, kindOf);
 }
