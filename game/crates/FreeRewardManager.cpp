@@ -79,6 +79,7 @@ RewardDataRaw FreeRewardManager::beginTier(int tier) {
 }
 void FreeRewardManager::endTier(int tier, const RewardDataRaw& reward) {
   m_Claim = nullptr;
+  m_RawData.tieredRewards.claimed = tier + 1;  // data that came meanwhile lack it
   if (tier < tiersCount()) m_RawData.tieredRewards.tiers[size_t(tier)].reward = reward;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedDataForTier = tier});
 }

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/gui/GenericDialog.h"
+#include "game/crates/FreeRewardManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -110,6 +111,38 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   auto first = shop.TryBuyCrate("CrateWood"), second = shop.TryBuyCrate("CrateGold");  // two thumbs
   CHECK(await(first));
   CHECK_FALSE(await(second));
+}
+
+// The download is on its way when he buys, so it knows nothing of it.
+TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its answer change nothing in the end") {
+  auto& free = service<Meta::FreeRewardManager>();
+  auto& sarah = *service<Meta::LegendsManager>().GetPlayerLegend("Sarah");
+  const std::pair<const char*, std::function<void()>> WAYS[] = {
+      {"for Gold", [&] { (void)shop.TryBuyCrate("CrateWood"); }},
+      {"for Shards", [&] { (void)sarah.PurchaseSkinAsync(1); }},
+      {"money for Gold", [&] { (void)shop.TryBuyCurrency("BucksRoll"); }},
+      {"money for an advertisement", [&] { (void)shop.TryBuyCurrency("GoldAd"); }},
+      {"a free reward", [&] { free.ClaimFreeReward(free.currentIndex()); }}};
+  for (const int answer : {4207, 0})
+    for (const auto& [name, buy] : WAYS) {
+      CAPTURE(answer);
+      CAPTURE(std::string(name));
+      own->setFaults([answer](const std::string& id) {
+        if (id == "getplayerdata") return Fault{.delay = 50};
+        return answer ? Fault{Fault::ResultCode, answer} : Fault{};
+      });
+      auto newer = player->RefreshPlayerDayaAsync();
+      wait(0.1);
+      buy();
+      settle();
+      REQUIRE(newer.isDone());
+      const std::string before = player->data.wallet.GetAnalyticsJson();
+      const int claimed = free.currentIndex();
+      own->setFaults({});
+      refresh();
+      CHECK(player->data.wallet.GetAnalyticsJson() == before);
+      CHECK(free.currentIndex() == claimed);
+    }
 }
 
 TEST_CASE_FIXTURE(Shopping, "who wants what isn't sold any more soon sees what is") {

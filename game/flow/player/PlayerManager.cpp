@@ -82,11 +82,26 @@ static bool isTold(const ServerError& error) {
   return error.isInfoError() && !(info && info->isToIgnore());
 }
 
+using Balances = std::array<int32_t, size_t(Wallet::Currency::EnumerateLimit)>;
+static Balances balancesOf(const Wallet& wallet) {
+  Balances all;
+  for (size_t i = 0; i < all.size(); i++) all[i] = wallet.Get(Wallet::Currency(i));
+  return all;
+}
+
 engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                                       std::function<void()> paid) {
+  const Balances before = balancesOf(data.wallet);
   if (m_ServerModule->isAsked(*request) || !pay(price, currency)) co_return false;
   if (paid) paid();
+  const Balances after = balancesOf(data.wallet);
+  const auto isReplaced = std::make_shared<bool>(false);
+  const Disposable watch = data.wallet.Subscribe(this, [isReplaced](auto&) { *isReplaced = true; });
   co_await m_ServerModule->LoadRequest(request);
+  watch.Dispose();
+  // Newer data that came meanwhile know nothing of what was paid, or given at once.
+  for (size_t i = 0; *isReplaced && i < after.size(); i++)
+    if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
   if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
   // The server may have done it all the same, or sell something else by now: it is asked again. New data close all
