@@ -17,7 +17,7 @@ struct SceneLoadedEvent : SceneEvent {
 };
 struct SceneAlreadyLoadedEvent : SceneEvent {};
 struct SceneInitializedEvent : SceneEvent {};  // all services of the scene are ready
-struct SceneFailedEvent : SceneEvent {};       // one of them couldn't start: nobody will call them
+struct SceneFailedEvent : SceneEvent {};       // it isn't there, or one of them couldn't start: nobody will call them
 struct SceneDestroyedEvent : SceneEvent {};
 
 }  // namespace Corvane::Core

@@ -44,7 +44,10 @@ engine::Task<> SceneLoader::loadScene(std::string name, float progressBefore, fl
   };
   tell(0);
   engine::Ref<engine::Scene> scene = co_await scenes().load(name, engine::Scenes::Load::Beside, tell);
-  if (!scene) throw std::runtime_error("the scene " + name + " can't be loaded");
+  if (!scene) {
+    m_EventAggregator->Publish(SceneFailedEvent{{name}});
+    throw std::runtime_error("the scene " + name + " can't be loaded");
+  }
   m_Loaded.push_back(scene);
   log("Scene " + name + " loading finished");
   m_EventAggregator->Publish(SceneLoadedEvent{{name}, scene});

@@ -92,8 +92,12 @@ class Checker {
     for (int i = 0; i < int(Server::Currency::EnumerateLimit); i++)
       currencies.emplace_back(Meta::Wallet::nameOf(Server::Currency(i)));
     check<CurrencyPreset>(currencies);
-    for (const std::string& file : engine::Content::all("maps", ".map"))
-      maps.push_back(std::filesystem::path(file).stem());
+    for (const std::string& file : engine::Content::all("maps", ".map")) {
+      const std::string& map = maps.emplace_back(std::filesystem::path(file).stem());
+      const bool isVariant = map.find('#') != map.npos;  // it has the other's scene
+      if (!isVariant && !engine::Content::find(map, ".scene"))
+        m_Mistakes.insert("maps/" + map + ".map: there is no " + map + ".scene beside it");
+    }
     check<MapInfo>(maps);
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }

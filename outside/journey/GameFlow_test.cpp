@@ -179,8 +179,14 @@ TEST_CASE_FIXTURE(Game, "a session that ends while the menu is covered takes the
   }
 }
 
-TEST_CASE_FIXTURE(Game, "a battle whose scene can't start leads home, and says so") {
-  folder.write("match/GameScene1.scene", "Root Scene + SceneInstaller\n  Broken BrokenService\n");
+TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads home, and says so") {
+  SUBCASE("a service fails") {
+    folder.write("match/GameScene1.scene", "Root Scene + SceneInstaller\n  Broken BrokenService\n");
+  }
+  SUBCASE("the map is newer than the game") {
+    const auto mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
+    REQUIRE(std::filesystem::remove(folder.path / "maps" / (mode->levelName() + ".scene")));
+  }
   int told = 0;
   bus().GetEvent<Events::BattleNotLoaded>().Subscribe(module, [&](auto&) { told++; });
   (void)flow().StartSelectedGameMode();
