@@ -16,6 +16,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/match/headless/HeadlessMatch.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -281,6 +282,11 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
     REQUIRE(waitFor([&] { return canReconnect.size() == tries + 1; }));
   }
   CHECK(canReconnect == std::vector<bool>(3, true));
+
+  CHECK(!flow().losesByStaying());
+  const HeadlessMatch match{MatchChoice()};
+  bus().Publish(Events::GameReconnected{});
+  CHECK(flow().losesByStaying());  // as long as he doesn't try again
 }
 
 TEST_CASE("friends may play together though one of them sees other crates in the shop") {

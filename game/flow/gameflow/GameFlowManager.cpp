@@ -34,6 +34,7 @@ engine::Task<> GameFlowManager::InitAsync() {
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
+  hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });  // the line may be lost again
   hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
