@@ -324,17 +324,18 @@ struct PartyGame : Game {
   void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
     service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
   }
-  std::string openParty(int places) {  // the friend's; gives its code
+  std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
     const auto known = registered("friend")->serverResult;
     const std::string leader = known->hashedId;
     module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
     const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
     module->headers.pop_back();
     other.userId = other.nickName = leader;
-    other.joinedLobby.add([this, leader, places] {
+    other.joinedLobby.add([this, leader, places, more] {
       Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
       room[Networking::PartyKey::seat(leader)] = int32_t(0);
       room[RoomProperty::MAX_PLAYERS] = int32_t(places);
+      for (const auto& [key, value] : more) room[key] = value;
       other.createRoom(leader, room);
     });
     other.playerEntered.add([this](const RoomMember& player) {
@@ -554,6 +555,61 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   other.disconnect();
   CHECK(soon([&] { return state() == NoTeam; }));
   CHECK(flow().othersInParty() == 0);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been started isn't in the party") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  SUBCASE("he himself knows") {
+    auto join = flow().JoinTeamAsync(openParty(3, {{Networking::PartyKey::GAME_START, std::string("us")}}));
+    REQUIRE(soon([&] { return join.isDone(); }));
+    CHECK(state() == NoTeam);
+    CHECK(flow().othersInParty() == 0);
+  }
+  SUBCASE("so do the others") {
+    const std::string leader = service<Meta::PlayerManager>().data.playerId();
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+    std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
+    REQUIRE(connection.StartTeamBuilder(true, false, mates, false, mode));
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    connection.partyBuilder()->letIn("late");
+    other.userId = other.nickName = "friend";
+    other.joinedLobby.add([&] { other.joinRoom(leader); });
+    other.connectToRegion("us");
+    RealtimeClient late(relayAt(address));
+    int64_t now = 0;
+    late.appVersion = other.appVersion;
+    late.userId = late.nickName = "late";
+    late.connectToRegion("us");
+    REQUIRE(soon([&] {
+      late.pump(now += 20);
+      return mates[0].isOnline && late.isConnected();
+    }));
+    connection.partyBuilder()->SetStartGame();
+    bool isComing = false;
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(2000)) {  // before the leader's next picture
+      pumpOther();
+      late.pump(now += 2);
+      const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);
+      if (isStarted && !std::exchange(isComing, true)) late.joinRoom(leader);
+    }
+    REQUIRE(late.room());
+    engine->step(0.02);
+    CHECK(mates.size() == 1);
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend, whose tables are others, reads only why") {
+  std::vector<std::string> told;
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(
+      module, [&](const auto& error) { told.push_back(error.errorText); });
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(module,
+                                                     [&](const auto& data) { told.push_back(data.descriptionText); });
+  (void)flow().JoinTeamAsync(openParty(3, {{Networking::RoomKey::CONFIG_VERSION, std::string("others")}}));
+  REQUIRE(soon([&] { return told.size() == 1; }));
+  other.disconnect();  // as a leader whom nobody else follows
+  REQUIRE(soon([&] { return !service<Networking::RealtimeConnection>().partyBuilder(); }));
+  CHECK(told == std::vector<std::string>{"ID_IncompatibleClients"});
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who is led into a battle on a map that isn't there stays at home") {

@@ -19,6 +19,12 @@ using Meta::DatabasePlayerInfo;
 static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
 static constexpr int NO_SEAT = -1;
 
+// Where its battle begins; empty: it hasn't been started.
+static std::string startedIn(const Properties& room) {
+  const std::string region = valueOf<std::string>(room, PartyKey::GAME_START).value_or("");
+  return region == NO_REGION ? "" : region;
+}
+
 RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeClient& client, Mates& teamMates,
                                            Start start)
     : OnlineObserver(owner, client),
@@ -131,6 +137,7 @@ bool RealtimePartyBuilder::isCompatible() const {
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
   if (!m_Start.isLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
+  if (!startedIn(m_Client.room()->properties).empty()) return giveUp(false, false);  // they leave it, without him
   if (!isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
@@ -235,6 +242,7 @@ int RealtimePartyBuilder::freeSeat() {
 }
 
 void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
+  if (!startedIn(m_Client.room()->properties).empty()) return;  // too late
   update(player);
   forgetAbsent();
   if (!m_Client.room()->isMaster()) return publishMates();
@@ -252,8 +260,7 @@ void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
 
 void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!m_Client.room()) return;
-  const std::string start = valueOf<std::string>(m_Client.room()->properties, PartyKey::GAME_START).value_or("");
-  if (!start.empty() && start != NO_REGION) return;  // they are on their way into the battle
+  if (!startedIn(m_Client.room()->properties).empty()) return;  // they are on their way into the battle
   if (player.user == m_LeaderId) return giveUp(true, false);
   std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
   if (const auto guest = std::ranges::find(m_Guests, player.user); guest != m_Guests.end()) m_Guests.erase(guest);
@@ -352,8 +359,8 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
       else if (DatabasePlayerInfo* card = mate(player.user)) card->inTeamIndex = *seat;
     }
   if (hasSeats) publishMates(mine);
-  const std::string region = valueOf<std::string>(changed, PartyKey::GAME_START).value_or("");
-  if (region.empty() || region == NO_REGION) return;
+  const std::string region = startedIn(changed);
+  if (region.empty()) return;
   const Properties room = m_Client.room()->properties;
   Leave();
   m_Owner.Publish(TeamBattleStart{region, valueOf<std::string>(room, PartyKey::SELECTED_GAMEMODE).value_or(""),
@@ -365,7 +372,7 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
 void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) {
   m_TeamTimeoutOn = -1;
   Leave();
-  m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});
+  if (!m_HasError) m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});  // else he reads why
 }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
