@@ -38,12 +38,13 @@ void BaseNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
   DamageableEntity::FriendlyToCameraChanged(moment, owner);
   m_Body->setOutline(OutlineColor(owner));
-  m_TeamMateIndicator->setEnabled(owner.valid());
+  m_TeamMateIndicator->setEnabled(owner.valid() && !m_IsDead);
   m_TeamMateIndicator->setColor(m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, owner));
 }
 
 void BaseNPC::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
+  m_Body->object().setActive(!m_IsDead);
   UpdateItem(moment);
 }
 
@@ -171,6 +172,7 @@ void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 
 void PlayerClone::Spawn(const Moment& moment) {
   BaseNPC::Spawn(moment);
+  if (m_IsDead) return m_TransformTo->setEnabled(false);
   if (auto* smoke = m_GamePool->Rent<PooledParticle>("smokeDecent")) smoke->PlayOnPosition(GetPosition());
 }
 

@@ -33,9 +33,9 @@ COMPONENT(PoleView)
 
 void SummonView::Spawn(const Moment& moment) {
   if (m_BodyScale == Vector3()) m_BodyScale = m_Body->object().localScale();
-  m_Body->setEnabled(true);
-  if (m_Ring) m_Ring->setEnabled(true);
   DamageableEntity::Spawn(moment);
+  m_Body->setEnabled(!m_IsDead);
+  if (m_Ring) m_Ring->setEnabled(!m_IsDead);
   if (const auto* live = its<LiveData>(moment)) FriendlyToCameraChanged(moment, live->myOwner);
   UpdateItem(moment);
 }
@@ -64,7 +64,7 @@ void SummonView::KillNow(Vec2 hitPosition, Vec2 direction) {
 void Drone::Spawn(const Moment& moment) {
   SummonView::Spawn(moment);
   const auto* hiding = its<HideFriendly>(moment);
-  const float size = hiding ? 2 * real(hiding->radius) : 0;
+  const float size = hiding && !m_IsDead ? 2 * real(hiding->radius) : 0;
   for (GroundSprite* sprite : {m_Area.get(), m_Border.get()}) {
     sprite->setEnabled(size > 0);
     sprite->setSize({size, size});
@@ -186,7 +186,7 @@ std::optional<PoleView::Work> PoleView::workOf(const Moment& moment) const {
 
 void PoleView::Spawn(const Moment& moment) {
   SummonView::Spawn(moment);
-  const float size = 2 * workOf(moment).value_or(Work{}).radius;
+  const float size = m_IsDead ? 0 : 2 * workOf(moment).value_or(Work{}).radius;
   for (GroundSprite* sprite : {m_Area.get(), m_ProgressIndicator.get()}) {
     sprite->setEnabled(size > 0);
     sprite->setSize({size, size});

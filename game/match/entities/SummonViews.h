@@ -53,6 +53,9 @@ class WraithDrone : public SummonView {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
 
+ protected:
+  void BeforeFullySpawn(const Moment&, const LiveData&) override { m_IsDead = false; }  // it has yet to burst
+
  private:
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;

@@ -23,6 +23,8 @@ void DamageableEntity::Spawn(const Moment& moment) {
     m_LastKevlar = live->kevlar;
     m_LastChangeFrame = 0;
     m_CanShowHealthBar = true;
+    const auto* certain = moment.verified.get<LiveData>(entityRef);
+    m_IsDead = certain && certain->hp == 0 && certain->DestroyTimer > 0;  // died before anybody looked
     BeforeFullySpawn(moment, *live);
   }
   SimObjectPooled::Spawn(moment);

@@ -556,6 +556,32 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not who lay there bef
   CHECK(bursts() == 1);
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "who comes back into a match sees nothing of whom he didn't see die") {
+  const EntityRef entity = inMatch<Game::PlayerCamera>().showedFor;
+  const auto isSeen = [](const engine::Object& view) {
+    const auto isShown = [](const auto* part) { return part->enabled() && part->object().isActive(); };
+    return std::ranges::any_of(view.all<engine::Model>(), isShown) ||
+           std::ranges::any_of(view.all<engine::GroundSprite>(), isShown);
+  };
+  for (const char* kind : {"Zombie", "SimpleNPC", "HeroBoss", "PlayerClone", "IngameTurret", "Spiderling", "Drone",
+                           "HealingPole", "SmallCrate"})
+    for (const int hp : {0, 100}) {
+      CAPTURE(std::string(kind));
+      CAPTURE(hp);
+      for (Frame* frame : {&moment->verified, &moment->now}) {
+        LiveData& live = frame->need<LiveData>(entity);
+        live.hp = uint16_t(hp);
+        live.DestroyTimer = frame->In(3);
+      }
+      auto* view = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>(kind);
+      view->entityRef = entity;
+      view->Spawn(*moment);
+      view->UpdateItem(*moment);
+      CHECK(isSeen(view->object()) == (hp > 0));
+      view->Free();  // the next one may be the same
+    }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that of the nearer hero is seen") {
   auto raise = [this](engine::Vector3 from) {
     auto* name = inMatch<Game::GamePool>().Rent<Graphic::TextIn3d>();
