@@ -3,16 +3,19 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
+#include "engine/world/MeshImage.h"
 #include "framework/device/DesktopNotificationService.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/gameflow/StartedMode.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
 #include "game/notifications/NotificationsManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/DebugRequests.h"
@@ -249,6 +252,29 @@ TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's re
   const auto corners = [](const engine::Object& part) { return part.get<engine::Rect>()->worldCorners(); };
   CHECK(corners(*cards.find("KickButton"))[2].x < corners(seen("SocialPopup/Plate"))[0].x);
   cards.destroy();
+}
+
+TEST_CASE_FIXTURE(HomeRun, "who waits for his team sees its last one as soon as he has come") {
+  StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
+  engine::Container& services = menu->container();
+  services.bind(flow);
+  auto& room = services.bindNew<Networking::RealtimeConnection>(menu->object());
+  std::vector<Networking::LobbyPlayerData> team;
+  const auto come = [&] {
+    team.push_back({.playerName = "Ada", .playerSkinIco = "Zoe", .isMyTeam = true, .teamId = 0});
+    room.NotifyPlayersUpdated(team);
+  };
+  const auto seated = [&] {
+    const auto* lobby = container().get<GUIModule>().menu(true)->Get("LobbyOverlay");
+    return lobby->object().all<engine::MeshImage>(engine::Search::ActiveOnly).size();
+  };
+  come();
+  publish(Networking::RealtimeRoomEntered{});
+  run.wait(1);
+  CHECK(seated() == 1);
+  come();
+  run.wait(0.1);
+  CHECK(seated() == 2);
 }
 
 TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level after the other") {

@@ -138,6 +138,7 @@ class LobbyOverlay : public GUIOverlay {
     } else if (!m_WasForming) {
       count();
     } else if (!m_Counting.isActive()) {
+      showTeams();
       SetAlpha(1);
       m_Counting = delayedCall(this, MOMENT, [this] {
                      m_WasForming = false;
