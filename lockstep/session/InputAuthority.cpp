@@ -76,9 +76,12 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// None: who begins the match isn't there yet.
+// None: who begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after three
+// times the patience: the last third of it is that for all who are missing.
 const JoinMessage* InputAuthority::binding() const {
-  const auto first = m_Settings.master < 0 ? m_Participants.begin() : m_Participants.find(m_Settings.master);
+  auto first = m_Participants.find(m_Settings.master);
+  const bool isAnybody = m_Settings.master < 0 || m_Gathered > 2 * m_Settings.patience;
+  if (first == m_Participants.end() && isAnybody) first = m_Participants.begin();
   return first == m_Participants.end() ? nullptr : &first->second.join;
 }
 
@@ -155,6 +158,7 @@ void InputAuthority::take(int, RecordSumsMessage&& message) {
 
 void InputAuthority::tick() {
   if (!m_Started) {
+    m_Gathered = m_Participants.empty() ? 0 : m_Gathered + 1;
     const JoinMessage* first = binding();
     m_Waited = first ? m_Waited + 1 : 0;
     const bool isWaitedFor = int(m_Participants.size()) < m_Settings.participants && m_Waited <= m_Settings.patience;

@@ -57,6 +57,17 @@ TEST_CASE("only its master begins a match, whatever others send before him") {
   CHECK(hall.heard[3] == "The others play another version of the game. ");
 }
 
+TEST_CASE("a match begins after half a minute without a master whose game hangs, and he may still come") {
+  Hall hall;
+  hall.join(0, 5, {7});
+  hall.tick(60 * 29);
+  CHECK(hall.heard.empty());
+  hall.tick(60 * 2);
+  CHECK(hall.heard[0] == "start 7 ");
+  hall.join(1, 5, {9});
+  CHECK(hall.heard[1] == "start 7 ");
+}
+
 TEST_CASE("who tells more than lines take holds up himself, and nobody else") {
   Hall hall;
   for (int each : {1, 2}) hall.join(each, 5, {7});

@@ -624,7 +624,9 @@ TEST_CASE_FIXTURE(PartyGame, "who is led into a battle on a map that isn't there
 
 // ---- Battles over the relay
 
-TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't throw the player out or invent bots") {
+TEST_CASE_FIXTURE(
+    PartyGame,
+    "a stranger's room says who its boss is, but can neither throw the player out nor hold him nor invent bots") {
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
@@ -664,6 +666,14 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
     }));
   }
   CHECK(!hasLeft);
+
+  const double since = engine::Time::unscaledNow();  // his game hangs, but not his line
+  for (int i = 0; i < 1500 && connection.isOnline(); i++, usleep(2000)) {
+    engine->step(0.1);
+    pumpOther();
+  }
+  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(120).epsilon(0.1));
+  CHECK(soon([&] { return isHome(); }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come until the battle begins") {

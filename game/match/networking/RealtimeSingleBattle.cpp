@@ -27,7 +27,11 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
   on(m_Client.joinRandomFailed, [this](auto&) { OnRealtimeRandomJoinFailed(); });
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
-  on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
+  on(m_Client.joinedRoom, [this] {
+    m_LedSince = engine::Time::unscaledNow();
+    OnJoinedRoom();
+  });
+  on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
   on(m_Client.leftRoom, [this] { OnLeftRoom(); });
   on(m_Client.friendListUpdated, [this](const Friends& friends) { OnUpdatedFriendList(friends); });
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
@@ -182,8 +186,18 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (!room()) return;
   if (status == ConnectGameStatus::preparingGame) return CheckGameStart();
   if (status != ConnectGameStatus::startConnecting) return;
-  if (isPrepared()) m_Owner.StartFinalGameLoading();
-  else if (room()->isMaster()) fillRoom();
+  if (isPrepared()) {
+    m_LedSince = engine::Time::unscaledNow();
+    m_Owner.StartFinalGameLoading();
+  } else if (room()->isMaster()) fillRoom();
+  else leaveIfHeld();
+}
+
+// Only who leads a room brings it to its battle, and nobody can leave it before.
+void RealtimeSingleBattle::leaveIfHeld() {
+  constexpr double LONGEST = 120;  // seconds for a step; half a minute is much
+  if (!room()->isMaster() && engine::Time::unscaledNow() - m_LedSince > LONGEST)
+    RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
 void RealtimeSingleBattle::fillRoom() {
@@ -247,7 +261,8 @@ void RealtimeSingleBattle::CheckGameStart() {
   const double waited = now - *m_WaitsSince;
   if (hasStarted && waited > LATEST_ENTRY && !m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
   if (hasStarted && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
-  if (hasStarted || !room()->isMaster()) return;
+  if (hasStarted) return;
+  if (!room()->isMaster()) return leaveIfHeld();
   const auto players = presentIn(*room());
   const int bots = m_Mode->GetPlayersCount() - int(players.size());
   Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)}, {RoomProperty::MAX_PLAYERS, uint8_t(players.size())}};

@@ -61,6 +61,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;  // fewer people fit in then
   void CheckAddBot(int bots);
   bool isPrepared() const;  // it is closed, and all seats are known
+  void leaveIfHeld();       // by a leader whose game hangs
 
   // ---- Who is there
   void CachePlayers();
@@ -85,6 +86,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
   int m_ForcedBots;                  // that are in a new room from the start
+  double m_LedSince = 0;             // by the same one, without coming to the next step
   bool m_SeesStart = false;
   std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
 };
