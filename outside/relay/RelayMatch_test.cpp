@@ -188,3 +188,25 @@ TEST_CASE("a guest neither begins the match with his settings nor takes the othe
   }
   CHECK(heard / SECONDS < 20000);
 }
+
+TEST_CASE("who leads a match can neither throw others out of it nor keep out who lost his line") {
+  for (const bool isPlaying : {false, true}) {
+    CAPTURE(isPlaying);
+    RelayTable table;
+    RealtimeClient &anna = table.add("anna").client, &ben = table.add("ben").client;
+    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
+    anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+    ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+    anna.connectToRegion("us");
+    table.pass(1);
+    for (RealtimeClient* client : {&anna, &ben})
+      if (isPlaying)
+        client->matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}})));
+    table.pass(1);
+    anna.setRoomProperties({{RoomProperty::GUESTS, std::vector<std::string>{"anna"}}});
+    anna.setRoomProperties({{RoomProperty::PLAYER_TTL, 0}});
+    table.pass(1);
+    REQUIRE(ben.room());
+    CHECK(valueOf<int32_t>(ben.room()->properties, RoomProperty::PLAYER_TTL) == (isPlaying ? -1 : 0));
+  }
+}

@@ -183,7 +183,10 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
 bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
-  if (wanted.changes.contains(Of::GUESTS) && member->user != m_Host) return false;
+  const bool changesGuests = wanted.changes.contains(Of::GUESTS);
+  if (changesGuests && (member->user != m_Host || !m_Properties.contains(Of::GUESTS))) return false;
+  // Or he could throw others out of a match, and keep out who lost his line.
+  if (isPlaying() && (changesGuests || wanted.changes.contains(Of::PLAYER_TTL))) return false;
   if (!mayTell(*member, wanted.changes)) return false;
   Properties next = m_Properties;
   change(next, wanted.changes);
