@@ -33,6 +33,7 @@ constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read
 constexpr auto SILENCE = 10s, SILENCE_IN_MATCH = 25s, DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
 constexpr int MOST_MESSAGES = 300;  // a second, of one device; a match alone has 60
+constexpr uint32_t LONG = 4096;     // bytes, from which on a message counts as several
 constexpr auto TICK = std::chrono::nanoseconds(1000000000 / 60);
 
 uint64_t randomKey() {
@@ -114,6 +115,7 @@ void Line::readHead() {
   asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
     uint32_t length = Corvane::Core::frameLength(self->head);
     if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self);
+    self->messages += int(length / LONG);
     self->body.resize(length);
     self->readBody();
   });

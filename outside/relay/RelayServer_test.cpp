@@ -13,15 +13,23 @@ using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
 TEST_CASE("who says too much is heard later") {
-  RelayServer relay({});
-  const auto start = Clock::now();
-  const auto line = relayAt(relay.address())->open(0);
-  for (int i = 0; i < 1000; i++) line->send(pack(ToRelay(relay::Alive{7})));
-  int answers = 0;
-  for (; answers <= 300 && Clock::now() < start + 30s; usleep(1000))
-    while (answers <= 300 && line->receive()) answers++;
-  CHECK(answers > 300);
-  CHECK(Clock::now() - start >= 1s);
+  const ToRelay alive = relay::Alive{7};
+  relay::SetMember hats;
+  for (int i = 0; i < 16; i++) hats.changes["hat" + std::to_string(i)] = std::string(60000, 'x');
+  const struct { int longOnes, answers; } CASES[] = {{0, 301}, {3, 1}};
+  for (const auto& [longOnes, answers] : CASES) {
+    CAPTURE(longOnes);
+    RelayServer relay({});
+    const auto start = Clock::now();
+    const auto line = relayAt(relay.address())->open(0);
+    for (int i = 0; i < longOnes; i++) line->send(pack(ToRelay(hats)));
+    for (int i = 0; i < answers; i++) line->send(pack(alive));
+    int heard = 0;
+    for (; heard < answers && Clock::now() < start + 30s; usleep(1000))
+      while (heard < answers && line->receive()) heard++;
+    CHECK(heard == answers);
+    CHECK(Clock::now() - start >= 1s);
+  }
 }
 
 TEST_CASE("a relay without room for another line rests until somebody has gone") {
