@@ -6,14 +6,17 @@
 MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
 // Each crate that breaks, and each wave of an ambush, would take everybody's device seconds. The tables have up to 4
-// items and 3 zombies.
+// items, and one ambush with up to 4 zombies each 40 seconds.
 static bool isTooMuch(const RuntimeConfig& config) {
-  constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 50;
+  constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 10, LEAST_SECONDS = 10;
   if (std::max(config.bigCrateItems, config.smallCrateItems) > MOST_ITEMS) return true;
+  bool hasAmbush = false;
   for (const IngameEvent& event : config.ingameEvents)
-    if (auto* ambush = event.as<AmbushEvent>())
+    if (auto* ambush = event.as<AmbushEvent>()) {
+      if (std::exchange(hasAmbush, true)) return true;
       for (const AmbushEvent::SpawnDefinition& wave : ambush->toSpawn)
-        if (wave.totalSum() > MOST_ZOMBIES) return true;
+        if (wave.totalSum() > MOST_ZOMBIES || ambush->minBetween < LEAST_SECONDS) return true;
+    }
   return false;
 }
 

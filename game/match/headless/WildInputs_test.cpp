@@ -120,8 +120,9 @@ TEST_CASE("who comes back into a match refuses ground that no map has: too far a
 }
 
 TEST_CASE("a match that would keep every device busy is refused, and one with more than the tables have isn't") {
-  AmbushEvent ambush;
-  ambush.toSpawn = {{{{0, 2}}}, {{{0, 40}, {1, 20}}}};
+  const auto ambush = [](uint8_t zombies, uint16_t between) {
+    return IngameEvent{AmbushEvent{{{{{0, 2}}}, {{{0, zombies}, {1, 2}}}}, 60, between, between}};
+  };
   const struct {
     std::function<void(RuntimeConfig&)> change;
     bool isPlayed;
@@ -129,7 +130,13 @@ TEST_CASE("a match that would keep every device busy is refused, and one with mo
       {[](RuntimeConfig& config) { config.bigCrateItems = 50; }, true},
       {[](RuntimeConfig& config) { config.bigCrateItems = 1000000; }, false},
       {[](RuntimeConfig& config) { config.smallCrateItems = 1000000; }, false},
-      {[&](RuntimeConfig& config) { config.ingameEvents = {{ambush}}; }, false},
+      {[&](RuntimeConfig& config) { config.ingameEvents = {ambush(8, 10)}; }, true},
+      {[&](RuntimeConfig& config) { config.ingameEvents = {ambush(9, 10)}; }, false},
+      {[&](RuntimeConfig& config) { config.ingameEvents = {ambush(8, 9)}; }, false},
+      {[&](RuntimeConfig& config) {
+         config.ingameEvents = {ambush(1, 40), ambush(1, 40)};
+       },
+       false},
   };
   for (const auto& [change, isPlayed] : CASES) {
     if (isPlayed) CHECK_NOTHROW(HeadlessMatch({.seed = 5, .change = change}).tick());
