@@ -17,8 +17,9 @@ namespace fs = std::filesystem;
 
 ContentStore::ContentStore(ServerEnviroment& enviroment, IGDPRModule* consent)
     : m_Enviroment(enviroment), m_Consent(consent), m_Folder(engine::Device::get().dataFolder + "/content") {
-  fs::create_directories(m_Folder);
-  fs::create_directories(m_Folder + ".part");
+  std::error_code full;  // then nothing can be fetched, and the game says why
+  fs::create_directories(m_Folder, full);
+  fs::create_directories(m_Folder + ".part", full);
   engine::Content::addFolder(m_Folder);
 }
 
@@ -26,6 +27,14 @@ std::string ContentStore::urlOf(const std::string& file) const {
   std::string url = m_Enviroment->url + "/files";
   for (const fs::path& part : fs::path(file)) url += "/" + urlEncoded(part.string());
   return url;
+}
+
+static std::vector<LaterFile> formerCatalogue(const std::string& file) {
+  try {
+    return catalogueFrom(engine::Content::read(file).value_or(""));
+  } catch (const std::runtime_error&) {  // there is none yet, or it is damaged
+    return {};
+  }
 }
 
 engine::Task<> ContentStore::learnCatalogue() {
@@ -50,7 +59,7 @@ engine::Task<> ContentStore::learnCatalogue() {
       m_IsCurrent = true;
     } catch (const std::runtime_error& error) {
       engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
-      if (auto former = engine::Content::read(kept)) m_Catalogue = catalogueFrom(*former);
+      m_Catalogue = formerCatalogue(kept);
     }
   }
 }

@@ -8,7 +8,7 @@ namespace Corvane::Core {
 namespace fs = std::filesystem;
 
 struct Catalogue {
-  std::vector<LaterFile> files;
+  std::optional<std::vector<LaterFile>> files;
   FIELDS(files)
 };
 JSON_RECORD(Catalogue)
@@ -27,11 +27,17 @@ bool LaterFile::belongsTo(const std::string& key) const {
   return isNamed || path.starts_with(key + "/");
 }
 
+// A sign-in page may come in its place.
 std::vector<LaterFile> catalogueFrom(const std::string& text) {
   Catalogue catalogue;
-  readJsonText(text, catalogue);
-  std::erase_if(catalogue.files, [](const LaterFile& file) { return !isSafe(file); });
-  return std::move(catalogue.files);
+  try {
+    readJsonText(text, catalogue);
+  } catch (const std::exception& error) {
+    throw std::runtime_error(error.what());
+  }
+  if (!catalogue.files) throw std::runtime_error("it lists no files");
+  std::erase_if(*catalogue.files, [](const LaterFile& file) { return !isSafe(file); });
+  return std::move(*catalogue.files);
 }
 
 }  // namespace Corvane::Core

@@ -89,24 +89,40 @@ TEST_CASE("a refused download and one that nobody sees failing end with no") {
 }
 
 TEST_CASE("a list of downloads that doesn't come is asked for three times, then the player is") {
+  for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {  // or a network's own page comes in its place
+    CAPTURE(int(fault));
+    Downloads device;
+    std::atomic<int> asked = 0;
+    std::atomic<bool> isBack = false;
+    device.server->setFaults([&](const std::string& id) {
+      asked += id.ends_with("catalogue.json");
+      return isBack ? Fault{} : Fault{fault};
+    });
+    auto result = device.start();
+    device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
+    const int ofTwo = asked;  // the language at the start wants the list, too
+    CHECK(ofTwo == 2 * 3);
+    CHECK(device.shown->error == DownloadError::CanNotReachDestination);
+    isBack = true;
+    device.shown->Retry();
+    device.until([&] { return device.shown->state == DownloadState::Asking; });
+    device.shown->Ok();
+    device.until([&] { return device.task.isDone(); });
+    CHECK(*result);
+  }
+  for (const char* other : {"", "null", "[[1]]", "{}"}) CHECK_THROWS_AS(catalogueFrom(other), std::runtime_error);
+}
+
+TEST_CASE("a device that can keep no downloads starts all the same") {
   Downloads device;
-  std::atomic<int> asked = 0;
-  std::atomic<bool> isBack = false;
-  device.server->setFaults([&](const std::string& id) {
-    asked += id.ends_with("catalogue.json");
-    return isBack ? Fault{} : Fault{Fault::BadGateway};
-  });
+  const std::string folder = engine::Device::get().dataFolder + "/content";
+  std::filesystem::remove_all(folder);
+  std::ofstream(folder) << "a file";
+  device.startClient();
+  device.isShown = false;
   auto result = device.start();
-  device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
-  const int ofTwo = asked;  // the language at the start wants the list, too
-  CHECK(ofTwo == 2 * 3);
-  CHECK(device.shown->error == DownloadError::CanNotReachDestination);
-  isBack = true;
-  device.shown->Retry();
-  device.until([&] { return device.shown->state == DownloadState::Asking; });
-  device.shown->Ok();
   device.until([&] { return device.task.isDone(); });
-  CHECK(*result);
+  CHECK(!*result);
 }
 
 TEST_CASE("the queue fetches what somebody waits for first, and over mobile data only that") {
