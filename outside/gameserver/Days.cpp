@@ -83,7 +83,7 @@ json eventOf(const char* name, int64_t now) {
 
 // Each slot shows one of its modes for some hours, and tells the next.
 json modeSlotsOf(int64_t now) {
-  constexpr int64_t TURN = 4 * 3600;
+  constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
     std::vector<std::string> modes(1);

@@ -100,6 +100,20 @@ TEST_CASE("each week has another hero, and his deals") {
   CHECK(heroes.size() == 4);
 }
 
+TEST_CASE("who plays at the same hour each day meets all modes within a week") {
+  std::map<int64_t, std::set<std::string>> met;  // by hour
+  std::set<std::string> all;
+  for (int64_t hour = 0; hour < 7 * 24; hour++) {
+    const json slots = modeSlotsOf(20000 * DAY + hour * 3600)["c"];
+    for (const json& slot : slots) {
+      met[hour % 24].insert(slot["mode"]);
+      all.insert(slot["mode"]);
+    }
+  }
+  CHECK(all.size() == 8);
+  for (const auto& [hour, modes] : met) CHECK(modes == all);
+}
+
 TEST_CASE("tug of war and scavenger hunt take turns, with a day between them") {
   std::string days;
   for (int64_t day = 0; day < 16; day++) {

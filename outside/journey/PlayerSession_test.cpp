@@ -409,7 +409,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
     CHECK(modes->IsSlotRevealed(slot));
     CHECK(gold() == before + 5 * turn);
 
-    own->skipTime(4 * 3600);
+    own->skipTime(5 * 3600);
     auto refresh = player->RefreshPlayerDayaAsync();
     REQUIRE(waitFor([&] { return refresh.isDone(); }));
   }

@@ -26,7 +26,7 @@ static bool choose(Traveller& player, int slot) {
 }
 // Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
 static bool playAllModes(Traveller& player) {
-  constexpr int TURNS = 6, SECONDS = 4 * 3600, MODES = 8;
+  constexpr int TURNS = 6, SECONDS = 5 * 3600, MODES = 8;
   std::set<std::string> played;
   bool arePlayed = true;
   for (int turn = 0; turn < TURNS; turn++, player.server.skipTime(SECONDS)) {
