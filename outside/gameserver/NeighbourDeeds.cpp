@@ -197,7 +197,7 @@ void planNeighbours(Database& database, int64_t now) {
     const std::string id = clan["id"];
     database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {id, std::to_string(now / DAY)});
     const std::vector<std::string> mates = clanMates(database, id);
-    if (!mates.empty()) planTalks(database, id, now / DAY, mates);
+    if (mates.size() > 1) planTalks(database, id, now / DAY, mates);
     if (!id.starts_with("neighbours-")) planGuest(database, clan, now);
   }
 }

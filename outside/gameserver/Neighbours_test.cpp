@@ -45,6 +45,8 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
     for (const json& guest : guests) CHECK(ask("acceptclanrequest", {{"playerId", guest["id"]}})["id"] == 1);
     CHECK(ask("getclandata", {{"clanid", clan}})["members"].size() == size_t(1 + std::min(day + 1, 8)));
     pass(DAY);
+    const auto isTalk = [&](const ChannelLine& line) { return line.channel == clan && line.data.contains("text"); };
+    if (day == 0) CHECK(std::ranges::count_if(said, isTalk) == 1);  // his hello: nobody would answer more
   }
   std::set<std::string> speakers;
   for (const ChannelLine& line : said)
