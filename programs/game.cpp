@@ -1,5 +1,7 @@
 // The game: home, battles against bots or others, and home again
 // rooms: engine framework game outside/gameserver outside/database simulation lockstep
+#include <unistd.h>
+
 #include <chrono>
 #include <thread>
 
@@ -20,14 +22,18 @@
 
 using namespace Corvane::Core;
 
+static std::string savedGame() { return engine::Device::get().dataFolder + "/players.db"; }
+static bool isLocked(const std::string& file) {  // as after a run of another user
+  return access(file.c_str(), F_OK) == 0 && access(file.c_str(), R_OK | W_OK) != 0;
+}
+
 static engine::Task<> showDamage(engine::Engine& engine) {
   co_await engine::nextFrame();  // it would lie under the loading cover
   auto& project = Project::current().container();
   auto& texts = project.get<LocalizationModule>();
-  const std::string file = engine::Device::get().dataFolder + "/players.db";
   project.get<EventAggregator>().Publish(QV::Gui::GenericDialogData::CreateDialog(
-      texts.Localize("ID_DamagedRecord"), texts.LocalizeFormat("ID_DamagedRecordDesc", file), texts.Localize("ID_Exit"),
-      [&engine] { engine.quit(); }, true, {}, true));
+      texts.Localize("ID_DamagedRecord"), texts.LocalizeFormat("ID_DamagedRecordDesc", savedGame()),
+      texts.Localize("ID_Exit"), [&engine] { engine.quit(); }, true, {}, true));
 }
 
 // Nobody will answer whatever the game asks for.
@@ -58,13 +64,11 @@ int main(int argc, char** argv) {
     }
     try {
       server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
-    } catch (const DamagedDatabase& error) {
-      engine::logError(error.what());
-      enviroment.url = "http://127.0.0.1:1";
-      tellOfDamage(engine);
-    } catch (const std::exception& error) {  // as on a full disk, of which the game tells the player
+    } catch (const std::exception& error) {
       engine::logError(error.what());
       enviroment.url = "http://127.0.0.1:1";  // nobody is there
+      const bool isDamaged = dynamic_cast<const DamagedDatabase*>(&error) || isLocked(savedGame());
+      if (isDamaged) tellOfDamage(engine);  // of a full disk, the game tells by itself
     }
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

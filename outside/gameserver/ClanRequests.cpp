@@ -23,9 +23,8 @@ json newClan(const std::string& id) {
 json clanRecord(Call& call, const std::string& id) {
   endWars(call);
   constexpr int64_t REFRESH = 600;  // seconds; what others win for it is seen that late
-  const std::string record = call.database.value("SELECT record FROM clans WHERE id = ?", {id});
-  if (record.empty()) return json();
-  json clan = json::parse(record);
+  json clan = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {id}), nullptr, false);
+  if (!clan.is_object()) return json();
   renewWar(clan, call.now);
   clan["refresh"] = std::min(call.now + REFRESH, warCounted(call.now));
   return clan;

@@ -42,6 +42,7 @@ static std::vector<Division> allClans(Call& call, int64_t war) {
   std::vector<Division> all(divisions().size());
   for (auto& row : call.database.rows("SELECT record FROM clans ORDER BY id")) {
     json clan = json::parse(row[0]);
+    if (!clan.is_object()) continue;                                 // damaged
     if (numberAt(clan, "clanWarId") != war) clan["clanPoints"] = 0;  // nobody has played for it in this one
     const auto division = std::clamp<int64_t>(numberAt(clan, "division"), 1, int64_t(all.size()));
     all[size_t(division) - 1].push_back(std::move(clan));

@@ -33,6 +33,7 @@ using Reply = http::response<http::string_body>;
 
 namespace {
 constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
+constexpr size_t LARGEST_FORM = 1 << 20;  // bytes; longer ones would hold up all others
 
 // One player's socket. What is sent to it waits until the text before it is out.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
@@ -74,7 +75,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) try 
 
 struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
-      : requests(options.data, options.version, options.veterans),
+      : requests(options.data, options.version, options.veterans, options.isShared),
         files(options.files),
         variant(options.variant),
         address(asio::ip::make_address(options.address)),
@@ -278,6 +279,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
                         {"message", "only requests are answered"},
                         {"path", std::string(received.target())}}
                        .dump();
+  } else if (received.body().size() > LARGEST_FORM && !id.starts_with("sendfilelogs/") && id != "tickets") {
+    reply.result(http::status::payload_too_large);
   } else if (id.starts_with("identity/")) {
     reply.body() = requests.answerIdentity(id.substr(9), received.body());
   } else if (id.starts_with("store/")) {
@@ -300,6 +303,7 @@ std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviromen
                                                   GameServerOptions options) {
   if (!enviroment.url.empty()) return nullptr;
   options.data = engine::Device::get().dataFolder + "/players.db";
+  options.isShared = false;
   auto server = std::make_unique<GameServer>(options);
   enviroment.url = server->url();
   enviroment.wsUrl = server->wsUrl();

@@ -25,6 +25,7 @@ struct GameServerOptions {
   bool veterans = false;    // new players have the tutorials behind them, and only pick a hero
   bool testers = true;      // players may change themselves as they like, by requests for debugging
   bool neighbours = false;  // people who aren't there, for players who know nobody yet (Neighbours.h)
+  bool isShared = true;     // else a damaged record is a damaged file: nobody else could play on
   unsigned lots = 0;        // the same number: what players draw by lot comes again; 0: it is always new
 };
 

@@ -194,6 +194,7 @@ void planNeighbours(Database& database, int64_t now) {
                                  "(SELECT what FROM neighbourTimes WHERE time = ?)",
                                  {std::to_string(now / DAY)})) {
     const json clan = json::parse(row[0]);
+    if (!clan.is_object()) continue;  // damaged
     const std::string id = clan["id"];
     database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {id, std::to_string(now / DAY)});
     const std::vector<std::string> mates = clanMates(database, id);

@@ -58,7 +58,7 @@ std::optional<Form> parseForm(std::string_view body) {
   return form;
 }
 
-Requests::Requests(const std::string& file, std::string version, bool hasVeterans)
+Requests::Requests(const std::string& file, std::string version, bool hasVeterans, bool isShared)
     : m_Database(file),
       m_Identity(m_Database),
       m_Store(m_Database),
@@ -88,18 +88,26 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",
         "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
-  completeRecords();
+  completeRecords(isShared);
 }
 
 // Others read a record, too, maybe long before its player comes back: what is new in it is there from the beginning.
-void Requests::completeRecords() {
+void Requests::completeRecords(bool isShared) {
   Database::Change change(m_Database);
-  const auto complete = [this](const std::string& table, auto fresh) {
+  const auto complete = [&](const std::string& table, auto fresh) {
     const std::string read = "SELECT record FROM " + table + " WHERE id = ?",
                       write = "UPDATE " + table + " SET record = ?2 WHERE id = ?1";
     for (const Database::Row& row : m_Database.rows(("SELECT id FROM " + table).c_str())) {
       const json former = json::parse(m_Database.value(read.c_str(), row), nullptr, false);
-      if (!former.is_object()) continue;  // damaged
+      if (!former.is_object()) {
+        const std::string damage = "the record of " + row[0] + " in " + table + " is damaged";
+        if (!isShared) throw DamagedDatabase(damage);
+        std::fprintf(stderr, "game server: %s\n", damage.c_str());
+        // It stays as it is, but as a text: no search reads past what is no JSON.
+        const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
+        m_Database.run((quote + "NOT json_valid(record)").c_str(), row);
+        continue;
+      }
       json record = fresh(row[0]);
       record.merge_patch(former);
       m_Database.run(write.c_str(), {row[0], record.dump()});
@@ -319,7 +327,7 @@ json Requests::login(const std::string& id, const Form& form) {
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
   json player = newPlayer(playerId, now());  // his variant of the tables may begin with more than it did
-  player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
+  player.merge_patch(recordOf(m_Database, playerId, now()));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
   // Whoever is known still has to tell of his last battle, and of commands: they belong to the day before his download.
   if (isNew) renew(player, now());

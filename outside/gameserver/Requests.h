@@ -72,7 +72,8 @@ const Handler& handlerOf(std::string_view id);  // refuses an unknown one
 
 class Requests {
  public:
-  Requests(const std::string& file, std::string version, bool hasVeterans = false);
+  // Where somebody plays alone, a damaged record is his own: DamagedDatabase. Else the others play on.
+  Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string answerStore(const std::string& operation, const std::string& body);
@@ -96,7 +97,7 @@ class Requests {
   json process(const std::string& id, const Form& form);
   json processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time);
   json login(const std::string& id, const Form& form);
-  void completeRecords();
+  void completeRecords(bool isShared);
   void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);
   json applyBuffers(Call& carrier);

@@ -22,7 +22,8 @@ TEST_CASE_FIXTURE(TestClient, "a player registers, and is the same one after the
 namespace {
 // The server without a network.
 struct Asked {
-  Requests server{"", "1.0.0"};
+  Requests server;
+  explicit Asked(const std::string& file = "") : server(file, "1.0.0") {}
   std::string session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
 
   json ask(const std::string& id, const std::string& form) {
@@ -70,6 +71,49 @@ TEST_CASE("a file that is damaged anywhere is told of at the start, and not by w
   CHECK_THROWS_AS(Requests(file, "1.0.0"), DamagedDatabase);
 }
 
+TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps nobody else from playing") {
+  TestFolder folder;
+  const std::string file = folder.path / "players.db";
+  std::string damaged, whole;
+  {
+    Asked first(file);
+    first.server.settleNeighbours();
+    for (std::string* each : {&damaged, &whole}) {
+      first.login();
+      *each = std::exchange(first.session, json::parse(first.server.answerIdentity("signUp", "{}"))["session"]);
+    }
+    for (const char* table : {"players", "clans"})
+      first.server.database().run(
+          ("UPDATE " + std::string(table) + " SET record = substr(record, 1, 50) WHERE rowid = 1").c_str());
+  }
+  CHECK_THROWS_AS(Requests(file, "1.0.0", false, false), DamagedDatabase);
+  for (int start = 0; start < 2; start++) {
+    Asked again(file);
+    again.server.settleNeighbours();
+    again.server.passTime();
+    again.session = whole;
+    const std::string his = "token=" + again.login();
+    CHECK(again.ask("getplayerdata", his)["id"] == 1);
+    CHECK(again.ask("searchalliance", his + "&allianceName=e")["alliances"].size() > 0);
+    again.session = damaged;
+    CHECK_THROWS(again.login());
+    CHECK(again.server.database().value("SELECT length(record ->> '$') FROM players WHERE rowid = 1") == "50");
+  }
+}
+
+TEST_CASE_FIXTURE(TestClient, "the server takes no longer forms than clients have, but whole logs and tickets") {
+  const struct {
+    const char* path;
+    long status;
+  } CASES[] = {
+      {"/1-0-0/processbuffer", 413}, {"/store/products", 413}, {"/tickets", 200}, {"/1-0-0/sendfilelogs/me", 200}};
+  for (const auto& [path, status] : CASES) {
+    CAPTURE(std::string(path));
+    HttpRequest request{.url = server->url() + path, .body = std::string(2 << 20, 'x'), .timeOut = 10};
+    CHECK(await(httpPost(std::move(request))).status == status);
+  }
+}
+
 TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but two requests may share one") {
   const std::string mine = "token=" + login(), buy = mine + "&uid=5&slot=BucksRoll&cost=%7B%22c%22:0,%22a%22:50%7D";
   const json first = ask("purchaseCurrency", buy);
@@ -88,6 +132,8 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   const std::string mine = "token=" + login(), deep(200000, '[');
   CHECK(ask("processbuffer", mine + "&buffer0=" + deep)["id"] == 4001);
   CHECK(json::parse(server.answerIdentity("signUp", deep)).contains("error"));
+  const json ids(1001, "gold.pile");
+  CHECK(json::parse(server.answerStore("products", json{{"ids", ids}}.dump())).contains("error"));
   CHECK_FALSE(isTooDeep(R"({"text": "\"[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["})"));
   for (const std::string& name : {std::string(8 << 20, 'a'), std::string("ab"), std::string("a  b"),
                                   std::string("a%0Abc"), std::string("%3Cb%3EAda")})

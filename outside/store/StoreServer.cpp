@@ -83,6 +83,8 @@ static std::string written(double price, const std::string& currency) {
 }
 
 nlohmann::json StoreServer::products(const Asked& asked) {
+  constexpr size_t MOST_IDS = 1000;
+  if (asked.fields.at("ids").size() > MOST_IDS) throw Refused{UNKNOWN};
   json found = json::array();
   for (const json& id : asked.fields.at("ids"))
     if (const json* row = rowOf(asked.catalogue, id)) {
