@@ -11,10 +11,12 @@
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Canvas.h"
+#include "engine/pictures/OpenGL.h"
 #include "engine/window/Window.h"
 #include "engine/world/Camera.h"
 #include "engine/world/MeshReader.h"
 #include "engine/world/Model.h"
+#include "engine/world/WorldImage.h"
 
 using namespace engine;
 
@@ -177,6 +179,32 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   CHECK(seen.at({300, 500}) == 0xff0000ff);
   CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // green over the ground
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
+}
+
+TEST_CASE("a small world that isn't seen keeps only its last picture, and is drawn again as before") {
+  Engine engine;
+  Window window(engine, {.width = 200, .height = 200, .isHidden = true});
+  Object& canvas = Object::create("Canvas");
+  canvas.add<Canvas>();
+  Object& sheet = Object::create("Sheet", &canvas);
+  sheet.add<WorldImage>().setWorld("MotionStage");
+  sheet.rect()->setSize({1080, 1080});
+  const auto seen = [&engine] {
+    ScriptedRun(engine).picture(temporary());
+    return Picture(temporary()).pixels;
+  };
+  const auto targets = [] {
+    int count = 0;
+    for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
+    return count;
+  };
+  const auto before = seen();
+  CHECK(targets() > 0);
+  sheet.setActive(false);
+  CHECK(seen() != before);
+  CHECK(targets() == 0);
+  sheet.setActive(true);
+  CHECK(seen() == before);
 }
 
 namespace {

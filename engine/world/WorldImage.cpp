@@ -34,9 +34,12 @@ void WorldImage::setWorld(std::string_view name) {
   if (isActive()) open();
 }
 
+// Closed windows stay for the next time. All but the last picture would take 32 bytes for each of its pixels; when the
+// camera draws again, it gets that anew.
 void WorldImage::onDisabled() {
   Image::onDisabled();
   if (m_Created) m_Created->setActive(false);
+  if (auto* target = dynamic_cast<RenderTexture*>(texture().get())) target->finish();
 }
 
 void WorldImage::onDestroyed() {

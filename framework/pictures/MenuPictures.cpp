@@ -28,6 +28,7 @@ static void draw(const Recipe& recipe, RenderTexture& target) {
   target.begin();
   canvas.show(Projection::flat(size * -0.5f, size * 0.5f));
   target.end();
+  target.finish();
   sheet.destroy();
 }
 

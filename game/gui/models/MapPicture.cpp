@@ -37,6 +37,7 @@ class MapPicture : public Image {
     camera.setShadows(true);
     camera.setTarget(picture);
     camera.render();
+    picture->finish();
     world.destroy();
     return picture;
   }
