@@ -141,6 +141,15 @@ void Month::play() {
     for (const std::string& window : dead()) complaints.push_back(window + " was never to be seen");
 }
 
+// After a battle the menu is new: later it holds whatever he has opened today. And the graphics driver lets go of the
+// last picture's targets only when it draws another: let that be the same one each day.
+double Month::memoryInUse() {
+  m_Player.step = "back from battle";
+  m_Player.picture(m_Player.step, 0);
+  const struct mallinfo2 memory = mallinfo2();
+  return double(memory.uordblks + memory.hblkhd) / (1 << 20);
+}
+
 bool Month::live() {
   const int day = int(days.size()) + 1;
   json today{{"day", day},
@@ -156,6 +165,7 @@ bool Month::live() {
       complaints.push_back("day " + std::to_string(day) + ": a battle doesn't lead home, but to " +
                            (screen ? screen->object().name() : "no screen"));
     }
+  today["MB"] = memoryInUse();
   readInPeace(day);
   takeAll(today["claimed"]);
   follow(Habit::Buys, today["bought"]);
@@ -172,9 +182,7 @@ bool Month::live() {
     complaints.push_back("day " + std::to_string(day) + ": he has " + counted.dump() + ", but the server knows " +
                          today["has"].dump());
 
-  const struct mallinfo2 memory = mallinfo2();
   today["places"] = std::exchange(m_Places, json::array());
-  today["MB"] = double(memory.uordblks + memory.hblkhd) / (1 << 20);
 
   const std::set<std::string> known = knownThings();
   std::vector<std::string> news;

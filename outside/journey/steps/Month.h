@@ -32,6 +32,7 @@ class Month : public engine::Referable {
   void lookAround();
   const engine::Object* leastTouched();
   void complainOfWhatWaits(int day, json& today);
+  double memoryInUse();
   void complainOfMemory();
   void noteWindows();
   std::set<std::string> knownThings() const;
