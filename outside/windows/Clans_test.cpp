@@ -83,6 +83,12 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
   enterSocialScreen();
   CHECK(isSeen("SocialScreen/Locked"));
   CHECK(reads("SocialScreen", "50"));
+  CHECK(send<Server::DebugAddTrophiesAction>(50, "Sarah")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  menu->open("MainScreen");
+  run.wait(0.5);
+  enterSocialScreen();
+  CHECK(reads("SocialScreen", "Claim it on the Trophy Road"));
   openClans();
   enterSocialScreen();
   CHECK(waitToSee("SocialScreen/Clans/Clan"));

@@ -16,7 +16,7 @@ class SocialClanTab : public GUITab {
     if (!isInClan && !isUnlocked) showWay();
   }
   void ConnectEvents() override { refreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
-  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_UntilOpen, m_Trophies)
+  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Hint, m_UntilOpen, m_Trophies)
 
  private:
   // Where on the trophy road clans are.
@@ -29,6 +29,8 @@ class SocialClanTab : public GUITab {
     m_What->setText(needed > 0 ? translated("ID_ClansOpenAtX", NumberFormatting::Format(needed))
                                : translated("ID_ClansAreClosed"));
     m_UntilOpen->object().setActive(needed > 0);
+    m_Hint->setText(
+        translated(m_Road && m_Road->IsReached(level) ? "ID_MODE_LOCK_CLAIM_TROPHY_ROAD" : "ID_ClansClosedHint"));
     if (needed <= 0) return;
     m_UntilOpen->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));
     m_Trophies->setText(NumberFormatting::Format(m_Road->currentTrophies()) + " / " + NumberFormatting::Format(needed));
@@ -37,7 +39,7 @@ class SocialClanTab : public GUITab {
   Ref<Meta::ClanManager> m_ClanManager;
   OptionalRef<Meta::TrophyRoadManager> m_Road;
   Ref<Object> m_MyClan, m_FindClan, m_Locked;
-  Ref<Label> m_What, m_Trophies;
+  Ref<Label> m_What, m_Hint, m_Trophies;
   Ref<Bar> m_UntilOpen;
 };
 COMPONENT(SocialClanTab)
