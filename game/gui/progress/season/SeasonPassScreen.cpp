@@ -179,8 +179,8 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_SeasonName->setText(translated(m_SeasonManager->seasonNameLocalization()));
     m_ResetTime->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     showLook();
-    showTiers();
     showOffer();
+    showTiers();
   }
   void onEnabled() override {
     BigProgressBarScreen::onEnabled();
@@ -191,7 +191,8 @@ class SeasonPassScreen : public BigProgressBarScreen {
     refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
   }
   void openOffer() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
-  FIELDS(m_SeasonName, m_ResetTime, m_Backdrop, m_Head, m_Behind, m_Sign, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip)
+  FIELDS(m_SeasonName, m_ResetTime, m_Backdrop, m_Head, m_Behind, m_Sign, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip,
+         m_View)
 
  private:
   // A season may have colours and pictures of its own. Else it is the one of whoever can be won in it.
@@ -246,8 +247,10 @@ class SeasonPassScreen : public BigProgressBarScreen {
   }
 
   void showOffer() {
-    const bool isOwned = m_SeasonPassManager->legendaryPassActive(), isPlus = m_SeasonPassManager->isPlusVariant();
-    m_Strip->setActive(!m_SeasonPassManager->legendaryPassPlusActive());
+    const bool isOwned = m_SeasonPassManager->legendaryPassActive(), isPlus = m_SeasonPassManager->isPlusVariant(),
+               canBuy = !m_SeasonPassManager->legendaryPassPlusActive();
+    m_Strip->setActive(canBuy);
+    m_View->setOffsets({m_View->offsetMin().x, canBuy ? m_Strip->rect()->size().y : 0}, m_View->offsetMax());
     const auto text = [&](const char* part, const std::string& words) {
       m_Strip->find(part)->get<Label>()->setText(words);
     };
@@ -278,6 +281,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   Ref<RemoteImage> m_Behind, m_Sign;
   Ref<HeroImage> m_Hero;
   Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;
+  Ref<Rect> m_View;
 };
 COMPONENT(SeasonPassScreen)
 OPERATION(SeasonPassScreen, openOffer)
