@@ -37,7 +37,7 @@ void RewardGui::Initialize() {
   if (isModel) model.setMesh(m_Look->mesh);
   model.setColor(m_Look->isUnknown ? SHADE : Color());
   m_Picture->object().setActive(isPicture);
-  if (isPicture) m_Picture->setSprite(m_Look->sprite);
+  if (isPicture || !m_Look->word.empty()) m_Picture->setSprite(isPicture ? m_Look->sprite : "tag-text-outline");
   m_Picture->setColor(m_Look->tint);
   std::string word = m_Look->word;
   std::replace(word.begin(), word.end(), ' ', '\n');  // as large as they can be
@@ -49,11 +49,14 @@ void RewardGui::Initialize() {
   onResized();
 }
 
-// All of it is drawn for one size.
+// All of it is drawn for one size. In a small one nobody could read a word: a sign stands for it.
 void RewardGui::onResized() {
   const Vector2 size = object().rect()->size(), drawn = m_Core->object().rect()->size();
   const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
   m_Core->object().setLocalScale(Vector3::one() * scale);
+  const bool isTooSmall = scale < 0.5f;
+  m_Word->object().setActive(!isTooSmall);
+  if (!m_Word->text().empty()) m_Picture->object().setActive(isTooSmall);
   for (auto& model : {m_CardFace, m_IconFace, m_Model}) model->setDetail(scale);
 }
 
