@@ -14,7 +14,7 @@ void XpBatteryGui::SetXp(int xp) {
   const int most = m_XpPoolManager ? m_XpPoolManager->maxXp() : 0;
   m_CurrentXp = xp;
   m_Bar->setAmount(most > 0 ? std::clamp(float(xp) / float(most), 0.0f, 1.0f) : 0);
-  m_BarText->setText(std::to_string(xp) + " / " + std::to_string(most));
+  m_BarText->setText(NumberFormatting::Format(xp) + " / " + NumberFormatting::Format(most));
 }
 
 Tween XpBatteryGui::changeTween(int newXp) {
