@@ -69,7 +69,11 @@ TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in 
     run.wait(0.3);
     run.type(text);
   };
+  const auto bar = [&] { return HomeRun::seen("ChatDialog/Bar/Hint").get<engine::Label>()->text(); };
   write("ChatDialog/ClanChat", "Only for us");
+  run.tap("ChatDialog/GlobalChat");
+  run.wait(0.5);
+  CHECK(bar() == "Only for us");
   write("ChatDialog/GlobalChat", "Hello");
   run.key(engine::Key::Enter);
   REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));

@@ -33,7 +33,9 @@ ChatChannelBase* ChatCoreGui::channelOf(ShownChannel channel) const {
 
 void ChatCoreGui::Initialize() {
   constexpr const char* HINTS[] = {"", "ID_WriteToEverybody", "ID_WriteToParty", "ID_WriteToClan"};
-  m_Hint->setText(translated(HINTS[size_t(m_Channel)]));
+  const std::string& begun = m_WrittenMessages[m_Channel];
+  m_Hint->setText(begun.empty() ? translated(HINTS[size_t(m_Channel)]) : begun);
+  m_Hint->setColor(*paletteColor(begun.empty() ? "dim" : "white"));
 }
 
 void ChatCoreGui::SelectChannel(ShownChannel channel) {
@@ -63,7 +65,7 @@ void ChatCoreGui::follow(ChatChannelBase* channel) {
                                            PlaySound(m_MsgSentSound.get());
                                          }),
                  channel->OnFailedSendMessage.add(this, [this](const std::string& text) {
-                   m_WrittenMessages[m_Channel] = text;
+                   keep(text);
                    m_ErrorText->setText(translated("ID_FAILED_SEND_MESSAGE"));
                    m_ErrorOverlay->setActive(true);
                    showStatus();
@@ -116,15 +118,20 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 void ChatCoreGui::write() {
   m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessages[m_Channel], int(ChatChannelBase::CHAR_LIMIT));
 }
+// The next keyboard offers it again.
+void ChatCoreGui::keep(const std::string& text) {
+  m_WrittenMessages[m_Channel] = text;
+  Initialize();
+}
 void ChatCoreGui::hideKeyboard() {
-  if (m_Keyboard && m_Keyboard->isVisible()) m_WrittenMessages[m_Channel] = m_Keyboard->text();
+  if (m_Keyboard && m_Keyboard->isVisible()) keep(m_Keyboard->text());
   m_Keyboard.reset();
 }
 
 void ChatCoreGui::onFrame() {
   if (!m_Keyboard || m_Keyboard->isVisible()) return;
   const auto keyboard = std::exchange(m_Keyboard, nullptr);
-  m_WrittenMessages[m_Channel] = keyboard->status() == Keyboard::Status::LostFocus ? keyboard->text() : "";
+  keep(keyboard->status() == Keyboard::Status::LostFocus ? keyboard->text() : "");
   if (keyboard->status() == Keyboard::Status::Done) SubmitMessage(keyboard->text());
 }
 
@@ -132,7 +139,7 @@ void ChatCoreGui::SubmitMessage(const std::string& text) {
   const size_t length = characters(text).size();
   if (length == 0 || length > ChatChannelBase::CHAR_LIMIT || !m_SelectedChannel) return;
   m_ForceAlignLast = m_SelectedChannel->isOnline && m_SelectedChannel->SendMessage(text);
-  if (!m_ForceAlignLast) m_WrittenMessages[m_Channel] = text;  // the next keyboard offers it again
+  if (!m_ForceAlignLast) keep(text);
   showStatus();
 }
 

@@ -40,6 +40,7 @@ class ChatCoreGui : public GUIElement {
   void showStatus();
   void showLines();
   void append(const CoreChatMessage& message, int64_t number);
+  void keep(const std::string& text);
   void hideKeyboard();
   void SubmitMessage(const std::string& text);
 
