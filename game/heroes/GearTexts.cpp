@@ -15,12 +15,14 @@ std::string gearName(const Corvane::Core::LocalizationModule& texts, const Attac
                               texts.Localize("ID_GearItem_" + piece.id));
 }
 
-// wa-hp-1 and wa-hp-2 are one thing in two strengths. All but cartridges are counted in percent.
+// wa-hp-1 and wa-hp-2 are one thing in two strengths. All but cartridges are counted in percent. Of a skill for two
+// gadgets, each has half.
 std::string gearSkillText(const Corvane::Core::LocalizationModule& texts,
                           const WeaponAttachmentsManager::PieceSkill& skill) {
   const std::string kind = skill.id.substr(0, skill.id.rfind('-'));
+  const bool isForTwo = kind == "wa-qualitytraps" || kind == "wa-qualitystations" || kind == "wa-qualityhealings";
   return texts.LocalizeFormat("ID_GearSkillXPlusYValue", texts.Localize("ID_GearSkill_" + kind),
-                              std::to_string(skill.value) + (kind == "wa-mag" ? "" : "%"));
+                              std::to_string(isForTwo ? skill.value / 2 : skill.value) + (kind == "wa-mag" ? "" : "%"));
 }
 
 std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachmentsManager& gear,

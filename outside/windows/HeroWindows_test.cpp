@@ -4,6 +4,7 @@
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/BoostersManager.h"
+#include "game/heroes/GearTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
@@ -38,6 +39,14 @@ TEST_CASE_FIXTURE(HeroWindows, "the way to the gear appears at home with the fir
   CHECK(!isSeen("MainScreen/Gear"));
   player->data.AddReward({RewardType::WeaponAttachment, 1, 0, 0, R"({"id":"Bucket","quality":0})"}, false);
   CHECK(isSeen("MainScreen/Gear"));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "gear promises what each gadget gets") {
+  const auto text = [this](const char* id, int value) {
+    return Meta::gearSkillText(container().get<LocalizationModule>(), {.id = id, .quality = 6, .value = value});
+  };
+  CHECK(text("wa-qualitytraps-1", 15).ends_with("7%"));  // there are two kinds of traps
+  CHECK(text("wa-qualityturret-1", 15).ends_with("15%"));
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "a weapon that is only offered stands among his weapons, and leads to its offer") {
