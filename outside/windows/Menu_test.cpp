@@ -229,13 +229,13 @@ TEST_CASE_FIXTURE(Home, "hints speak the language that the player has just chose
     const auto& overlay = gui().menu()->Get("SpecialElementsOverlay")->object();
     return overlay.find("Text", engine::Search::ActiveOnly)->get<engine::Label>()->text();
   };
-  CHECK(hint() == "Tap here to fight!");
+  CHECK(hint() == "Tap “Play” to fight!");
   auto change = player.ChangeLanguage("de");
   REQUIRE(waitToSee("DownloadDialog/Window/Answers/Yes"));
   run.wait(0.5);
   run.tap("DownloadDialog/Window/Answers/Yes");
   REQUIRE(waitFor([&] { return run.wait(0.02), change.isDone(); }));
-  CHECK(hint() == "Tippe hier und kämpfe!");
+  CHECK(hint() == "Tippe auf „Kämpfen“!");
 }
 
 TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and everybody once it is back") {

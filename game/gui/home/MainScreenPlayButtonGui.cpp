@@ -72,7 +72,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
-    if (!isActive() || !screen) co_return;
+    if (!isActive() || !screen || !isFree(m_State)) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
                             translated("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
                             {.isImportant = true, .id = HINT});
