@@ -275,7 +275,7 @@ void rewardKiller(Strike& s) {
 }  // namespace
 
 bool die(Strike& s) {
-  assetOf<HeroConfigs>(s.f).GetHeroConfig(s.attacker).OnKill(s);
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(s.attacker).onKill(s);
   collapse(s);
   Killed killed = tellDeath(s);
   if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it

@@ -138,7 +138,7 @@ class HeroConfigBase {
   virtual void onSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
   virtual void onHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
   virtual void onWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
-  virtual void OnKill(Strike&) const {}
+  virtual void onKill(Strike&) const {}
   virtual bool findsMore(Strike&) const { return false; }  // what he killed drops another item
   // Somebody, it may be himself, stands in an area that he has made.
   virtual void onArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
@@ -150,7 +150,7 @@ class HeroConfigBase {
   virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, whom his station holds
 
   // In each frame in which he wants to shoot.
-  virtual void OnTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
+  virtual void onTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
   virtual void tuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
   virtual int pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
   virtual void onShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
@@ -176,7 +176,7 @@ class HeroConfigBase {
 
   virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
   virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
-  virtual void OnGadgetUsed(Frame&, const Hero&) const {}                                   // of whatever kind
+  virtual void onGadgetUsed(Frame&, const Hero&) const {}                                   // of whatever kind
   virtual int8_t onGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
   virtual void onKevlar(Frame&, const Hero&) const {}  // he has put on new armour
   virtual GadgetTuning tune(GadgetType, const HeroPerks&) const { return {}; }

@@ -171,7 +171,7 @@ void UpdateForWeapon(Frame& f, Gunner& gunner, Weapon& weapon) {
   if (shooter.ToFire <= 0) fireOnce(f, gunner, def, weapon);
   else if (weapon.isReloading()) weapon.reloadStartFrame++;  // a held trigger stops the reload
   if (gunner.player)
-    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).OnTrigger(f, gunner.entity, *gunner.player, def, shooter);
+    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).onTrigger(f, gunner.entity, *gunner.player, def, shooter);
 }
 
 // One shot of the weapon that an ability puts into the hero's hands. Gear and upgrades don't count for it.

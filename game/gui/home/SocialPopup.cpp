@@ -16,7 +16,7 @@ class SocialPopup : public PopupElementGui {
   void ShowFor(const Events::PartyInvited& invitation) {
     constexpr float SECONDS = 8;  // to read it, and to press its button
     const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || m_GameFlowManager->isInParty());
-    if (!isBusy) showFor(invitation.playerName, "ID_InvitesYou", SECONDS, invitation.partyCode);
+    if (!isBusy) tell(invitation.playerName, "ID_InvitesYou", SECONDS, invitation.partyCode);
   }
   void ShowFor(const Events::GameStatusChangedEvent& party) {
     const bool isGuest = party.myInteamIndex != 0, isNewHere = isGuest && m_Members.empty();
@@ -31,11 +31,11 @@ class SocialPopup : public PopupElementGui {
       m_Names[player.playerId] = player.name;
     }
     m_Members = std::move(members);
-    if (!newcomer.empty() && !isNewHere) showFor(newcomer, "ID_JoinedYourParty");
-    else if (!ready.empty() && !isGuest && !isOn("MainScreen")) showFor(ready, "ID_IsReadyToPlay");
+    if (!newcomer.empty() && !isNewHere) tell(newcomer, "ID_JoinedYourParty");
+    else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
   }
   void ShowFor(const Events::TeamPlayerDisconenctedEvent& gone) {
-    if (const auto name = m_Names.find(gone.playerId); name != m_Names.end()) showFor(name->second, "ID_LeftYourParty");
+    if (const auto name = m_Names.find(gone.playerId); name != m_Names.end()) tell(name->second, "ID_LeftYourParty");
   }
   void Initialize() override {
     m_UpperText->setText(m_PlayerName);
@@ -57,7 +57,7 @@ class SocialPopup : public PopupElementGui {
   bool isOfScreen() const override { return false; }
 
  private:
-  void showFor(const std::string& playerName, const char* what, float seconds = 3, const std::string& partyCode = "") {
+  void tell(const std::string& playerName, const char* what, float seconds = 3, const std::string& partyCode = "") {
     m_PlayerName = playerName;
     m_What = what;
     m_PartyCode = partyCode;

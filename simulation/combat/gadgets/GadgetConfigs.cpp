@@ -22,7 +22,7 @@ GadgetConfigs::GadgetConfigs() {
 }
 
 InterestItem GadgetConfigBase::UseGadget(Frame& f, Hero& hero, int8_t) const {
-  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnGadgetUsed(f, hero);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).onGadgetUsed(f, hero);
   f.raise(EventUseGadgetEvent{gadgetType, hero.owner});
   return {};
 }

@@ -59,7 +59,7 @@ class FitzConfig final : public HeroConfigWithDuration {
   Fixed restPercent(const Frame& f, EntityRef character, const HeroPerks& perks) const override {
     return isBush(f, character) ? GetPerkBoost(perks, FitzPerks::FasterAutoheal) : Fixed(0);
   }
-  void OnGadgetUsed(Frame& f, const Hero& hero) const override {
+  void onGadgetUsed(Frame& f, const Hero& hero) const override {
     auto& boost = f.add<ShootingDamageBoost>(hero.character);
     if (boost.resetFrame <= f.Number)
       boost = {uint16_t(passiveDamagePercent * 10), f.In(hero.entry().passiveAbilityBoost)};

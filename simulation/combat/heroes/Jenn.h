@@ -30,7 +30,7 @@ class JennConfig final : public HeroConfigBase {
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
   // After a pause her next shot, or burst, has one more.
-  void OnTrigger(const Frame& f, EntityRef jenn, const RuntimePlayer& player, const WeaponAttack& weapon,
+  void onTrigger(const Frame& f, EntityRef jenn, const RuntimePlayer& player, const WeaponAttack& weapon,
                  Shooter& shooter) const override {
     auto* aimHelper = f.get<AimHelper>(jenn);
     int pause = (player.passiveAbilityBoost * f.updateRate()).round();

@@ -51,7 +51,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
     shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
   }
   // Each kill lets him run on.
-  void OnKill(Strike& s) const override {
+  void onKill(Strike& s) const override {
     if (!s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
     EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;
     auto* live = s.f.get<LiveData>(killer);
