@@ -117,7 +117,7 @@ int main(int argc, char** argv) {
     engine::ScriptedRun run(engine);
     run.until("Match");
     run.wait(1);
-    const std::string name = picture.substr(0, picture.rfind('.'));
+    const std::string name = std::filesystem::path(picture).replace_extension();
     Waits waits(size_t(film), 0.5f);
     const bool isDone = hero || named<GadgetType>(deed);  // by the first hero
     const auto kind = named<PooledItem>(deed);

@@ -1,5 +1,7 @@
 // Opens a single fight against bots, without a menu
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
+#include <filesystem>
+
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
@@ -47,7 +49,7 @@ int main(int argc, char** argv) {
     for (engine::Scene* scene : engine.scenes.all())
       if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !awaited.empty())
         thumbs->setActive(false);  // they would go on at once
-    const std::string name = picture.substr(0, picture.rfind('.'));
+    const std::string name = std::filesystem::path(picture).replace_extension();
     for (int i = 1; i <= film; i++, run.wait(each)) {
       run.picture(film == 1 ? picture : name + "-" + std::to_string(i) + ".png");
       for (engine::Scene* scene : engine.scenes.all())

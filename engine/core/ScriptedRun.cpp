@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Tree.h"
+#include "tools/options/Options.h"
 
 namespace engine {
 namespace {
@@ -143,7 +144,7 @@ void ScriptedRun::runCommand(const TreeNode& command) {
   else if (name == "type") type(value(0).text);
   else if (name == "wheel") Input::turnWheel(point(0), point(1));
   else if (name == "size") Screen::get().resize(int(point(0).x), int(point(0).y));
-  else if (name == "picture") picture(value(0).text);
+  else if (name == "picture") picture(fromCaller(value(0).text));
   else throw std::runtime_error("there is no such command");
 }
 

@@ -11,7 +11,7 @@
 //   key Back
 //   type "Ada"
 //   wait 1.5
-//   picture shop.png
+//   picture shop.png           in the folder from which the program was called
 //   seed 7                     for all chance outside a match
 //   date 1767225600            the calendar, in seconds since 1970
 //   wheel 100,500 0,-80        a mouse's wheel, turned over a point
