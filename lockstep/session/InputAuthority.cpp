@@ -9,7 +9,6 @@ constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lac
 constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
-constexpr int MOST_DELAY = 12;            // ticks until anybody's finger counts
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
 constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most have 10
 constexpr const char* OTHER_VERSION = "The others play another version of the game.";
@@ -31,7 +30,7 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   auto known = m_Participants.find(id);
   if (known != m_Participants.end() && known->second.join.attempt == join.attempt)
     return welcome(id);  // our answer got lost
-  if (!join.session.valid() || join.session.inputDelay > MOST_DELAY || join.runtimeConfig.size() > MOST_CONFIG)
+  if (!join.session.valid() || join.runtimeConfig.size() > MOST_CONFIG)
     return refuse(id, "The session's settings are out of range.");
   bool sameAsBefore = known == m_Participants.end() || known->second.join.localPlayers == join.localPlayers;
   if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore)

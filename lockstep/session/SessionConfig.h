@@ -15,9 +15,10 @@ struct SessionConfig {
 
   // It comes from one of the participants. With 600 ticks to run ahead and to wait, each took everybody 14 ms.
   bool valid() const {
+    const int mostDelay = std::min(rollbackWindow, 12);
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };
     return within(playerCount, 1, 64) && within(updateRate, 1, 240) && within(rollbackWindow, 1, 120) &&
-           within(inputDelay, 0, rollbackWindow) && within(latenessLimit, 0, std::min(rollbackWindow, 12)) &&
+           within(inputDelay, 0, mostDelay) && within(latenessLimit, 0, mostDelay) &&
            within(checksumInterval, 1, 1 << 20);
   }
 };
