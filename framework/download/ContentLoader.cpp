@@ -67,7 +67,8 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   }
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
-    engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
+    if (m_Store->isCurrent())  // else nobody knows
+      engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
     if (args.backgroundDownload) co_return false;
     // What the game asks for exists: the server's list didn't come. The player shall know why nothing happens.
     auto search = std::make_shared<AssetDownload>();

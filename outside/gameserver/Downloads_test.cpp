@@ -103,6 +103,7 @@ TEST_CASE("a list of downloads that doesn't come is asked for three times, then 
     const int ofTwo = asked;  // the language at the start wants the list, too
     CHECK(ofTwo == 2 * 3);
     CHECK(device.shown->error == DownloadError::CanNotReachDestination);
+    CHECK(!device.log.has("there is no"));  // without the list, nobody knows
     isBack = true;
     device.shown->Retry();
     device.until([&] { return device.shown->state == DownloadState::Asking; });
