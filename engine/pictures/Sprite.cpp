@@ -148,8 +148,8 @@ Vector2 Sprite::size() const {
   return texture ? Vector2{float(texture->width()), float(texture->height())} : Vector2{100, 100};
 }
 
-const Sprite* Sprite::find(std::string_view name) {
-  name = realName(name);
+const Sprite* Sprite::find(std::string_view asked) {
+  const std::string_view name = realName(asked);
   auto known = drawn().sprites.find(name);
   if (known != drawn().sprites.end()) return &known->second;
   static std::map<std::string, std::optional<Sprite>, std::less<>> others;
@@ -163,6 +163,8 @@ const Sprite* Sprite::find(std::string_view name) {
       sprite.emplace();
       sprite->layers.push_back({&icons(), glyph, {}, {}, {1, 1}, 0});
       sprite->isIcon = true;
+    } else if (name != asked) {
+      logError(std::string(asked) + " is to be " + std::string(name) + ", but there is no such picture or icon");
     }
     other = others.emplace(name, std::move(sprite)).first;
   }

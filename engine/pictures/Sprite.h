@@ -5,7 +5,7 @@
 //   coin
 //     disc  color=#ffe27a-#ffb01f edge=0.07 edgeColor=#fff3c4
 //     star  color=#b86a00 size=0.6
-//   dash run-fast              another name of a picture or icon
+//   dash run                   another name of a picture or icon
 //   panel border=24            panel.png, whose edges of 24 pixels aren't stretched
 //
 // Layers are disc, plate, cut (a plate with straight corners), band (with sharp ones), ring, any icon of the icon
