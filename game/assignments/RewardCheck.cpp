@@ -4,6 +4,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/texts/Languages.h"
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/requests/Rewards.h"
@@ -46,6 +47,13 @@ class RewardCheck {
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
+  void checkTexts() {
+    const auto texts = Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value();
+    for (const AssignmentKind& kind : AssignmentKind::all())
+      for (const char* text : {kind.text, kind.textOfOne})
+        if (text && !texts.contains("ID_Assignment_" + std::string(text)))
+          mistakes.push_back("English.txt: ID_Assignment_" + std::string(text) + " is missing");
+  }
   std::vector<std::string> mistakes;
 
  private:
@@ -82,7 +90,11 @@ class RewardCheck {
   }
 
   void checkAssignments(const json& groups, const std::string& place) {
-    for (const auto& [group, rules] : groups.items())
+    for (const auto& [group, rules] : groups.items()) {
+      const size_t count = rules.at("all").size(), slots = rules.at("slots");
+      if (slots == 0 || count % slots != 0)  // the server takes them in turn
+        mistakes.push_back(place + group + ": " + std::to_string(count) + " assignments aren't a multiple of its " +
+                           std::to_string(slots) + " slots: ordinary ones would come into those of the pass");
       for (const json& one : rules.at("all")) {
         const std::string id = one.at("id"), option = one.at("option");
         const AssignmentKind* kind = AssignmentKind::find(id);
@@ -90,6 +102,7 @@ class RewardCheck {
         else if (!AssignmentCondition::read(kind->option, option, m_Tables))
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
       }
+    }
   }
 
   ConfigurationsModule& m_Tables;
@@ -100,6 +113,7 @@ std::vector<std::string> checkRewards(ConfigurationsModule& tables) {
   RewardCheck check(tables);
   for (const std::string& file : engine::Content::all("live/", ".json")) check.readLive(file);
   for (const std::string& file : engine::Content::all("Configurations/", ".json")) check.readSheet(file);
+  check.checkTexts();
   return std::move(check.mistakes);
 }
 

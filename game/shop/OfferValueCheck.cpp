@@ -1,6 +1,7 @@
 #include "game/shop/OfferValueCheck.h"
 
 #include <cmath>
+#include <set>
 
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
@@ -15,42 +16,47 @@ using nlohmann::json;
 using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 
 namespace {
-json live(const std::string& name) {
-  return json::parse(engine::Content::read("content/live/" + name + ".json").value());
+// What it lacks is told with the file's name.
+template <class Use> void readLive(const std::string& file, Use use) try {
+  use(json::parse(engine::Content::read("content/live/" + file).value_or("")));
+} catch (const json::exception& error) {
+  throw std::runtime_error(file + ": " + error.what());
 }
 
 class Prices {
  public:
-  explicit Prices(ConfigurationsModule& tables) : m_Products(live("Store").at("products")) {
+  explicit Prices(ConfigurationsModule& tables) {
     for (const CrateShopRow& row : tables.need<CrateShop>().rows)
       add({.type = RewardType::Lootbox, .amount = 1, .param = row.Crate}, priceIn(row.MainCost.text));
     for (const CurrencyShopRow& row : tables.need<CurrencyShop>().rows)
       add({.type = RewardType::Currency, .amount = row.Amount, .param = row.Currency}, priceIn(row.Cost.text));
-    const json offers = live("Offers");
-    for (const json& deal : offers.at("deals"))
-      add(Server::rewardIn(deal.at("r").dump()), priceIn(deal.at("c").dump()));
+    readLive("Offers.json", [this](const json& offers) {
+      for (const json& deal : offers.at("deals"))
+        add(Server::rewardIn(deal.at("r").dump()), priceIn(deal.at("c").dump()));
+    });
+    readLive("Store.json", [this](const json& store) {
+      for (const json& product : store.at("products")) m_Products.emplace_back(product.at("id"), product.at("price"));
+    });
   }
 
-  // In gold; 0: the shop doesn't sell it.
-  double of(const RewardDataRaw& reward) const {
+  // In gold; 0: the shop doesn't sell it. What money costs is never counted in itself: two deals may sell each other's.
+  double of(const RewardDataRaw& reward, std::set<std::string> counted = {}) const {
     if (reward.type == RewardType::Currency && reward.param == "Gold") return reward.amount;
-    const Ware* pack = packFor(reward);
+    if (reward.type == RewardType::Currency) counted.insert(reward.param);
+    const Ware* pack = packFor(reward, counted);
     if (!pack || !pack->cost.isForWallet()) return 0;
     const RewardDataRaw price{.type = RewardType::Currency,
                               .amount = pack->cost.amount,
                               .param = std::string(Server::nameOf(pack->cost.currency))};
-    return of(price) * reward.amount / pack->thing.amount;
+    return of(price, std::move(counted)) * reward.amount / pack->thing.amount;
   }
   double inMoney(double gold) const {
-    const Ware* pack = packFor({.type = RewardType::Currency, .amount = int(gold), .param = "Gold"});
+    const Ware* pack = packFor({.type = RewardType::Currency, .amount = int(gold), .param = "Gold"}, {});
     return pack ? gold * ofProduct(pack->cost.inappId) / pack->thing.amount : 0;
   }
   double ofProduct(const std::string& id) const {
-    for (const json& product : m_Products) {
-      const std::string known = product["id"];  // "offer.hero.*" is that of each hero
-      if (known.ends_with(".*") ? (id + ".").starts_with(known.substr(0, known.size() - 1)) : known == id)
-        return product["price"];
-    }
+    for (const auto& [known, price] : m_Products)  // "offer.hero.*" is that of each hero
+      if (known.ends_with(".*") ? (id + ".").starts_with(known.substr(0, known.size() - 1)) : known == id) return price;
     return 0;
   }
 
@@ -63,10 +69,11 @@ class Prices {
     if (!cost.isFree() && !cost.isAd()) m_Wares.push_back({thing, cost});
   }
   // The largest one that isn't larger than what is wanted, else the smallest.
-  const Ware* packFor(const RewardDataRaw& wanted) const {
+  const Ware* packFor(const RewardDataRaw& wanted, const std::set<std::string>& notFor) const {
     const Ware* best = nullptr;
     for (const Ware& ware : m_Wares) {
       if (ware.thing.type != wanted.type || ware.thing.param != wanted.param) continue;
+      if (notFor.contains(std::string(Server::nameOf(ware.cost.currency)))) continue;
       const int size = ware.thing.amount, known = best ? best->thing.amount : 0;
       const bool isBetter = known > wanted.amount ? size < known : size <= wanted.amount && size > known;
       if (!best || isBetter) best = &ware;
@@ -75,14 +82,15 @@ class Prices {
   }
 
   std::vector<Ware> m_Wares;
-  json m_Products;
+  std::vector<std::pair<std::string, double>> m_Products;  // with their prices
 };
 
 class ValueCheck {
  public:
   explicit ValueCheck(ConfigurationsModule& tables) : m_Tables(tables), m_Prices(tables) {}
   void checkOffers();
-  void checkPasses();
+  void checkSeasonPass(const json& season);
+  void checkEventPasses(const json& events);
   std::vector<std::string> mistakes;
 
  private:
@@ -124,18 +132,17 @@ void ValueCheck::checkOffers() {
 }
 
 // What a pass adds to the tiers that everybody has, in columns such as "l".
-void ValueCheck::checkPasses() {
-  const auto rewardsIn = [](const json& tiers, std::initializer_list<const char*> columns) {
-    std::vector<RewardDataRaw> rewards;
-    for (const json& tier : tiers)
-      for (const char* column : columns)
-        if (tier.contains(column)) rewards.push_back(Server::rewardIn(tier[column].dump()));
-    return rewards;
-  };
-  const auto costOf = [](const json& product) { return Cost{Server::Currency::RealMoney, 0, product}; };
+std::vector<RewardDataRaw> rewardsIn(const json& tiers, std::initializer_list<const char*> columns) {
+  std::vector<RewardDataRaw> rewards;
+  for (const json& tier : tiers)
+    for (const char* column : columns)
+      if (tier.contains(column)) rewards.push_back(Server::rewardIn(tier[column].dump()));
+  return rewards;
+}
+Cost costOf(const json& product) { return {Server::Currency::RealMoney, 0, product}; }
 
-  const json events = live("Events"), season = live("Season"), &pass = season.at("passIaps"),
-             &tiers = season.at("pass");
+void ValueCheck::checkSeasonPass(const json& season) {
+  const json &pass = season.at("passIaps"), &tiers = season.at("pass");
   const RewardDataRaw bundledTiers{
       .type = RewardType::Currency,
       .amount = int(pass.at("bundledTiers")) * generalNumber(m_Tables, "SeasonPassUnlockGold"),
@@ -146,18 +153,24 @@ void ValueCheck::checkPasses() {
   check("Season.json: the pass", rewardsIn(tiers, {"l"}), costOf(pass.at("baseIapId")), pass.at("value"));
   check("Season.json: the pass with tiers", full, costOf(pass.at("fullIapId")), pass.at("valueFull"));
   check("Season.json: the pass's tiers", bundle, costOf(pass.at("onlyBundleIapId")), pass.at("valueBundle"));
+}
+
+void ValueCheck::checkEventPasses(const json& events) {
   for (const auto& [name, event] : events.items())
     if (event.contains("iap"))
       check("Events.json: the pass of " + name, rewardsIn(event.at("t"), {"l"}), costOf(event["iap"]),
-            event["passVal"]);
+            event.at("passVal"));
 }
 }  // namespace
 
-std::vector<std::string> checkOfferValues(ConfigurationsModule& tables) {
+std::vector<std::string> checkOfferValues(ConfigurationsModule& tables) try {
   ValueCheck all(tables);
   all.checkOffers();
-  all.checkPasses();
+  readLive("Season.json", [&](const json& season) { all.checkSeasonPass(season); });
+  readLive("Events.json", [&](const json& events) { all.checkEventPasses(events); });
   return std::move(all.mistakes);
+} catch (const std::runtime_error& error) {
+  return {error.what()};
 }
 
 }  // namespace QV::Meta

@@ -3,6 +3,7 @@
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/match/builders/MatchBuilder.h"
+#include "simulation/maps/MapCompiler.h"
 #include "tools/json/json.h"
 
 // Bots draw from all that heroes may have, the shop offers them.
@@ -30,7 +31,11 @@ std::vector<std::string> checkMatches(const std::string& content) {
   });
   ConfigurationsModule tables(content + "/Configurations");
   MatchBuilder builder(tables, content + "/Definitions", {});
+  const std::vector<std::string> maps = mapNames(content + "/maps");
   for (const GameModeSetting& mode : builder.modes()) {
+    for (const std::string& map : mode.config.Maps)
+      if (!std::ranges::count(maps, map))
+        contentlog::error("GameModes, " + mode.modeName() + ": there is no map " + map);
     for (const std::string& effect : mode.allowedModifiers())
       if (!named<BattleEffect>(effect))
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
