@@ -30,6 +30,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
@@ -143,6 +144,7 @@ class OneGame {
     if (m_Seat.party.empty()) return void(flow.StartGameMode(mode));
     if (m_Seat.party == "leads") {  // the server tells him who comes with his code
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
+      service<Networking::RealtimeConnection>().partyBuilder()->ChangeGameMode(mode, true);
       (void)flow.StartSelectedGameMode();
     } else {
       auto join = flow.JoinTeamAsync(m_Seat.party);
@@ -208,7 +210,8 @@ struct Player {
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it ended with that
-  int newest = 0, returns = 0, expectedReturns = 0;
+  int newest = 0;
+  std::string awaitedIn;  // the room that he should come back to; none: he is there, or nobody is
   std::string result;
   Clock::time_point stoppedUntil{};  // by a signal
 };
@@ -242,8 +245,8 @@ class Match {
           kill(player.process, SIGCONT);
           player.stoppedUntil = {};
           if (std::exchange(player.isGone, false)) {
-            player.expectedReturns += hasCompany(player);
-            player.hasLostMatch |= !hasCompany(player);
+            if (hasCompany(player, player.room)) player.awaitedIn = player.room;
+            else player.hasLostMatch = true;
           }
           next = now + seconds(15, 25);
         }
@@ -326,12 +329,13 @@ class Match {
     std::fflush(stdout);
     if (what == "home" && !(words >> player.code)) player.isHome = true;
     else if (what == "home" && m_IsParty) introduce(player);
+    if (what == "home" && !player.awaitedIn.empty()) comesHomeInstead(player);
     if (what == "playing" || what == "back") {
       std::getline(words, player.room);
       if (player.room == " alone") player.room = player.name;  // against bots, each in a match of his own
     }
     if (what == "playing") player.isPlaying = true;
-    if (what == "back") player.returns++;
+    if (what == "back") player.awaitedIn.clear();
     if (what == "master")
       for (Player& each : m_Players) each.isMaster = &each == &player;
     if (what == "over") {
@@ -347,10 +351,17 @@ class Match {
     if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
-  bool hasCompany(const Player& player) const {
+  // That is all right if nobody is left in his match. Who was killed plays another one then.
+  void comesHomeInstead(Player& player) {
+    if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
+    else player.hasLostMatch |= player.isHome;
+    player.awaitedIn.clear();
+  }
+
+  bool hasCompany(const Player& player, const std::string& room) const {
     return std::ranges::any_of(m_Players, [&](const Player& other) {
       const bool isThere = !other.isOver && other.stoppedUntil == Clock::time_point();
-      return &other != &player && other.room == player.room && isThere;
+      return &other != &player && other.room == room && isThere;
     });
   }
 
@@ -378,8 +389,8 @@ class Match {
     std::fflush(stdout);
     stop(player);
     start(player, "");
-    player.expectedReturns += hasCompany(player);  // else his match ends with him
-    player.room.clear();                           // until he is back he is nobody's company
+    if (hasCompany(player, player.room)) player.awaitedIn = player.room;  // else his match ends with him
+    player.room.clear();                                                  // until he is back he is nobody's company
   }
 
   bool judge() {
@@ -393,7 +404,7 @@ class Match {
       if (!player.isOver && !player.hasLostMatch) m_Faults.insert(player.name + " didn't see its end");
       const bool isBehind = !player.hasLostMatch && player.newest < newestIn[player.room] - 600;
       if (isBehind) m_Faults.insert(player.name + " fell behind");
-      if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
+      if (!player.awaitedIn.empty()) m_Faults.insert(player.name + " didn't come back");
       if (player.process) stop(player);
     }
     std::printf("match %d: %d s in %zu rooms, %d frames compared, %s\n", m_Number, newest / 60, newestIn.size(),
