@@ -343,12 +343,15 @@ json Requests::login(const std::string& id, const Form& form) {
 
 // Which buffers have been applied is known for ever: they may come again much later.
 json Requests::applyBuffers(Call& carrier) {
+  constexpr size_t MOST_COMMANDS = 5000;  // they take a second or two; who plays sends some dozens
+  size_t commands = 0;
   json results = json::object();
   for (int i = 0; carrier.has("buffer" + std::to_string(i)); i++) {
     json buffer = json::parse(carrier.form("buffer" + std::to_string(i)), nullptr, false);
     std::string id;
     if (buffer.is_array() && !buffer.empty()) id = textAt(buffer[0], "/Item2/bufferId");
     if (id.empty()) throw Refusal{NOT_VALID, "a buffer is malformed"};
+    if ((commands += buffer.size()) > MOST_COMMANDS) throw Refusal{NOT_VALID, "these are too many commands"};
     std::string result =
         m_Database.value("SELECT result FROM buffers WHERE player = ? AND id = ?", {carrier.playerId, id});
     if (result.empty()) {

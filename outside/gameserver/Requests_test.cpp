@@ -132,6 +132,9 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   const std::string mine = "token=" + login(), deep(200000, '[');
   CHECK(ask("processbuffer", mine + "&buffer0=" + deep)["id"] == 4001);
   CHECK(json::parse(server.answerIdentity("signUp", deep)).contains("error"));
+  json commands(5001, json{{"Item1", "selectflag"}});
+  commands[0]["Item2"] = {{"bufferId", "1-1"}};
+  CHECK(ask("processbuffer", mine + "&buffer0=" + commands.dump())["id"] == 4001);
   const json ids(1001, "gold.pile");
   CHECK(json::parse(server.answerStore("products", json{{"ids", ids}}.dump())).contains("error"));
   CHECK_FALSE(isTooDeep(R"({"text": "\"[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["})"));
