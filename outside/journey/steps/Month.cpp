@@ -173,6 +173,8 @@ bool Month::live() {
   lookAround();
   if (!m_Player.goHome()) return false;
 
+  for (const std::string& words : std::exchange(m_Player.lost, {}))
+    complaints.push_back("day " + std::to_string(day) + ": " + words);
   complainOfWhatWaits(day, today);
   const json counted = possessions();
   auto refreshed = Traveller::services().get<PlayerManager>().RefreshPlayerDayaAsync();
@@ -212,11 +214,20 @@ void Month::complainOfMemory() {
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
 }
 
-// What a task brings may be the next tier of the pass, and that one a new hero.
+// What a task brings may be the next tier of the pass, and that one a new hero. In the end, nothing is left.
 void Month::takeAll(json& done) {
   for (size_t before = done.size() + 1; before != done.size();) {
     before = done.size();
     follow(Habit::Takes, done);
+  }
+  for (const Habit* habit : Habit::all()) {
+    if (habit->kind != Habit::Takes) continue;
+    const int left = habit->waiting();
+    int& times = m_Waiting[habit->name];
+    times = left > 0 ? times + 1 : 0;
+    if (times == 1)
+      complaints.push_back("day " + std::to_string(days.size() + 1) + ": " + habit->name + " can't be taken, and " +
+                           std::to_string(left) + " wait");
   }
 }
 
@@ -239,10 +250,11 @@ void Month::complainOfWhatWaits(int day, json& today) {
     if (habit->kind == Habit::Tries) continue;
     const int count = habit->waiting();
     if (count > 0) today["waits"][habit->name] = count;
+    if (habit->kind == Habit::Takes) continue;  // takeAll has complained of it
     int& days = m_Waiting[habit->name];
-    const json& had = today[habit->kind == Habit::Takes ? "claimed" : "bought"];
-    const bool isTaken = std::find(had.begin(), had.end(), habit->name) != had.end();
-    days = count > 0 && !isTaken ? days + 1 : 0;
+    const json& bought = today["bought"];
+    const bool isBought = std::find(bought.begin(), bought.end(), habit->name) != bought.end();
+    days = count > 0 && !isBought ? days + 1 : 0;
     if (days == PATIENCE)
       complaints.push_back("day " + std::to_string(day) + ": " + habit->name + " can't be had for two days");
   }

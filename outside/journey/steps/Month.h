@@ -43,6 +43,6 @@ class Month : public engine::Referable {
   std::set<std::string> m_Known;         // things that he can tell of
   std::map<std::string, int> m_Touched;  // buttons, and how often
   std::map<std::string, int> m_Failed;   // what he tried in vain; below 0: it is done
-  std::map<std::string, int> m_Waiting;  // days, for each habit
+  std::map<std::string, int> m_Waiting;  // how often he followed a habit in vain, one after the other
   int m_DullDays = 0;                    // one after the other
 };

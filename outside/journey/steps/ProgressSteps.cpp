@@ -107,9 +107,12 @@ static bool claimPass(Traveller& player) {
   return player.goHome() && claimed > 0;
 }
 
-static const Habit PASS{
-    "season's pass", Habit::Takes,
-    [] { return int(Traveller::services().get<QV::Meta::SeasonPassManager>().isAnythingToClaim()); }, claimPass};
+static int tiersOfPassDue() {
+  const auto& pass = Traveller::services().get<QV::Meta::SeasonPassManager>();
+  return pass.isSeasonPassButtonUnlocked() && pass.isAnythingToClaim();
+}
+
+static const Habit PASS{"season's pass", Habit::Takes, tiersOfPassDue, claimPass};
 
 // He comes back each day, until somebody new joins him.
 static bool claimWeek(Traveller& player) {

@@ -45,11 +45,21 @@ static int tasksDone() {
 // Of the day, the week and the month, and what so many of them bring.
 static bool claimAllTasks(Traveller& player) {
   constexpr int MOST = 6;  // of a kind
+  constexpr const char* TASK = "TasksScreen/Content/Claim";
+  const auto& groups = Traveller::services().get<QV::Meta::AssignmentManager>().groups;
+  std::vector<std::pair<std::string, const QV::Meta::AssignmentGroup*>> categories{
+      {"Daily", groups[0]}, {"Weekly", groups[1]}, {"Monthly", groups[2]}};
   if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
-  for (const char* group : {"Daily", "Weekly", "Monthly"}) {
-    if (!player.press("TasksScreen/Categories/" + std::string(group))) return false;
+  // The one that is shown already comes first: the others are filled anew.
+  std::ranges::stable_partition(categories, [&player](const auto& category) {
+    return player.find("TasksScreen/Categories/" + category.first + "/Highlight") != nullptr;
+  });
+  for (const auto& [name, group] : categories) {
+    if (!player.press("TasksScreen/Categories/" + name)) return false;
     player.run.wait(0.5);
-    for (const char* claim : {"TasksScreen/Content/Claim", "TasksScreen/Milestones/Claim"})
+    if (group->canClaimAnAssignment() && !player.find(TASK))
+      player.lost.push_back(name + " tasks are done, but none can be claimed");
+    for (const char* claim : {TASK, "TasksScreen/Milestones/Claim"})
       for (int i = 0; i < MOST && player.find(claim); i++) {
         if (!player.press(claim)) break;
         player.run.wait(1);

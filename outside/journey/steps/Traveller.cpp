@@ -19,8 +19,8 @@ using namespace engine;
 static const Answer QUESTION{"GenericDialog", "Window/Main"}, QUESTION_OF_TWO{"GenericDialog", "Window/Confirm"},
     GIFTS{"ClaimRewardsDialog", "Window/Claim"}, HERO_FOUND{"HowToActivateHeroDialog", "Window/Close"},
     NEW_MODES{"ModeUnlockedDialog", "Window/Close"}, NEW_RANK{"NewRankReachedDialog", "Page/Continue"},
-    NEW_HERO{"HeroActivationDialog", "Tap"}, BETTER_GEAR{"GearMergeDialog", "Tap"},
-    FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"}, MAINTENANCE{"UpdateDialog", "Window/Button"};
+    NEW_HERO{"HeroActivationDialog", "Tap"}, FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"},
+    MAINTENANCE{"UpdateDialog", "Window/Button"};
 
 Traveller::Traveller(const Wishes& wishes, Engine& engine, ServerClock server)
     : wishes(wishes), engine(engine), server(std::move(server)), run(engine) {
