@@ -226,8 +226,8 @@ void Month::takeAll(json& done) {
     int& times = m_Waiting[habit->name];
     times = left > 0 ? times + 1 : 0;
     if (times == 1)
-      complaints.push_back("day " + std::to_string(days.size() + 1) + ": " + habit->name + " can't be taken, and " +
-                           std::to_string(left) + " wait");
+      complaints.push_back("day " + std::to_string(days.size() + 1) + ": he has taken all that is his, but for " +
+                           habit->name + " (" + std::to_string(left) + ")");
   }
 }
 
