@@ -181,30 +181,30 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
 }
 
-TEST_CASE("a small world that isn't seen keeps only its last picture, and is drawn again as before") {
+TEST_CASE("of small worlds that nobody sees, only the latest stay ready; all are drawn again as before") {
   Engine engine;
   Window window(engine, {.width = 200, .height = 200, .isHidden = true});
   Object& canvas = Object::create("Canvas");
   canvas.add<Canvas>();
-  Object& sheet = Object::create("Sheet", &canvas);
-  sheet.add<WorldImage>().setWorld("MotionStage");
-  sheet.rect()->setSize({1080, 1080});
-  const auto seen = [&engine] {
+  std::vector<Object*> sheets;
+  for (int i = 0; i < 4; i++) {
+    sheets.push_back(&Object::create("Sheet", &canvas));
+    sheets[i]->add<WorldImage>().setWorld("MotionStage");
+    sheets[i]->rect()->setSize({1080, 1080});
+    sheets[i]->setActive(false);
+  }
+  const auto look = [&](Object& sheet) {
+    sheet.setActive(true);
     ScriptedRun(engine).picture(temporary());
+    sheet.setActive(false);
     return Picture(temporary()).pixels;
   };
-  const auto targets = [] {
-    int count = 0;
-    for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
-    return count;
-  };
-  const auto before = seen();
-  CHECK(targets() > 0);
-  sheet.setActive(false);
-  CHECK(seen() != before);
-  CHECK(targets() == 0);
-  sheet.setActive(true);
-  CHECK(seen() == before);
+  std::vector<std::vector<uint8_t>> first;
+  for (Object* sheet : sheets) first.push_back(look(*sheet));
+  int targets = 0;
+  for (GLuint name = 1; name < 100; name++) targets += glIsRenderbuffer(name);
+  CHECK(targets == 2 * 2);  // colours and depths of two
+  for (size_t i = 0; i < sheets.size(); i++) CHECK(look(*sheets[i]) == first[i]);
 }
 
 namespace {

@@ -1,5 +1,7 @@
 #include "engine/world/WorldImage.h"
 
+#include <deque>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
@@ -9,8 +11,24 @@ namespace engine {
 
 COMPONENT(WorldImage)
 
+// Closed windows stay for the next time, and what their worlds are drawn with takes 32 bytes for each pixel. Only the
+// latest keep it, as it takes a moment to make: somebody may go to and fro. The others keep their last picture.
+static std::deque<std::weak_ptr<Texture>> s_Resting;
+static void wake(const std::shared_ptr<Texture>& target) {
+  std::erase_if(s_Resting, [&](auto& resting) { return resting.lock() == target; });
+}
+static void rest(const std::shared_ptr<Texture>& target) {
+  constexpr size_t READY = 2;
+  wake(target);
+  s_Resting.push_back(target);
+  if (s_Resting.size() <= READY) return;
+  if (auto oldest = std::dynamic_pointer_cast<RenderTexture>(s_Resting.front().lock())) oldest->finish();
+  s_Resting.pop_front();
+}
+
 void WorldImage::onEnabled() {
   Image::onEnabled();
+  wake(texture());
   open();
 }
 
@@ -34,12 +52,10 @@ void WorldImage::setWorld(std::string_view name) {
   if (isActive()) open();
 }
 
-// Closed windows stay for the next time. All but the last picture would take 32 bytes for each of its pixels; when the
-// camera draws again, it gets that anew.
 void WorldImage::onDisabled() {
   Image::onDisabled();
   if (m_Created) m_Created->setActive(false);
-  if (auto* target = dynamic_cast<RenderTexture*>(texture().get())) target->finish();
+  rest(texture());
 }
 
 void WorldImage::onDestroyed() {
