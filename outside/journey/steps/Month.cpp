@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 
+#include <limits>
+
 #include "engine/core/Content.h"
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
@@ -199,18 +201,21 @@ bool Month::live() {
 }
 
 // What grows while he sees his first windows and modes stays in use; and what a day leaves is given back on some other.
-// A program that was ended in between begins with nothing.
+// So only that is growth which goes on from each week to the last one. A program that was ended in between begins with
+// nothing.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
   constexpr double MOST = 1;  // MB a day
-  if (m_Player.wishes.kills > 0 || days.size() != size_t(m_Player.wishes.days) || days.size() < 3 * WEEK) return;
+  if (m_Player.wishes.kills > 0 || days.size() != size_t(m_Player.wishes.days) || days.size() < 4 * WEEK) return;
   const auto leastFrom = [this](size_t first) {
     double least = days[first]["MB"];
     for (size_t i = first; i < first + WEEK; i++) least = std::min<double>(least, days[i]["MB"]);
     return least;
   };
   const size_t last = days.size() - WEEK;
-  const double growth = (leastFrom(last) - leastFrom(WEEK)) / double(last - WEEK);
+  double growth = std::numeric_limits<double>::max();
+  for (size_t first = WEEK; first + WEEK <= last; first += WEEK)
+    growth = std::min(growth, (leastFrom(last) - leastFrom(first)) / double(last - first));
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
 }
 
