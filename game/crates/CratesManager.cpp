@@ -148,8 +148,9 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   UnlockableCrateDataRaw& after = m_RawData.slots.at(size_t(slot));
   if (request->isSuccess()) after = request->serverResult->crateSlot.as<UnlockableCrateDataRaw>();
   else {
-    after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;
+    if (after.waitingToServer) after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;  // else newer data have come
     after.waitingToServer = false;
+    m_PlayerManager->PlanDataRefresh();  // the server knows of another crate, for example
   }
   if (request->isSuccess()) {
     rememberFirst();

@@ -167,7 +167,7 @@ static void startUnlocking(Call& call) {
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
   if (start > call.now + CLOCKS_DIFFER && (call.form("vipqueue") != "True" || !hasVip(call)))
-    throw Refusal{NOT_VALID, "another crate is being unlocked"};
+    throw Refusal{TOO_LATE, "another crate is being unlocked"};  // which he may not know: a clock was wrong
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;
 }

@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(Living, "a battle that is told of on the next day counts for t
 }
 
 TEST_CASE_FIXTURE(Living, "a crate begins to unlock as soon as the last one is ready on the phone") {
-  for (const auto& [seconds, answer] : {std::pair<int64_t, int>(1, 1), {60, NOT_VALID}}) {
+  for (const auto& [seconds, answer] : {std::pair<int64_t, int>(1, 1), {60, TOO_LATE}}) {
     CAPTURE(seconds);
     json player = recordOf(server.database(), playerId, server.now());
     player["crates"]["slots"][0] = {{"c", "crate-wood"}, {"t", 0}, {"o", server.now() + seconds}};

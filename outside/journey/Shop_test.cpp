@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/gui/GenericDialog.h"
+#include "game/crates/CratesManager.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/control/SimEventHandler.h"
@@ -146,14 +147,20 @@ TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its ans
 }
 
 TEST_CASE_FIXTURE(Shopping, "who wants what isn't sold any more soon sees what is") {
+  give(RewardType::CrateToken, 10, "");
+  refresh();
   int downloads = 0;
   bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(&*player, [&](auto&) { downloads++; });
   publish(Events::GameFlowEnterMenu{});
   own->setFaults([](const std::string& id) {
-    return id == "purchaseCrate" ? Fault{Fault::ResultCode, 4207} : Fault{};
+    return id == "purchaseCrate" || id == "startUnlockingCrate" ? Fault{Fault::ResultCode, 4207} : Fault{};
   });
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
-  CHECK(waitFor([&] { return downloads > 0; }));
+  CHECK(waitFor([&] { return downloads == 2; }));  // begun, and ended
+  auto& crates = service<Meta::CratesManager>();
+  REQUIRE(crates.GetSlot(0).haveCrate());
+  await(crates.StartUnlockingCrate(0, false));
+  CHECK(waitFor([&] { return downloads == 4; }));
   CHECK(told == 0);
 }
 
