@@ -50,21 +50,29 @@ static bool needsPass(const json& player, const json& group, int64_t index) {
 }
 
 // The pass's experience counts at once, the rest comes by letter.
-void oweAssignments(json& player, json& group) {
-  const auto give = [&player](const json& rewards) {
-    for (const json& reward : rewards)
-      if (reward["type"] == RewardType::SeasonPassExperience) raisePass(player, reward["amount"]);
-      else owe(player, reward);
-  };
-  json& goal = group["goal"];
-  for (size_t i = 0; i < group["a"].size(); i++) {
-    const json& one = group["a"][i];
-    if (!one.is_object() || numberAt(one, "p") < numberAt(one, "t") || needsPass(player, group, int64_t(i))) continue;
-    give(one["r"]);
-    add(goal["p"], 1);
+static void give(json& player, const json& rewards) {
+  for (const json& reward : rewards)
+    if (reward["type"] == RewardType::SeasonPassExperience) raisePass(player, reward["amount"]);
+    else owe(player, reward);
+}
+static void claimDone(json& player, json& group, int64_t first) {
+  for (int64_t i = first; i < int64_t(group["a"].size()); i++) {
+    json& one = group["a"][size_t(i)];
+    if (!one.is_object() || numberAt(one, "p") < numberAt(one, "t") || needsPass(player, group, i)) continue;
+    give(player, std::exchange(one, nullptr)["r"]);
+    add(group["goal"]["p"], 1);
   }
+}
+void oweAssignments(json& player, json& group) {
+  claimDone(player, group, 0);
+  json& goal = group["goal"];
   for (const json& milestone : goal["m"])
-    if (numberAt(goal, "p") >= numberAt(milestone, "t") && milestone["c"] != true) give(milestone["r"]);
+    if (numberAt(goal, "p") >= numberAt(milestone, "t") && milestone["c"] != true) give(player, milestone["r"]);
+}
+void claimAssignmentsOfPass(json& player) {
+  for (const auto& [code, name] : GROUPS)
+    if (json& group = player["assignments"][name]; group.is_object())
+      claimDone(player, group, numberAt(group, "lIndex"));
 }
 
 static json& openAssignment(json& group, int64_t index) {

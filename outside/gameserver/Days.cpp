@@ -245,6 +245,11 @@ static void putAway(json& player, const char* what, const std::vector<const char
   kept.push_back(std::move(state));
   if (kept.size() > MOST) kept.erase(0);
 }
+json* keptOf(json& player, const char* what, int64_t number) {
+  for (json& state : player["server"]["kept"][what])
+    if (state["number"] == number) return &state;
+  return nullptr;
+}
 static bool comesBack(json& player, const char* what, const std::vector<const char*>& parts) {
   json &kept = player["server"]["kept"][what], &number = player["server"]["turns"][what];
   const auto own = std::ranges::find_if(kept, [&](const json& state) { return state["number"] == number; });
@@ -272,13 +277,18 @@ static void renewSeason(json& player, int64_t now) {
   const bool isFirst = !turns.contains("season");
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
-  if (!isFirst && former < season) oweSeason(player, former * SEASON);
+  if (!isFirst && former < season) {
+    claimAssignmentsOfPass(player);  // where he is, their day may end later
+    oweSeason(player, former * SEASON);
+  }
   const json own = player["trophies"];
   const bool isAnew = beginsAnew(player, "season", season, {"/seasonPass", "/masteryPathData", "/trophies"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
   if (hasWonSince) player["trophies"] = own;  // a clock that ran ahead had shown him this season already
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
-  if (isAnew) startSeason(player);
+  if (!isAnew) return;
+  startSeason(player);
+  if (json* last = keptOf(player, "season", former)) (*last)["/trophies"]["rankReward"] = json::array();  // it is here
 }
 
 // Who doesn't have the hero of the week gets a calendar with him, once events are open to him.

@@ -21,6 +21,7 @@ struct EventTurn {
 EventTurn eventTurn(const char* event, int64_t now);            // that runs, or is the next
 void oweSeason(json& player, int64_t start);                    // what he has reached in it of the pass and of mastery
 void oweTiers(json& player, const char* event, int64_t start);  // what he has reached since then
+json* keptOf(json& player, const char* what, int64_t number);  // of a season or an event; none: it isn't known any more
 json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}
 bool hasEvents(const json& player);           // he has come so far that events are open to him
 void countBattleForEvents(Call& call);        // once its rewards are in the reply
@@ -40,6 +41,7 @@ constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rew
 void renewEvent(json& player, const char* event, int64_t now);  // only of this event
 void renewAssignments(json& player, int64_t now);
 void oweAssignments(json& player, json& group);  // what is done in it, but not claimed
+void claimAssignmentsOfPass(json& player);       // those that are done, as long as he has it
 json& assignmentGroup(Call& call);               // the one that the form names
 // For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");

@@ -98,3 +98,33 @@ TEST_CASE_FIXTURE(Player, "a letter brings something else in place of a hero tha
   const json granted = ask("claimmessage", {{"messageId", letters().at(0)["messageId"]}})["rewards"];
   CHECK(summary(granted) == json{{"Gold", 1500}});
 }
+
+TEST_CASE("tasks that the pass's owner has done count for it, where their day ends after the season") {
+  for (const int pass : {0, 1}) {
+    CAPTURE(pass);
+    json player = newPlayer("somebody", 0);
+    player["time"]["utcOffset"] = -5 * HOUR;
+    renew(player, SEASON - 1);
+    player["seasonPass"]["lp"] = pass;
+    json& tasks = player["assignments"]["daily"];
+    for (json& task : tasks["a"])
+      task.update({{"p", task["t"]}, {"r", {gold(7), reward(RewardType::SeasonPassExperience, 1)}}});
+    renew(player, SEASON + HOUR);
+    CHECK(tasks["a"][0].is_object());  // he can still claim it
+    CHECK(tasks["a"][3].is_null() == (pass == 1));
+    CHECK(tasks["goal"]["p"] == pass);
+    CHECK(summary(player["server"]["owed"]).value("Gold", 0) == 7 * pass);
+    CHECK(player["server"]["kept"]["season"][0]["/seasonPass"]["xp"] == pass);
+    CHECK(player["seasonPass"]["xp"] == 0);
+  }
+}
+
+TEST_CASE_FIXTURE(Player, "letters outlast a clock that runs ahead") {
+  change([](json& player) { owe(player, gold(5)); });
+  const json before = letters();
+  REQUIRE(before.size() == 1);
+  server.ahead += 60 * DAY;
+  CHECK(letters().empty());
+  server.ahead -= 60 * DAY;
+  CHECK(letters() == before);
+}

@@ -67,12 +67,13 @@ static int64_t pointsFor(const Event& event, const BattleDeeds& deeds, int64_t n
   return points;
 }
 
+static int64_t toldAt(Call& call, const Event& event) {
+  const json &time = call.player["time"], &refreshed = call.player["server"]["refreshed"];
+  return std::max({numberAt(time, "install"), numberAt(time, "timestamp"), numberAt(refreshed, event.name)});
+}
 // His windows show the event of which he was told last: nobody gets something else than he saw there.
 static void requireShown(Call& call, const Event& event) {
-  const json &time = call.player["time"], &refreshed = call.player["server"]["refreshed"];
-  const int64_t told =
-      std::max({numberAt(time, "install"), numberAt(time, "timestamp"), numberAt(refreshed, event.name)});
-  if (eventTurn(event.name, told).number != eventTurn(event.name, call.now).number)
+  if (eventTurn(event.name, toldAt(call, event)).number != eventTurn(event.name, call.now).number)
     throw Refusal{TOO_LATE, "the event is another one by now"};
 }
 
@@ -148,21 +149,21 @@ static int64_t reachedTiers(const json& tiers, int64_t points) {
   return reached;
 }
 
-void oweTiers(json& player, const char* name, int64_t start) {
-  for (const Event& event : {TUG_OF_WAR, HERO_OF_THE_WEEK}) {
-    if (event.name != std::string_view(name)) continue;
-    json& state = player["eventsData"][event.state];
-    const json tiers = eventRules(name, start)["t"];
-    for (int64_t i = 0; i < reachedTiers(tiers, numberAt(state, event.points)); i++) {
-      const json& tier = tiers[size_t(i)];
-      const std::pair<const char*, const char*> tracks[] = {{event.claimed, "r"}, {"pcl", "l"}};
-      for (const auto& [claimed, reward] : tracks) {
-        if (has(state[claimed], i) || (reward == std::string_view("l") && state["pass"] != true)) continue;
-        state[claimed].push_back(i);
-        owe(player, tier[reward]);
-      }
+static void oweTiers(json& player, const Event& event, json& state, int64_t start) {
+  const json tiers = eventRules(event.name, start)["t"];
+  for (int64_t i = 0; i < reachedTiers(tiers, numberAt(state, event.points)); i++) {
+    const json& tier = tiers[size_t(i)];
+    const std::pair<const char*, const char*> tracks[] = {{event.claimed, "r"}, {"pcl", "l"}};
+    for (const auto& [claimed, reward] : tracks) {
+      if (has(state[claimed], i) || (reward == std::string_view("l") && state["pass"] != true)) continue;
+      state[claimed].push_back(i);
+      owe(player, tier[reward]);
     }
   }
+}
+void oweTiers(json& player, const char* name, int64_t start) {
+  for (const Event& event : {TUG_OF_WAR, HERO_OF_THE_WEEK})
+    if (event.name == std::string_view(name)) oweTiers(player, event, player["eventsData"][event.state], start);
 }
 
 static Handler claimTier(const Event& event) {
@@ -188,6 +189,13 @@ static Handler purchaseEventPass(const Event& event) {
     payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
     call.reply["rewards"] = json::array();
+    // If he saw the last event's pass as he paid, what that would have brought him comes by letter.
+    const EventTurn shown = eventTurn(event.name, shownAt(call, toldAt(call, event)));
+    if (json* const former = keptOf(call.player, event.name, shown.number)) {
+      json& state = (*former)[std::string("/eventsData/") + event.state];
+      state["pass"] = true;
+      oweTiers(call.player, event, state, shown.start);
+    }
   };
 }
 

@@ -216,12 +216,17 @@ int64_t commandedAt(const Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
   return numberAt(call.player.at("server"), "heard") - CLOCKS_DIFFER;
 }
+constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take
 int64_t begunAt(const Call& call) {
-  constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take
   const json cost = json::parse(call.form("cost"), nullptr, false);
   if (numberAt(cost, "c") != int(Currency::RealMoney)) return call.now;
   const json payment = StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now);
   return payment.empty() ? call.now : numberAt(payment, "bought") - STORE_IS_SLOW;
+}
+
+int64_t shownAt(const Call& call, int64_t told) {
+  const int64_t begun = begunAt(call);
+  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // else he was told after he had paid
 }
 
 // The store says what was paid for.

@@ -65,9 +65,10 @@ void levelClan(json& clan);                                       // by its expe
 void pay(Call& call, const std::string& currency, int64_t amount);
 int64_t commandedAt(const Call& call);  // at the earliest: a command may have waited for the next start of the game
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
-void payCost(Call& call);               // the form's "cost": a number of gold, or {"c":0,"a":10}
-void payPrice(Call& call, const json& price);                   // the same, if it is this price
-void countAd(Call& call);                                       // that he watched one, for something
+int64_t shownAt(const Call& call, int64_t told);  // of when his window was as he paid; told: when he last heard of news
+void payCost(Call& call);                         // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payPrice(Call& call, const json& price);     // the same, if it is this price
+void countAd(Call& call);                         // that he watched one, for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
 void owe(json& player, const json& reward);  // what he had reached, but not claimed, when its time was over

@@ -22,8 +22,7 @@ static void claimSeasonPass(Call& call) {
   grantUnlessOwned(call, node[TRACKS[track].reward]);
 }
 
-void oweSeason(json& player, int64_t start) {
-  json& pass = player["seasonPass"];
+static void owePass(json& player, json& pass) {
   for (size_t track = 0; track < std::size(TRACKS) && int64_t(track) <= numberAt(pass, "lp"); track++)
     for (int64_t tier = 1; tier <= numberAt(pass, "tier"); tier++) {
       json& claimed = pass[TRACKS[track].claimed];
@@ -31,6 +30,9 @@ void oweSeason(json& player, int64_t start) {
       claimed.push_back(tier);
       owe(player, tierOf(tier)[TRACKS[track].reward]);
     }
+}
+void oweSeason(json& player, int64_t start) {
+  owePass(player, player["seasonPass"]);
   oweMastery(player, start);
   const json ofRank = takeRankReward(player);
   for (const json& reward : ofRank) owe(player, reward);
@@ -64,6 +66,17 @@ static bool isForFormerPass(Call& call, const std::string& product) {
   return std::exchange(call.player["server"]["formerPass"], 0) == 1;
 }
 
+// What the last season's pass would have brought him, if that was the one that he saw as he paid.
+static void oweShownPass(Call& call, int64_t paid, int64_t tiers) {
+  const int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp"));
+  json* const season = keptOf(call.player, "season", shown / SEASON);
+  if (!season) return;
+  json& pass = (*season)["/seasonPass"];
+  pass["lp"] = std::max(numberAt(pass, "lp"), paid);
+  add(pass["tier"], tiers);
+  owePass(call.player, pass);
+}
+
 static void purchasePass(Call& call) {
   json& pass = presentPass(call);
   const json& products = liveContent("Season")["passIaps"];
@@ -77,7 +90,9 @@ static void purchasePass(Call& call) {
                                                : "baseIapId"]}});
   pass["lp"] = withBundle ? 2 : 1;
   call.reply["rewards"] = json::array();
-  int64_t tier = numberAt(pass, "tier"), end = tier + products["bundledTiers"].get<int64_t>(), xp = 0;
+  const int64_t bundledTiers = products["bundledTiers"];
+  oweShownPass(call, pass["lp"], withBundle ? bundledTiers : 0);
+  int64_t tier = numberAt(pass, "tier"), end = tier + bundledTiers, xp = 0;
   while (tier < end) xp += passCost(tier++);
   if (withBundle) grant(call, reward(RewardType::SeasonPassExperience, xp));
 }

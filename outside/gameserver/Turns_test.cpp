@@ -178,6 +178,54 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
   CHECK(player["seasonPass"]["lp"] == 0);
 }
 
+namespace {
+struct PassOnSale {
+  const char *event, *request, *product;  // event: none, it is the season's
+  bool withTiers = false;
+};
+}  // namespace
+
+// Comes by letter after the end to who has paid `paid` seconds after it, if his next request, which tells of it, comes
+// at `told`.
+static json lettersOf(const PassOnSale& pass, int64_t paid, int64_t told, bool hasSeenNext = false) {
+  Living player;
+  player.give(RewardType::ModeSlot, 1, "GroupEvents");
+  int64_t end = (player.server.now() / SEASON + 1) * SEASON;
+  if (pass.event) end = eventTurn(pass.event, eventTurn(pass.event, player.server.now()).end + 3 * DAY).end;
+  player.waitUntil(end - HOUR);
+  player.record();
+  json reached = recordOf(player.server.database(), player.playerId, player.server.now());
+  reached["seasonPass"]["tier"] = 10;
+  reached["eventsData"]["tow"]["p"] = reached["eventsData"]["hotw"]["pt"] = 500;
+  keepRecord(player.server.database(), player.playerId, reached);
+  player.waitUntil(end + paid);
+  if (hasSeenNext) player.record();
+  const Form payment = player.payment(pass.product, {{"bundle", pass.withTiers ? "True" : "False"}});
+  player.waitUntil(end + told);
+  CHECK(player.code(pass.request, payment) == 1);
+  player.waitUntil(end + DAY / 2);
+  player.record();
+  json sums = json::object();
+  const json letters = player.ask("getallmessages")["inbox"]["messages"];
+  for (const json& letter : letters)
+    if (letter["title"] == "ID_OwedLetter")
+      for (const json& reward : letter["rewards"])
+        add(sums[reward["type"].dump() + reward.value("param", "")], reward["amount"]);
+  return sums;
+}
+TEST_CASE("a pass brings what its window showed, if its season or event ends while it is paid for") {
+  for (const PassOnSale& pass : {PassOnSale{nullptr, "purchasePass", "pass.base"},
+                                 {nullptr, "purchasePass", "pass.full", true},
+                                 {"TugOfWar", "purchaseTowPass", "tow.pass"},
+                                 {"HeroOfTheWeek", "purchaseHotwPass", "hotw.pass"}}) {
+    CAPTURE(std::string(pass.product));
+    const json inTime = lettersOf(pass, -120, -60);
+    CHECK(lettersOf(pass, -120, HOUR) == inTime);
+    CHECK(lettersOf(pass, 120, 130) == inTime);  // the store's sheet was open before the end
+    CHECK(lettersOf(pass, 120, 130, true) != inTime);
+  }
+}
+
 // Has reached a lot in a season and its events, claims one of so many things and leaves the rest; one day the clock is
 // wrong. Answers what he has in the next season, but for what is drawn by lot.
 static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
@@ -280,4 +328,24 @@ TEST_CASE("whoever was away for months hears of the season that he played") {
   renew(player, 45 * SEASON);
   renew(player, 48 * SEASON);
   CHECK(player["trophies"]["lastvisnum"] == 45);
+}
+
+TEST_CASE("a season's reward comes once, though the clock is set back across the begin of another") {
+  for (const int away : {0, 1})                   // seasons
+    for (int claims = 0; claims < 8; claims++) {  // at which visits he claims
+      CAPTURE(away);
+      CAPTURE(claims);
+      json player = newPlayer("somebody", 0);
+      renew(player, 0);
+      player["trophies"]["trophies"]["Sarah"]["tr"] = 3000;
+      rankAnew(player);
+      const json expected = seasonRewards(player["trophies"]);
+      for (const int visit : {0, 1, 2}) {
+        renew(player, (visit == 1 ? away : away + 1) * SEASON + DAY);
+        const json claimed = claims >> visit & 1 ? takeRankReward(player) : json::array();
+        for (const json& reward : claimed) owe(player, reward);
+      }
+      renew(player, (away + 2) * SEASON);
+      CHECK(player["server"]["owed"] == expected);
+    }
 }

@@ -108,8 +108,10 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
     const Purchase purchase = goods == m_KnownIaps.end()
                                   ? nullptr
                                   : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
-    if (purchase) co_await deliver(purchase, order);
-    else if (m_Shop->wasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
+    if (purchase) {
+      const bool isGiven = co_await deliver(purchase, order);
+      if (isGiven) m_PlayerManager->PlanDataRefresh();  // maybe long ago, such as the pass of another season
+    } else if (m_Shop->wasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
     else engine::logError("#IAP# unknown pending transaction: " + order.product);
   }
 }

@@ -19,7 +19,7 @@ namespace QV::Meta {
 // until the game server has answered.
 class IAPWorker : public GameManager, public Server::IStore, public IStorePrices {
  public:
-  NEEDS(m_IAPModule, m_Shop, m_GameFlow, m_Sellers)
+  NEEDS(m_IAPModule, m_Shop, m_PlayerManager, m_GameFlow, m_Sellers)
   engine::Task<> InitAsync() override;
 
   engine::Task<bool> PurchaseItem(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
@@ -35,6 +35,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
 
   engine::Ref<IAPModule> m_IAPModule;
   engine::Ref<Server::IPayDesk> m_Shop;
+  engine::Ref<PlayerManager> m_PlayerManager;
   engine::OptionalRef<IGameFlow> m_GameFlow;
   std::vector<Server::IStoreSeller*> m_Sellers;
   std::map<std::string, Server::IStoreSeller::MakePurchase> m_KnownIaps;  // by product
