@@ -15,6 +15,7 @@
 #include "engine/interface/TextField.h"
 #include "engine/window/Program.h"
 #include "framework/download/AssetDownloadEvent.h"
+#include "framework/gui/ButtonCheck.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/Project.h"
@@ -104,6 +105,23 @@ engine::Task<> give(std::vector<std::string> gifts) {
 QV::Meta::PlayerLegend* hero() {
   return project().get<GUIModule>().menu()->container().get<QV::Meta::LegendsManager>().selected;
 }
+// A task of each kind is done, and something of the pass, the mastery and the trophy road waits for him.
+engine::Task<> earnRewards() {
+  using namespace QV::Server;
+  const engine::Container& services = project().get<GUIModule>().menu()->container();
+  auto& server = project().get<ServerModule>();
+  for (const auto* group : services.get<QV::Meta::AssignmentManager>().groups) {
+    const std::string DONE = "1";
+    co_await server.LoadRequest(std::make_shared<DebugSetAssignmentProgressServerAction>(
+        group->groupCode, DONE, group->assignments.at(1)->target));
+    co_await server.LoadRequest(std::make_shared<DebugSetAssignmentsMilestoneServerAction>(group->groupCode, 3));
+  }
+  co_await server.LoadRequest(std::make_shared<DebugSetSeasonPassTierAction>(5));
+  co_await server.LoadRequest(std::make_shared<DebugSetMasteryPathProgressServerAction>(2));
+  co_await server.LoadRequest(std::make_shared<DebugAddTrophiesAction>(200));
+  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
 
 // Won, as far as the server knows.
@@ -345,6 +363,25 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
 // Filled by others only.
 const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElementsOverlay"};
 
+// Windows and buttons that need not be the same the next time.
+const std::set<std::string> COMES_AND_GOES{
+    "PickHeroScreen",    // still flies in the first time
+    "NotEnoughDialog",   // leads to the shop where that isn't seen yet
+    "PiggyPopup",        // shows what was added since
+    "Content/BecomeVip"  // comes with a battle's tokens
+};
+
+// What does nothing here, where no battle, party or shop stands behind it.
+const std::set<std::string> NEEDS_OTHERS{"QV::Gui::CratePurchaseDialog.buyMany",
+                                         "QV::Gui::CratePurchaseDialog.buyOne",
+                                         "QV::Gui::DownloadDialog.agree",
+                                         "QV::Gui::DownloadDialog.refuse",
+                                         "QV::Gui::EndMenuScreen.OnContinueClick",
+                                         "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
+                                         "QV::Gui::PartyGui.leave",
+                                         "QV::Gui::ReadyOverlay.back",
+                                         "GuiGalleryDialog/Motions"};
+
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);
   event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->open(name) : event->second();
@@ -423,7 +460,8 @@ class Checker {
     return end();
   }
 
-  // Presses every button while the server refuses, is slow, or says nothing. Each time the window must live again.
+  // Presses every button while the server refuses, is slow, or says nothing. Each time the window must live again, and
+  // each button must do something at least once.
   int pressAll() {
     begin();
     project().get<ServerEnviroment>().timeOuts = {1};
@@ -433,9 +471,17 @@ class Checker {
         &project().get<GUIModule>(), [this](const QV::Server::RelogEvent& relog) { m_IsLoggingIn = relog.isStart; });
     const std::pair<const char*, Fault> faults[] = {
         {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
+    engine::Device::get().openBrowser = [this](const std::string&) { return ++m_Deeds; };
+    engine::Device::get().share = [this](const std::string&, const std::string&) { return ++m_Deeds; };
+    engine::Screen::get().showKeyboard = [this](bool) { m_Deeds++; };
     for (const std::string& name : windows())
       for (const auto& [how, fault] : faults) press(name, how, fault);
-    std::printf("%d presses, %d requests\n", m_Presses, int(m_Requests));
+    for (const auto& [deed, what] : m_Useless)
+      if (!m_Useful.contains(deed) && !NEEDS_OTHERS.contains(deed)) {
+        m_Mistakes++;
+        std::printf("%s (%s)\n", what.c_str(), deed.c_str());
+      }
+    std::printf("%d presses, %d calls to the server or the device\n", m_Presses, int(m_Deeds));
     return end();
   }
 
@@ -455,9 +501,12 @@ class Checker {
     m_Server =
         GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
     Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
-                   "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
+                   "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe",
+                   R"(WeaponAttachment,1,{"id": "Crown", "quality": 3})", "PlayerIco,12"}};
     auto opening = open("MainScreen", std::move(before), m_Server.get());
     while (!opening.isDone()) wait(0.1);
+    auto earning = earnRewards();
+    while (!earning.isDone()) wait(0.1);
     wait(0.5);
   }
   int end() {
@@ -509,24 +558,27 @@ class Checker {
 
   void openTwice(const std::string& name) {
     m_Filled.clear();
-    for (int i = 0; i < 2; i++) {
+    std::set<std::string> first, second;
+    for (auto* buttons : {&first, &second}) {
       openAlone(name);
-      for (GUIMenu* menu : {project().get<GUIModule>().menu(), project().get<GUIModule>().menu(true)})
-        for (auto& window : menu->windows())
-          if (window && window->isActive()) look(*window);
+      for (GUIWindow* window : activeWindows()) {
+        look(*window);
+        if (PARTS_OF_OTHERS.contains(window->object().name())) continue;
+        for (auto* button : window->object().all<engine::Button>(engine::Search::ActiveOnly))
+          buttons->insert(pathOf(*button));
+      }
     }
+    std::vector<std::string> changed;
+    std::ranges::set_symmetric_difference(first, second, std::back_inserter(changed));
+    for (const std::string& button : changed)
+      if (!COMES_AND_GOES.contains(button) && !COMES_AND_GOES.contains(name))
+        complain(button + " is there only the " + (first.contains(button) ? "first" : "second") + " time");
   }
 
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
     for (const std::string& text : smallTexts(window.object())) complain(text);
-    for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly)) {
-      const auto leadsHere = [button](const engine::Graphic* graphic) {
-        return graphic->isTarget() && graphic->object().above<engine::Button>() == button;
-      };
-      if (std::ranges::none_of(button->object().all<engine::Graphic>(engine::Search::ActiveOnly), leadsHere))
-        complain("no finger reaches " + pathOf(*button));
-    }
+    for (const std::string& text : deadButtons(window.object())) complain(text);
     for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
       if (!label->text().empty()) m_Filled.insert(label);
       else if (m_Filled.contains(label) && !label->object().above<engine::TextField>())
@@ -535,10 +587,16 @@ class Checker {
 
   // ---- What happens when a button is pressed
 
-  static GUIWindow* windowOf(const std::string& name) {
+  static std::vector<GUIWindow*> activeWindows() {
+    std::vector<GUIWindow*> active;
     for (GUIMenu* menu : {project().get<GUIModule>().menu(), project().get<GUIModule>().menu(true)})
       for (auto& window : menu->windows())
-        if (window && window->isActive() && window->object().name() == name) return window;
+        if (window && window->isActive()) active.push_back(window);
+    return active;
+  }
+  static GUIWindow* windowOf(const std::string& name) {
+    for (GUIWindow* window : activeWindows())
+      if (window->object().name() == name) return window;
     return nullptr;
   }
   static std::string pathOf(const engine::Button& button) {
@@ -551,7 +609,9 @@ class Checker {
       GUIWindow* window = openAlone(name);
       if (!window) return;
       engine::Ref<engine::Button> next;
-      for (auto* button : window->object().all<engine::Button>(engine::Search::ActiveOnly))
+      auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
+      if (fault.delay > 0) std::ranges::reverse(buttons);  // also the last of a list: the first may be chosen already
+      for (auto* button : buttons)
         if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
           next = button;
           break;
@@ -562,9 +622,10 @@ class Checker {
   }
 
   void pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
-    const std::string what = pathOf(button) + ", while the server " + how + ": ";
+    const std::string path = pathOf(button), deed = deedOf(button);
+    const std::string what = path + ", while the server " + how + ": ";
     m_Server->setFaults([this, fault](const std::string&) {
-      m_Requests++;
+      m_Deeds++;
       return fault;
     });
     m_IsFailing = true;
@@ -573,11 +634,15 @@ class Checker {
     engine::Ref<engine::Button> pressed = button;
     const std::string words = wordsAround(button);
     engine::Ref<GUIWindow> opened = window;
+    const std::set<std::string> former = whatIsSeen();
+    const int deeds = m_Deeds;
     button.click();
     wait(0.4);
+    const bool isSeen = former != whatIsSeen();
     answerDialog("Confirm");
     wait(0.4);
     answerDialog("Pay", "StoreDialog");
+    answerDialog("No", "DownloadDialog");
     waitForServer();
     m_Server->setFaults(nullptr);
     waitForSession();
@@ -586,6 +651,8 @@ class Checker {
     const GUIModule& gui = project().get<GUIModule>();
     waitForStore(gui);
     m_IsFailing = false;
+    if (isSeen || deeds != m_Deeds) m_Useful.insert(deed);
+    else m_Useless.emplace(deed, m_Name + ": nothing happens after a press on " + path);
     if (gui.menu()->isWaiting() || gui.menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
     const auto isIdle = [&gui] { return gui.isDialogInIdleState() && gui.isScreenStateMachineInIdleState(); };
     for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // one may just come or go
@@ -594,6 +661,28 @@ class Checker {
     if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
     else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable() && wordsAround(*pressed) == words)
       complain(what + "the button can't be pressed again");
+  }
+
+  // What a press does, as a template says it, or else where it stands. What is chosen already does nothing, but another
+  // one beside it does.
+  std::string deedOf(const engine::Button& button) const {
+    const auto wires = button.clicked.wires();
+    if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
+    return engine::className(typeid(*wires[0].target)) + "." + std::string(wires[0].operation->name);
+  }
+
+  // All that a press may change. Numbers don't count: times run down by themselves.
+  static std::set<std::string> whatIsSeen() {
+    std::set<std::string> seen;
+    for (GUIWindow* window : activeWindows())
+      for (auto* graphic : window->object().all<engine::Graphic>(engine::Search::ActiveOnly)) {
+        std::string words;
+        if (auto* label = dynamic_cast<engine::Label*>(graphic)) words = label->text();
+        if (auto* image = dynamic_cast<engine::Image*>(graphic)) words = image->sprite();
+        std::erase_if(words, [](char c) { return c >= '0' && c <= '9'; });
+        seen.insert(std::to_string(graphic->id()) + " " + words);
+      }
+    return seen;
   }
 
   // The row of a list may stand for something else after a download.
@@ -650,10 +739,12 @@ class Checker {
   std::set<std::string> m_Seen;
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
+  std::set<std::string> m_Useful;                // what presses did
+  std::map<std::string, std::string> m_Useless;  // what did nothing at least once, and where
   bool m_IsFailing = false, m_WasRefused = false;
   bool m_IsLoggingIn = false;
   int m_Mistakes = 0, m_Presses = 0;
-  std::atomic<int> m_Requests = 0;  // counted on the server's thread
+  std::atomic<int> m_Deeds = 0;  // calls to the server, counted on its thread, and to the device
 };
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
 #include "framework/gui/AnimationComponent.h"
+#include "framework/gui/ButtonCheck.h"
 #include "framework/gui/TestPage.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Touch.h"
@@ -42,6 +43,30 @@ TEST_CASE_FIXTURE(TestPage, "texts that nobody can read are named") {
   for (const auto& [tree, expected] : cases) {
     Object& page = build(std::string("Page Canvas\n  Box fill\n    ") + tree + "\n");
     const auto found = Corvane::Core::unreadableTexts(page);
+    CHECK((found.empty() ? "" : found[0]) == expected);
+    CHECK(found.size() < 2);
+    page.destroy();
+  }
+}
+
+TEST_CASE_FIXTURE(TestPage, "buttons that do nothing, that no finger reaches and lists without room are named") {
+  const std::pair<const char*, std::string> cases[] = {
+      {"Buy 300x90 Image + Button", ""},
+      {"Deaf 300x90 Image + Button", "nobody listens to Box/Deaf"},
+      {"Buy 300x90 Image isTarget=no + Button", "no finger reaches Box/Buy"},
+      {"Buy 300x90 Image + Button\n      Sign 300x90 Image", ""},
+      {"Buy 300x90 Image + Button\n    Glass 300x90 Image color=#0000", "Box/Glass takes the touches of Box/Buy"},
+      {"Buy 300x90 Image + Button\n    Word Label 300x90 text=Buy", "Box/Word takes the touches of Box/Buy"},
+      {"Buy 300x90 Image + Button\n    Plate 300x90 Image", ""},
+      {"Buy 300x90 Image + Button\n    Skip fill Image color=#0000", ""},
+      {"View ScrollView content=Rows 300x0 Mask\n      Rows 300x90", "Box/View has no room"},
+      {"View ScrollView content=Buy 300x90 Mask\n      Buy center=0,500 300x90 Image + Button", ""},
+  };
+  for (const auto& [tree, expected] : cases) {
+    CAPTURE(tree);
+    Object& page = build(std::string("Page Canvas\n  Box fill\n    ") + tree + "\n");
+    if (Object* buy = page.find("Buy")) buy->get<Button>()->clicked.add([] {});
+    const auto found = Corvane::Core::deadButtons(page);
     CHECK((found.empty() ? "" : found[0]) == expected);
     CHECK(found.size() < 2);
     page.destroy();

@@ -27,21 +27,6 @@ Area inPixels(const Object& object, const Area& own) {
   return {{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}};
 }
 
-// What masks leave of it; nothing, if it has faded.
-Area seenOf(const Graphic& graphic, const Area& own, float least) {
-  Area area = inPixels(graphic.object(), own);
-  float alpha = graphic.alpha();
-  for (const Object* above = &graphic.object(); above; above = above->parent()) {
-    for (auto& part : above->components())
-      if (auto* veil = dynamic_cast<const Veil*>(part.get())) alpha *= veil->opacity();
-    if (auto* mask = above->get<Mask>(); mask && mask->enabled()) {
-      const Mask::Inset inset = mask->inset();
-      area = area & inPixels(*above, {above->rect()->min() + Vector2{inset.left, inset.bottom},
-                                      above->rect()->max() - Vector2{inset.right, inset.top}});
-    }
-  }
-  return alpha < least ? Area{} : area;
-}
 constexpr float SLIP = 4;  // units that nobody notices
 
 // The first word that is longer than a line, even in the size that the text has shrunk to.
@@ -80,13 +65,28 @@ void check(const SeenText& text, const std::vector<SeenText>& others, std::vecto
 }
 }  // namespace
 
+Area seenArea(const Graphic& graphic, const Area& own, float least) {
+  Area area = inPixels(graphic.object(), own);
+  float alpha = graphic.alpha();
+  for (const Object* above = &graphic.object(); above; above = above->parent()) {
+    for (auto& part : above->components())
+      if (auto* veil = dynamic_cast<const Veil*>(part.get())) alpha *= veil->opacity();
+    if (auto* mask = above->get<Mask>(); mask && mask->enabled()) {
+      const Mask::Inset inset = mask->inset();
+      area = area & inPixels(*above, {above->rect()->min() + Vector2{inset.left, inset.bottom},
+                                      above->rect()->max() - Vector2{inset.right, inset.top}});
+    }
+  }
+  return alpha < least ? Area{} : area;
+}
+
 std::vector<std::string> unreadableTexts(const Object& window) {
   std::vector<std::string> found;
   std::vector<SeenText> texts;                                     // that nothing covers yet
   for (auto* graphic : window.all<Graphic>(Search::ActiveOnly)) {  // in the order in which they are drawn
     const auto* label = dynamic_cast<const Label*>(graphic);
     if (!label) {
-      const Area cover = dynamic_cast<const Image*>(graphic) ? seenOf(*graphic, graphic->area(), 0.9f) : Area{};
+      const Area cover = dynamic_cast<const Image*>(graphic) ? seenArea(*graphic, graphic->area(), 0.9f) : Area{};
       std::erase_if(texts, [&](const SeenText& text) {
         const Vector2 hidden = (text.area & cover).size(), whole = text.area.size();
         const bool isCut = hidden.x > SLIP * text.label->object().scale().x && hidden.y > whole.y / 2;
@@ -96,7 +96,7 @@ std::vector<std::string> unreadableTexts(const Object& window) {
         return isCut;
       });
     } else if (!label->text().empty()) {
-      const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
+      const SeenText text{label, seenArea(*label, label->textArea(), 0.1f)};
       if (text.area.isEmpty()) continue;
       check(text, texts, found);
       texts.push_back(text);
@@ -109,7 +109,7 @@ std::vector<std::string> smallTexts(const Object& window) {
   constexpr float SMALLEST = 26;  // units of the canvas
   std::vector<std::string> found;
   for (auto* label : window.all<Label>(Search::ActiveOnly)) {
-    const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
+    const SeenText text{label, seenArea(*label, label->textArea(), 0.1f)};
     const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
     const bool isGrowing = size < 1;  // it comes in, and will be larger
     if (!label->text().empty() && !text.area.isEmpty() && !isGrowing && size < SMALLEST - 0.5f)
