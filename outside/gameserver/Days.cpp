@@ -282,13 +282,15 @@ static void renewSeason(json& player, int64_t now) {
     oweSeason(player, former * SEASON);
   }
   const json own = player["trophies"];
-  const bool isAnew = beginsAnew(player, "season", season, {"/seasonPass", "/masteryPathData", "/trophies"}),
+  const bool isAnew = beginsAnew(player, "season", season,
+                                 {"/seasonPass", "/masteryPathData", "/trophies", "/server/rewardOf"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
   if (hasWonSince) player["trophies"] = own;  // a clock that ran ahead had shown him this season already
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
-  if (!isAnew) return;
-  startSeason(player);
-  if (json* last = keptOf(player, "season", former)) (*last)["/trophies"]["rankReward"] = json::array();  // it is here
+  if (isAnew) startSeason(player);
+  // It may have come with the season that is put away.
+  const json &rewardOf = player["server"]["rewardOf"], &rewarded = player["server"]["rewarded"];
+  if (!rewardOf.is_null() && has(rewarded, rewardOf)) player["trophies"]["rankReward"] = json::array();
 }
 
 // Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
