@@ -6,6 +6,7 @@
 #include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/XpPoolManager.h"
+#include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ShopRequests.h"
 #include "game/shop/PassSeller.h"
 #include "game/shop/ShopManager.h"
@@ -245,6 +246,21 @@ TEST_CASE_FIXTURE(Payer, "who pays for tiers of the pass while its season ends h
   CHECK(pass.currentTier() == pass.tiersInLegendaryPassBundle());
   CHECK(hasAll());
   CHECK(payments() == 2);
+}
+
+// It may be the pass of a season that has ended since.
+TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the server has it") {
+  for (const bool isPaid : {false, true}) {
+    CAPTURE(isPaid);
+    if (isPaid)
+      lose(
+          "purchasePass", [&] { (void)service<Meta::PassSeller>().TryBuyLegendaryPass(false); }, Fault::CutAfter);
+    startAnew();
+    int downloads = 0;
+    bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(&*player, [&](auto& event) { downloads += event.started; });
+    await(player->RefreshPlayerDataIfNeeded());
+    CHECK(downloads == isPaid);
+  }
 }
 
 TEST_CASE_FIXTURE(Payer, "a tier that Gold buys while the season ends is there in the next one") {
