@@ -366,9 +366,9 @@ const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElem
 // Windows and buttons that need not be the same the next time.
 const std::set<std::string> COMES_AND_GOES{
     "PickHeroScreen",    // still flies in the first time
-    "NotEnoughDialog",   // leads to the shop where that isn't seen yet
-    "PiggyPopup",        // shows what was added since
-    "Content/BecomeVip"  // comes with a battle's tokens
+    "NotEnoughDialog",   // leads to the shop once that is open
+    "PiggyPopup",        // goes by itself
+    "Content/BecomeVip"  // isn't offered each time
 };
 
 // What does nothing here, where no battle, party or shop stands behind it.
@@ -378,6 +378,7 @@ const std::set<std::string> NEEDS_OTHERS{"QV::Gui::CratePurchaseDialog.buyMany",
                                          "QV::Gui::DownloadDialog.refuse",
                                          "QV::Gui::EndMenuScreen.OnContinueClick",
                                          "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
+                                         "QV::Gui::MainScreenPlayButtonGui.press",
                                          "QV::Gui::PartyGui.leave",
                                          "QV::Gui::ReadyOverlay.back",
                                          "GuiGalleryDialog/Motions"};
