@@ -431,6 +431,8 @@ int main(int argc, char** argv) try {
   if (!wishes.pictures.empty()) std::filesystem::create_directories(wishes.pictures);
   Device::get().dataFolder = wishes.data;
   printLog(!wishes.isJson);
+  // With threads of its own, the software renderer keeps targets of some former pictures, and a month seems to grow.
+  if (wishes.days > 0) setenv("LP_NUM_THREADS", "0", 0);
 
   if (wishes.isKilled) return killAgainAndAgain(wishes);
   if (wishes.kills > 0 && wishes.days == 0) return killAtRandom(wishes);
