@@ -48,16 +48,17 @@ OPERATION(BoosterGui, press)
 // Narrows the deck to one rarity, and counts how many of it the hero has.
 class BoosterDeckBottomRarityGui : public GUIElement {
  public:
-  void show(const std::string& name, Color color, int owned, int all, bool isChosen) {
+  void show(const std::string& name, Color color, int owned, int all, bool isChosen, std::function<void()> pressed) {
+    m_Pressed = std::move(pressed);
     get<Image>()->setColor(isChosen ? color : *paletteColor("raised"));
     m_Name->setText(name);
     m_Count->setText(NumberFormatting::Format(owned) + "/" + NumberFormatting::Format(all));
   }
-  void press() { chosen(); }
-  std::function<void()> chosen;
+  void press() { m_Pressed(); }
   FIELDS(m_Name, m_Count)
 
  private:
+  std::function<void()> m_Pressed;
   Ref<Label> m_Name, m_Count;
 };
 COMPONENT(BoosterDeckBottomRarityGui)
@@ -113,16 +114,17 @@ class BoosterDeckScreen : public GUIScreen {
           all++;
           owned += card.isOwned();
         }
-      auto* button = object.get<BoosterDeckBottomRarityGui>();
-      button->show(
+      object.get<BoosterDeckBottomRarityGui>()->show(
           rarity == ALL ? translated("ID_All") : translated("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
-          rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all, rarity == m_Filter);
-      button->chosen = [this, rarity] {
-        m_Filter = rarity;
-        Initialize();
-        m_Cards->scrollTo(0);
-      };
+          rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all, rarity == m_Filter,
+          [this, rarity] { filterBy(rarity); });
     });
+  }
+
+  void filterBy(int rarity) {
+    m_Filter = rarity;
+    Initialize();
+    m_Cards->scrollTo(0);
   }
 
   // Owned and fitting ones first, then what he owns, then the rest; rare ones before common ones.

@@ -23,7 +23,8 @@ struct Customization {
 
 class CustomizationBoxGui : public GUIElement {
  public:
-  void show(const Customization& item, bool isFocused) {
+  void show(const Customization& item, bool isFocused, std::function<void()> pressed) {
+    m_Pressed = std::move(pressed);
     m_Reward->show(item.reward);
     m_Reward->get<Group>()->setAlpha(item.isUnlocked ? 1 : 0.65f);
     m_Name->setText(item.name);
@@ -31,11 +32,11 @@ class CustomizationBoxGui : public GUIElement {
     m_Lock->setActive(!item.isUnlocked);
     m_Chosen->setActive(isFocused);
   }
-  void press() { chosen(); }
-  std::function<void()> chosen;
+  void press() { m_Pressed(); }
   FIELDS(m_Reward, m_Name, m_Worn, m_Lock, m_Chosen)
 
  private:
+  std::function<void()> m_Pressed;
   Ref<RewardGui> m_Reward;
   Ref<Label> m_Name;
   Ref<Object> m_Worn, m_Lock, m_Chosen;
@@ -66,9 +67,7 @@ class CustomizeScreen : public GUIScreen {
       m_Categories[size_t(i)]->find("Chosen")->setActive(i == int(m_Category));
     }
     m_Boxes->show(int(m_Items.size()), [this](int i, Object& object) {
-      auto* box = object.get<CustomizationBoxGui>();
-      box->show(m_Items[size_t(i)], i == m_Focused);
-      box->chosen = [this, i] { focus(i); };
+      object.get<CustomizationBoxGui>()->show(m_Items[size_t(i)], i == m_Focused, [this, i] { focus(i); });
     });
     showFocused();
   }

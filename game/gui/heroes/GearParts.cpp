@@ -10,14 +10,16 @@ namespace QV::Gui {
 COMPONENT(WAItemRecordGui)
 OPERATION(WAItemRecordGui, press)
 
-void WAItemRecordGui::showPiece(const AttachmentRaw& piece) {
+void WAItemRecordGui::showPiece(const AttachmentRaw& piece, std::function<void()> pressed) {
   showPlace(m_Gear->GetAttachmentSlot(piece.id), piece.quality);
+  m_Pressed = std::move(pressed);
   m_Icon->setSprite(Meta::gearIcon(piece));
   m_Icon->setAlpha(1);
   m_Sign->setActive(true);
 }
 
 void WAItemRecordGui::showPlace(WeaponAttachmentSlot slot, int quality) {
+  m_Pressed = nullptr;
   const std::string& icon = DataPresets::preset<DataPresets::GearTypePreset>(slot).iconName;
   m_Icon->object().setActive(true);
   m_Icon->setSprite(icon);

@@ -20,7 +20,7 @@ struct GearMerged {  // the first of them became better
 class WAItemRecordGui : public GUIElement {
  public:
   NEEDS(m_Gear)
-  void showPiece(const AttachmentRaw& piece);
+  void showPiece(const AttachmentRaw& piece, std::function<void()> pressed = nullptr);
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
   void showNothing();
   void setLevel(const std::string& level, bool isLimited = false);
@@ -30,14 +30,14 @@ class WAItemRecordGui : public GUIElement {
   void setMark(Mark mark);
   void setFaded(bool isFaded);
   void press() {
-    if (chosen) chosen();
+    if (m_Pressed) m_Pressed();
   }
-  std::function<void()> chosen;
   FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Level, m_Wearers, m_News, m_Used, m_Locked)
 
  private:
   void setQuality(int quality);
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  std::function<void()> m_Pressed;
   Ref<Group> m_Core;
   Ref<Image> m_Plate, m_Icon, m_Kind;
   Ref<Tiles> m_Pluses, m_Marks;

@@ -8,8 +8,9 @@ namespace QV::Gui {
 COMPONENT(HeroCardGui)
 OPERATION(HeroCardGui, press)
 
-void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen) {
+void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen, std::function<void(Meta::PlayerLegend&)> pressed) {
   m_Hero = hero;
+  m_Pressed = std::move(pressed);
   const bool isFound = hero.isFound();
   get<Image>()->setColor(hero.isOwned() ? RaritiesGui::GetUiColor(int(hero.rarity())) : *paletteColor("raised"));
   m_Face->setMesh(hero.skinName());
@@ -23,7 +24,5 @@ void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen) {
   m_Lock->setActive(!isFound);
   m_Chosen->setActive(isChosen);
 }
-
-void HeroCardGui::press() { chosen(*m_Hero); }
 
 }  // namespace QV::Gui

@@ -8,14 +8,14 @@ namespace QV::Gui {
 // A hero among others: how far the player has come with him.
 class HeroCardGui : public GUIElement {
  public:
-  void show(Meta::PlayerLegend& hero, bool isChosen);
-  void press();
+  void show(Meta::PlayerLegend& hero, bool isChosen, std::function<void(Meta::PlayerLegend&)> pressed);
+  void press() { m_Pressed(*m_Hero); }
   const Meta::PlayerLegend* hero() const { return m_Hero.get(); }
-  std::function<void(Meta::PlayerLegend&)> chosen;
   FIELDS(m_Face, m_Name, m_Level, m_Cards, m_Ready, m_Lock, m_Chosen)
 
  private:
   Ref<Meta::PlayerLegend> m_Hero;
+  std::function<void(Meta::PlayerLegend&)> m_Pressed;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Cards;

@@ -151,7 +151,8 @@ OPERATION(HeroPathLevelRecordGui, levelUp)
 // One perk, and how many of its steps the player has. A press leads to the next one.
 class HeroPathPerkListRecordGui : public GUIElement {
  public:
-  void show(const Meta::PlayerLegend& hero, const Meta::PerkOfPath& perk) {
+  void show(const Meta::PlayerLegend& hero, const Meta::PerkOfPath& perk, std::function<void()> pressed) {
+    m_Pressed = std::move(pressed);
     int owned = 0;
     for (const Meta::NodePlace& node : perk.nodes) owned += hero.IsHeroPathNodeUnlocked(node);
     const bool canBeClaimed =
@@ -163,11 +164,11 @@ class HeroPathPerkListRecordGui : public GUIElement {
     m_Count->setText(isLocked ? translated("ID_LevelX", perk.nodes.front().level)
                               : std::to_string(owned) + "/" + std::to_string(perk.nodes.size()));
   }
-  void press() { chosen(); }
-  std::function<void()> chosen;
+  void press() { m_Pressed(); }
   FIELDS(m_Plate, m_Icon, m_Count)
 
  private:
+  std::function<void()> m_Pressed;
   Ref<Image> m_Plate, m_Icon;
   Ref<Label> m_Count;
 };
@@ -214,9 +215,8 @@ class HeroPathScreen : public GUIScreen {
   void showPerks() {
     const std::vector<Meta::PerkOfPath> perks = m_Hero->perks();
     m_Perks->show(int(perks.size()), [&](int i, Object& object) {
-      auto* record = object.get<HeroPathPerkListRecordGui>();
-      record->show(*m_Hero, perks[size_t(i)]);
-      record->chosen = [this, perk = perks[size_t(i)]] { choose(perk); };
+      const Meta::PerkOfPath& perk = perks[size_t(i)];
+      object.get<HeroPathPerkListRecordGui>()->show(*m_Hero, perk, [this, perk] { choose(perk); });
     });
   }
   // Its next node is shown, and told about unless it only waits for others.

@@ -26,9 +26,8 @@ class LegendsScreen : public GUIScreen {
     m_Heroes = m_LegendsManager->sortedForGui();
     m_Count->setText(std::to_string(m_LegendsManager->ownedLegendsCount()) + "/" + std::to_string(m_Heroes.size()));
     m_Cards->show(int(m_Heroes.size()), [this](int i, Object& row) {
-      auto* card = row.get<HeroCardGui>();
-      card->show(*m_Heroes[size_t(i)], m_Heroes[size_t(i)] == &*m_Hero);
-      card->chosen = [this](Meta::PlayerLegend& hero) { choose(hero); };
+      row.get<HeroCardGui>()->show(*m_Heroes[size_t(i)], m_Heroes[size_t(i)] == &*m_Hero,
+                                   [this](Meta::PlayerLegend& hero) { choose(hero); });
     });
     fill();
   }

@@ -20,7 +20,8 @@ struct MasteryPathLevelData {
 
 class ProgressLineMasteryRecord : public ProgressLineRecordBase {
  public:
-  void show(const MasteryPathLevelData& data) {
+  void show(const MasteryPathLevelData& data, std::function<void(int reward)> claim) {
+    m_Claim = std::move(claim);
     const Meta::MasteryPathHeroRaw& hero = data.progress;
     const bool isReached = hero.level >= data.level;
     InitializeLevel(data.level, isReached, hero.level == data.level);
@@ -31,15 +32,15 @@ class ProgressLineMasteryRecord : public ProgressLineRecordBase {
       const State state = isClaimed ? State::Claimed : isReached ? State::Claimable : State::Locked;
       auto* reward = box.get<RewardBoxGui>();
       reward->show(data.rewards[size_t(i)].reward, state,
-                   state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
+                   state == State::Claimable ? [this, i] { m_Claim(i); } : std::function<void()>());
       reward->tellOfCrate(translated("ID_CrateNoteMasteryX", data.level), data.way);
       box.find("Highlight")->setActive(data.rewards[size_t(i)].isHighlighted && !isClaimed);
     });
   }
-  std::function<void(int reward)> claim;
   FIELDS(m_Xp, m_Rewards)
 
  private:
+  std::function<void(int reward)> m_Claim;
   Ref<Label> m_Xp;
   Ref<Tiles> m_Rewards;
 };
@@ -61,9 +62,8 @@ class MasteryPathScreen : public BigProgressBarScreen {
     prepareData();
     m_MasteryManager->SetMasteryPathAsSeen(*m_Hero);
     m_Track->show(int(m_Levels.size()), [this](int level, Object& row) {
-      auto* record = row.get<ProgressLineMasteryRecord>();
-      record->show(m_Levels[size_t(level) - 1]);
-      record->claim = [this, level](int reward) { (void)claimAsync(level, reward); };
+      row.get<ProgressLineMasteryRecord>()->show(m_Levels[size_t(level) - 1],
+                                                 [this, level](int reward) { (void)claimAsync(level, reward); });
     });
     const Meta::MasteryPathHeroRaw& progress = m_MasteryManager->GetDataForHero(m_Hero->definitionName());
     const int xp = m_MasteryManager->season().TotalXpForLevel(progress.level - 1) + progress.xp;

@@ -36,18 +36,19 @@ COMPONENT(BattleUpgradeLineGui)
 
 class WeaponCardGui : public GUIElement {
  public:
-  void show(const Meta::WeaponForGui& weapon, bool isChosen) {
+  void show(const Meta::WeaponForGui& weapon, bool isChosen, std::function<void()> pressed) {
+    m_Pressed = std::move(pressed);
     m_Gun->setMesh(weapon.weapon->skinName);
     m_Gun->setAlpha(weapon.isOwned ? 1 : 0.6f);
     m_Name->setText(translated("ID_Weapon_" + weapon.weapon->skinName));
     m_Held->setActive(weapon.isSelected);
     m_Chosen->setActive(isChosen);
   }
-  void press() { chosen(); }
-  std::function<void()> chosen;
+  void press() { m_Pressed(); }
   FIELDS(m_Gun, m_Name, m_Held, m_Chosen)
 
  private:
+  std::function<void()> m_Pressed;
   Ref<MeshImage> m_Gun;
   Ref<Label> m_Name;
   Ref<Object> m_Held, m_Chosen;
@@ -71,8 +72,7 @@ class WeaponDialogSelectTab : public HeroTab {
     if (!m_LegendsManager->weapons().GetWeaponTierByName(m_Chosen)) m_Chosen = m_Hero->selectedWeapon();
     m_Weapons->show(int(m_All.size()), [this](int i, Object& row) {
       const std::string id = m_All[size_t(i)].weapon->skinName;
-      row.get<WeaponCardGui>()->show(m_All[size_t(i)], id == m_Chosen);
-      row.get<WeaponCardGui>()->chosen = [this, id] { choose(id); };
+      row.get<WeaponCardGui>()->show(m_All[size_t(i)], id == m_Chosen, [this, id] { choose(id); });
     });
     fill();
   }

@@ -79,13 +79,11 @@ class WeaponsDialogGearTab : public HeroTab {
   void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
-    place.chosen = nullptr;
     if (!worn) return place.showPlace(id);
     const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
-    place.showPiece(*worn);
+    place.showPiece(*worn, [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); });
     place.setLevel(translated("ID_LevelX", used), used < slot.level);
     place.setNews(m_Gear->canUpgradeSlot(id));
-    place.chosen = [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); };
   }
 
   // ---- Merging
@@ -110,12 +108,11 @@ class WeaponsDialogGearTab : public HeroTab {
   void showPlace(int i, WAItemRecordGui& place) {
     const AttachmentRaw& chosen = m_Chosen[size_t(i)];
     const auto need = isStarted() && i > 0 ? m_Gear->NeedConcreteMergeItem(m_Chosen[0], i) : std::nullopt;
-    if (!chosen.id.empty()) place.showPiece(chosen);
+    if (!chosen.id.empty()) place.showPiece(chosen, [this, i] { takeBack(i); });
     else if (!need) place.showNothing();
     else if (need->isAnyOfSlot) place.showPlace(m_Gear->GetAttachmentSlot(need->piece.id), need->piece.quality);
     else place.showPiece(need->piece);
     place.setFaded(chosen.id.empty() && need);
-    place.chosen = [this, i] { takeBack(i); };
   }
   AttachmentRaw better() const { return {m_Chosen[0].id, m_Chosen[0].quality + 1}; }
 
@@ -228,16 +225,16 @@ class WeaponsDialogGearTab : public HeroTab {
   void fill(const Item& item, Object& object) {
     using Mark = WAItemRecordGui::Mark;
     auto& cell = *object.get<WAItemRecordGui>();
-    cell.showPiece(item.piece);
+    cell.showPiece(item.piece, [this, item] { press(item); });
     cell.setNews(item.isUseful && !item.isCopy && !isStarted());
     cell.setWearers(item.wearers);
     if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
-    cell.chosen = [this, item] {
-      if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});
-      if (!item.isUsed) return put(item.piece);
-      const auto last = std::find(m_Chosen.rbegin(), m_Chosen.rend(), item.piece);
-      takeBack(int(m_Chosen.rend() - last) - 1);
-    };
+  }
+  void press(const Item& item) {
+    if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});
+    if (!item.isUsed) return put(item.piece);
+    const auto last = std::find(m_Chosen.rbegin(), m_Chosen.rend(), item.piece);
+    takeBack(int(m_Chosen.rend() - last) - 1);
   }
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;

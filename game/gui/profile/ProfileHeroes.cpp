@@ -8,7 +8,8 @@ COMPONENT(ProfileHeroRecordGui)
 OPERATION(ProfileHeroRecordGui, press)
 COMPONENT(ProfileHeroesGui)
 
-void ProfileHeroRecordGui::show(const ProfileHero& hero, bool season) {
+void ProfileHeroRecordGui::show(const ProfileHero& hero, bool season, std::function<void()> pressed) {
+  m_Pressed = std::move(pressed);
   get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.hero->rarity())));
   m_Bust->show(hero.skinName());
   m_Name->setText(hero.hero->name());
@@ -29,9 +30,8 @@ void ProfileHeroesGui::show(const Meta::PlayerProfileData& profile, bool season)
 void ProfileHeroesGui::fill(int index, Object& row) {
   const ProfileHero& hero = m_Heroes[size_t(index)];
   auto* record = row.get<ProfileHeroRecordGui>();
-  record->show(hero, m_Season);
+  record->show(hero, m_Season, [this, index] { chosen(m_Heroes[size_t(index)]); });
   record->UpdateSelected(hero.hero->definitionName() == m_Selected);
-  record->clicked = [this, index] { chosen(m_Heroes[size_t(index)]); };
   row.get<Group>()->setAlpha(m_Alpha);
 }
 

@@ -16,13 +16,13 @@ struct ProfileHero {
 
 class ProfileHeroRecordGui : public GUIElement {
  public:
-  void show(const ProfileHero& hero, bool season);
+  void show(const ProfileHero& hero, bool season, std::function<void()> pressed);
   void UpdateSelected(bool isSelected) { m_Chosen->setActive(isSelected); }
-  void press() { clicked(); }
-  std::function<void()> clicked;
+  void press() { m_Pressed(); }
   FIELDS(m_Bust, m_Name, m_Level, m_Trophies, m_Chosen)
 
  private:
+  std::function<void()> m_Pressed;
   Ref<HeroBustGui> m_Bust;
   Ref<Label> m_Name, m_Level, m_Trophies;
   Ref<Object> m_Chosen;

@@ -18,7 +18,7 @@ class SkipTaskDialog : public GUIDialog {
     if (!m_Assignment) return;
     const Meta::AssignmentGroup& group = m_Assignment->group;
     const int cost = group.skipCost();
-    m_Task->show(m_Assignment, false);
+    m_Task->show(m_Assignment);
     m_Free->setActive(cost < 1);
     m_Buy->object().setActive(cost > 0);
     m_Buy->setText(Meta::Wallet::textOf({Meta::Wallet::Currency::Gold, cost}));

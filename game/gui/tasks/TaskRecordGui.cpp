@@ -9,12 +9,13 @@ COMPONENT(TaskRecordGui)
 OPERATION(TaskRecordGui, press)
 OPERATION(TaskRecordGui, skip)
 
-void TaskRecordGui::show(Task task, bool canSkip) {
+void TaskRecordGui::show(Task task, Claim claim) {
   m_Task = std::move(task);
+  m_OnClaim = std::move(claim);
   m_Flash.kill();
   m_White->setAlpha(0);
-  const bool isLocked = m_Task->isLockedByPass(), canClaim = claim && m_Task->canBeClaimed();
-  const bool isSkippable = canSkip && !isLocked && !m_Task->isCompleted();
+  const bool isLocked = m_Task->isLockedByPass(), canClaim = m_OnClaim && m_Task->canBeClaimed();
+  const bool isSkippable = m_OnClaim && !isLocked && !m_Task->isCompleted();
   m_Claim->setActive(canClaim);
   m_Skip->setActive(isSkippable);
   m_Pass->setActive(isLocked);
@@ -46,7 +47,7 @@ void TaskRecordGui::showWay() {
 }
 
 void TaskRecordGui::press() {
-  if (claim && m_Task->canBeClaimed()) return claim(*this, m_Task);
+  if (m_OnClaim && m_Task->canBeClaimed()) return m_OnClaim(*this, m_Task);
   if (m_Task->isLockedByPass()) m_EventAggregator->Publish(Events::OpenPassOffer());
 }
 void TaskRecordGui::ShowClaimedAnim() {

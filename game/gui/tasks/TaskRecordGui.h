@@ -12,11 +12,11 @@ struct OpenSkipTask {  // the player would rather have another one
 class TaskRecordGui : public GUIElement {
  public:
   using Task = Meta::AssignmentGroup::Assignment;
+  using Claim = std::function<void(TaskRecordGui&, const Task&)>;
 
-  void show(Task task, bool canSkip = true);
+  void show(Task task, Claim claim = nullptr);  // without it, the task is only looked at
   void ShowClaimedAnim();
   const Object& rewardPlace() const { return m_Amount->object(); }
-  std::function<void(TaskRecordGui&, const Task&)> claim;  // none: it is only looked at
   void press();
   void skip() { m_EventAggregator->Publish(OpenSkipTask{m_Task}); }
   void onDisabled() override;
@@ -27,6 +27,7 @@ class TaskRecordGui : public GUIElement {
   void showWay();
 
   Task m_Task;
+  Claim m_OnClaim;
   Tween m_Flash;
   Ref<Label> m_Amount, m_Text, m_BarText;
   Ref<Image> m_Sign, m_Filled, m_White;  // sign: of the class that it is for

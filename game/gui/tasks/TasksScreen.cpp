@@ -177,9 +177,8 @@ void TasksScreen::showTasks() {
     if (i == int(tasks.size()))
       return row.below<Label>()->setText(translated(tasks.empty() ? "ID_AllTasksDone" : "ID_OtherTasksDone") + "\n" +
                                          next);
-    auto* record = row.get<TaskRecordGui>();
-    record->claim = [this](TaskRecordGui& claimed, const Task& task) { claim(claimed, task); };
-    record->show(tasks[size_t(i)]);  // with a button, if it can be claimed
+    row.get<TaskRecordGui>()->show(tasks[size_t(i)],
+                                   [this](TaskRecordGui& record, const Task& task) { claim(record, task); });
   };
   m_Tasks->show(count + !next.empty(), show, kindOf);
 }

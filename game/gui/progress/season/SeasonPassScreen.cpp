@@ -20,7 +20,9 @@ using State = RewardBoxGui::State;
 class SeasonPassTierRecordGui : public TwoWayRow {
  public:
   NEEDS(m_SeasonPassManager)
-  void show(int tier) {
+  using Claim = std::function<void(int tier, PassType pass)>;
+  void show(int tier, Claim claim) {
+    m_Claim = std::move(claim);
     const int reached = m_SeasonPassManager->currentTierClamped();
     const auto& rewards = m_SeasonPassManager->seasonPassDefinition()[size_t(tier) - 1];
     InitializeLevel(tier, tier <= reached, tier == reached);
@@ -40,7 +42,6 @@ class SeasonPassTierRecordGui : public TwoWayRow {
     if (m_IsSwapping) swap();
   }
   FIELDS(m_OfPlus)
-  std::function<void(int tier, PassType pass)> claim;
 
  private:
   Tile tile(int tier, PassType pass, const std::optional<RewardDataRaw>& reward) {
@@ -51,7 +52,8 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                         : isReached || !isOwned                     ? State::Offered
                                                                     : State::Locked;
     return {reward, state,
-            state == State::Claimable ? [this, tier, pass] { claim(tier, pass); } : std::function<void()>(), !isOwned};
+            state == State::Claimable ? [this, tier, pass] { m_Claim(tier, pass); } : std::function<void()>(),
+            !isOwned};
   }
   // One of the two lies in front. Of the other one, the edge is seen.
   void bring(bool isPlus, float part = 1) {
@@ -78,6 +80,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   }
 
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Claim m_Claim;
   Ref<RewardBoxGui> m_OfPlus;
   bool m_IsSwapping = false;
 };
@@ -87,6 +90,10 @@ COMPONENT(SeasonPassTierRecordGui)
 class SeasonPassFinalTierGui : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager)
+  void show(std::function<void()> claim) {
+    m_OnClaim = std::move(claim);
+    Initialize();
+  }
   void Initialize() override {
     const auto reward = m_SeasonPassManager->finalTierReward();
     if (!reward) return;
@@ -113,15 +120,15 @@ class SeasonPassFinalTierGui : public GUIElement {
   void ConnectEvents() override { refreshOn<Events::SeasonPassClaimed>(); }
   void press() {
     const auto reward = m_SeasonPassManager->finalTierReward();
-    if (m_Claim->isActive()) claim();
+    if (m_Claim->isActive()) m_OnClaim();
     else if (reward && reward->type == Server::RewardType::Lootbox)
       m_EventAggregator->Publish(Events::OpenCrateContent{reward->param, translated("ID_CrateNoteSeasonPassFinal")});
   }
   FIELDS(m_Crate, m_CrateName, m_Explanation, m_Way, m_Counted, m_Stack, m_Claim, m_Lock)
-  std::function<void()> claim;
 
  private:
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  std::function<void()> m_OnClaim;
   Ref<MeshImage> m_Crate;
   Ref<Label> m_CrateName, m_Explanation, m_Counted, m_Stack;
   Ref<Bar> m_Way;
@@ -221,16 +228,10 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_Track->show(
         tiers,
         [this, tiers](int tier, Object& row) {
-          if (tier == tiers) {
-            auto* last = row.below<SeasonPassFinalTierGui>();
-            last->claim = [this] {
-              (void)claim(m_SeasonPassManager->currentFinalTier(), m_SeasonPassManager->finalTierPass());
-            };
-            return last->Initialize();
-          }
-          auto* record = row.get<SeasonPassTierRecordGui>();
-          record->claim = [this](int of, PassType pass) { (void)claim(of, pass); };
-          record->show(tier);
+          if (tier == tiers)
+            return row.below<SeasonPassFinalTierGui>()->show(
+                [this] { (void)claim(m_SeasonPassManager->currentFinalTier(), m_SeasonPassManager->finalTierPass()); });
+          row.get<SeasonPassTierRecordGui>()->show(tier, [this](int of, PassType pass) { (void)claim(of, pass); });
         },
         [this, tiers](int tier) {
           Object& row = tier == tiers ? *m_Final : *m_Tier;
