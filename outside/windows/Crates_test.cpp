@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be 
   publish(Gui::OpenCrateDialog{1});
   REQUIRE(waitToSee("CrateUnlockingDialog/Now"));
   CHECK_FALSE(isSeen("CrateUnlockingDialog/Start"));
-  own->skipTime(7 * 86400);
+  skipTime(7 * 86400);
   refresh();
   run.wait(1);
   CHECK_FALSE(isSeen("CrateUnlockingDialog/Now"));

@@ -194,7 +194,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   const auto& season = service<Meta::SeasonManager>();
   const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };
   const auto daysBeforeEnd = [&](double days) {  // below 0: in the next season
-    own->skipTime(season.secondsToEnd() - int(days * 86400));
+    skipTime(season.secondsToEnd() - int(days * 86400));
     refresh();
     publish(Events::OpenBoosterDeck{&sarah(), 0});
     run.wait(1);

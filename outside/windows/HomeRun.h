@@ -2,6 +2,7 @@
 // For tests: all services and windows of the menu, with the real game server.
 
 #include "engine/core/ScriptedRun.h"
+#include "framework/accounts/Authentication.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
 #include "game/flow/player/PlayerManager.h"
@@ -41,6 +42,12 @@ struct HomeRun : RealClient {
     CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
   }
   void refresh() { await(player->RefreshPlayerDayaAsync()); }
+  // The platform's account joins in the background: if days passed meanwhile, its proof would be too old.
+  void skipTime(int64_t seconds) {
+    const auto& accounts = container().get<Corvane::Core::Authentication>();
+    REQUIRE(waitFor([&] { return !accounts.isBusy() && !accounts.primaryAccount().providerData().empty(); }));
+    own->skipTime(seconds);
+  }
   void untilReplied() {
     REQUIRE(waitFor([&] {
       run.wait(0.1);

@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day says what it is worth, if that is kn
 
 TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the server's answer was lost") {
   CHECK(send<Server::DebugAddTrophiesAction>(100, "Sarah")->isSuccess());
-  own->skipTime(28 * 86400);
+  skipTime(28 * 86400);
   await(player->RefreshPlayerDayaAsync());
   own->setFaults([](const std::string& id) { return Fault{id == "claimRank" ? Fault::CutAfter : Fault::None}; });
   container().get<Corvane::Core::EventAggregator>().GetEvent<Corvane::Core::ServerError>().Subscribe(
