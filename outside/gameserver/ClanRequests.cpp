@@ -229,8 +229,10 @@ void tellWhoAsks(Call& call, const char* key) {
   dropOldRequests(call);
   json& cards = call.reply[key] = json::array();
   for (auto& row : call.database.rows("SELECT sender, sent FROM joinRequests WHERE clan = ? ORDER BY sent", {own})) {
-    cards.push_back(cardOf(call, row[0]));
-    cards.back()["ex"] = std::stoll(row[1]) + clanConstant("JoinRequestTTL") * DAY;
+    json card = cardOf(call, row[0]);
+    if (card.is_null()) continue;
+    card["ex"] = std::stoll(row[1]) + clanConstant("JoinRequestTTL") * DAY;
+    cards.push_back(std::move(card));
   }
 }
 

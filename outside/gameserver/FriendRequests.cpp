@@ -36,14 +36,17 @@ static int64_t endOf(const std::string& sent) { return std::stoll(sent) + second
 
 static void tellFriends(Call& call) {
   json& cards = call.reply["friends"] = json::array();
-  for (const std::string& id : friendsOf(call, call.playerId)) cards.push_back(cardOf(call, id));
+  for (const std::string& id : friendsOf(call, call.playerId))
+    if (json card = cardOf(call, id); !card.is_null()) cards.push_back(std::move(card));
 }
 static void tellFriendRequests(Call& call) {
   dropOldAsks(call);
   json& cards = call.reply["friendRequest"] = json::array();
   for (auto& row : call.database.rows("SELECT sender, sent FROM friendAsks WHERE player = ?", {call.playerId})) {
-    cards.push_back(cardOf(call, row[0]));
-    cards.back()["ex"] = endOf(row[1]);
+    json card = cardOf(call, row[0]);
+    if (card.is_null()) continue;
+    card["ex"] = endOf(row[1]);
+    cards.push_back(std::move(card));
   }
 }
 void tellAsked(Call& call) {

@@ -296,10 +296,14 @@ void once(Call& call, const std::vector<const char*>& fields) {
   done = call.now;
 }
 
-json recordOf(Database& database, const std::string& playerId, int64_t now) {
+static json recordOrNull(Database& database, const std::string& playerId, int64_t now) {
   if (isNeighbour(playerId)) return neighbourRecord(database, playerId, now);
   json player = json::parse(database.value("SELECT record FROM players WHERE id = ?", {playerId}), nullptr, false);
-  if (!player.is_object()) throw Refusal{NOT_VALID, "there is no player " + playerId};
+  return player.is_object() ? player : json();
+}
+json recordOf(Database& database, const std::string& playerId, int64_t now) {
+  json player = recordOrNull(database, playerId, now);
+  if (player.is_null()) throw Refusal{NOT_VALID, "there is no player " + playerId};
   return player;
 }
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
@@ -329,7 +333,8 @@ static bool isInBattle(const json& player, int64_t now) {
 }
 
 json cardOf(const Call& call, const std::string& playerId) {
-  const json player = recordOf(call, playerId);
+  const json player = playerId == call.playerId ? call.player : recordOrNull(call.database, playerId, call.now);
+  if (player.is_null()) return player;
   return {{"id", playerId},
           {"name", player["player"]["playerName"]},
           {"lvl", player["player"]["level"]},

@@ -104,5 +104,5 @@ std::vector<std::string> membersOf(Database& database, const std::string& clan);
 inline json recordOf(const Call& call, const std::string& playerId) {
   return playerId == call.playerId ? call.player : recordOf(call.database, playerId, call.now);
 }
-json cardOf(const Call& call, const std::string& playerId);  // how others see him
+json cardOf(const Call& call, const std::string& playerId);  // how others see him; null: his record is damaged
 json chatCardOf(const json& player);                         // and in the chat

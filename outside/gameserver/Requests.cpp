@@ -106,6 +106,7 @@ void Requests::completeRecords(bool isShared) {
         // It stays as it is, but as a text: no search reads past what is no JSON.
         const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
         m_Database.run((quote + "NOT json_valid(record)").c_str(), row);
+        m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // until he plays again
         continue;
       }
       json record = fresh(row[0]);

@@ -79,12 +79,14 @@ TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps no
     Asked first(file);
     first.server.settleNeighbours();
     for (std::string* each : {&damaged, &whole}) {
-      first.login();
+      first.ask("statusrefresh", "token=" + first.login());
       *each = std::exchange(first.session, json::parse(first.server.answerIdentity("signUp", "{}"))["session"]);
     }
     for (const char* table : {"players", "clans"})
       first.server.database().run(
           ("UPDATE " + std::string(table) + " SET record = substr(record, 1, 50) WHERE rowid = 1").c_str());
+    first.server.database().run(
+        "INSERT INTO friends SELECT a.id, b.id FROM players a JOIN players b WHERE a.rowid = 2 AND b.rowid = 1");
   }
   CHECK_THROWS_AS(Requests(file, "1.0.0", false, false), DamagedDatabase);
   for (int start = 0; start < 2; start++) {
@@ -95,6 +97,7 @@ TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps no
     const std::string his = "token=" + again.login();
     CHECK(again.ask("getplayerdata", his)["id"] == 1);
     CHECK(again.ask("searchalliance", his + "&allianceName=e")["alliances"].size() > 0);
+    CHECK(again.ask("trophyLeaderboard", his + "&rank=0")["leaderboard"]["items"].size() > 0);
     again.session = damaged;
     CHECK_THROWS(again.login());
     CHECK(again.server.database().value("SELECT length(record ->> '$') FROM players WHERE rowid = 1") == "50");
