@@ -157,7 +157,7 @@ void InputAuthority::take(int, RecordSumsMessage&& message) {
 
 void InputAuthority::tick() {
   if (!m_Started) {
-    m_Gathered = m_Participants.empty() ? 0 : m_Gathered + 1;
+    m_Gathered = m_Participants.empty() || !m_Settings.isWhole ? 0 : m_Gathered + 1;
     const JoinMessage* first = binding();
     m_Waited = first ? m_Waited + 1 : 0;
     const bool isWaitedFor = int(m_Participants.size()) < m_Settings.participants && m_Waited <= m_Settings.patience;

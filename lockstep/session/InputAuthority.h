@@ -18,6 +18,7 @@ class InputAuthority {
     int participants = 1;       // the first tick waits for so many...
     int patience = 600;         // ...but no longer than this, in ticks from the arrival of who begins the match
     int master = -1;            // who begins it: his settings bind all; below 0: whoever comes first
+    bool isWhole = true;        // nobody new comes: another one may begin it, should the master's game hang
     int localPlayers = 1;       // that a participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
@@ -28,9 +29,10 @@ class InputAuthority {
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
   void leave(int participant);                                      // gone for certain; it may join again
   void tick();
-  void expect(int participants, int master) {  // before the start, if it has changed
+  void expect(int participants, int master, bool isWhole) {  // before the start, if it has changed
     m_Settings.participants = participants;
     m_Settings.master = master;
+    m_Settings.isWhole = isWhole;
   }
 
   bool started() const { return m_Started; }

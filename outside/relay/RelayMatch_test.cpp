@@ -210,3 +210,19 @@ TEST_CASE("who leads a match can neither throw others out of it nor keep out who
     CHECK(valueOf<int32_t>(ben.room()->properties, RoomProperty::PLAYER_TTL) == (isPlaying ? -1 : 0));
   }
 }
+
+TEST_CASE("another one begins the match of a master whose game hangs, but not while people still come in") {
+  for (const bool isVisible : {true, false}) {
+    CAPTURE(isVisible);
+    RelayTable table;
+    RealtimeClient &anna = table.add("anna").client, &ben = table.add("ben").client;
+    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::IS_VISIBLE, isVisible}}); });
+    anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+    ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+    anna.connectToRegion("us");
+    table.pass(1);
+    ben.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}})));
+    table.pass(40);
+    CHECK(ben.matchLine().receive().has_value() == !isVisible);
+  }
+}

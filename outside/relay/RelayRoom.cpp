@@ -242,6 +242,7 @@ void RelayRoom::tick() {
   if (!m_Authority) return;
   if (!m_Authority->started())
     m_Authority->expect(
-        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })), m_Master);
+        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })), m_Master,
+        !isVisible());
   m_Authority->tick();
 }
