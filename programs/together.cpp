@@ -445,7 +445,7 @@ int main(int argc, char** argv) try {
   if (argc == 9 && std::string(argv[1]) == "--play") return playAlone(argv + 2);
   int matches = 3, players = 4, delay = 0;
   bool isCalm = false, isParty = false;
-  Seat seat{.mode = "Plunder", .seed = 1};
+  Seat seat{.seed = 1};
   readOptions(argc, argv,
               {{"--matches N", matches, 1, 10000, "one after the other"},
                {"--players N", players, 1, 20, "games that take part"},
@@ -455,6 +455,7 @@ int main(int argc, char** argv) try {
                {"--calm", isCalm, "nobody is disturbed"},
                {"--delay N", delay, 0, 5000, "milliseconds that a message takes, there and back"},
                {"--data FOLDER", seat.data, Path::Folder, "where the devices lie, and their logs"}});
+  if (seat.mode.empty()) seat.mode = isParty ? "TeamDeathmatch" : "Plunder";
   std::string folder = std::filesystem::temp_directory_path() / "together-XXXXXX";
   if (seat.data.empty()) seat.data = mkdtemp(folder.data());
   std::filesystem::create_directories(seat.data);
