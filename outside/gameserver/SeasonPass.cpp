@@ -38,7 +38,7 @@ void oweSeason(json& player, int64_t start) {
   for (const json& reward : ofRank) owe(player, reward);
 }
 
-// What he buys at the season's turn belongs to the one that begins, though his device may not have heard of it yet.
+// A pass that he buys at the season's turn is of the one that begins, though his device may not have heard of it yet.
 static json& presentPass(Call& call) {
   if (numberAt(call.player["server"]["turns"], "season") != call.now / SEASON) {
     passSeasonMidnight(call.database, call.playerId, call.player, call.now);
@@ -47,8 +47,9 @@ static json& presentPass(Call& call) {
   return call.player["seasonPass"];
 }
 
+// It counts for the season that his window showed, maybe days ago: if that is over, a letter brings what it holds.
 static void buyTier(Call& call) {
-  json& pass = presentPass(call);
+  json& pass = call.player["seasonPass"];
   if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
       size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size())
     throw Refusal{NOT_VALID, "this tier isn't for sale"};

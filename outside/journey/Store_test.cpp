@@ -13,6 +13,7 @@
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/piggy/PiggyBankManager.h"
 #include "game/shop/vip/VipManager.h"
+#include "game/social/InboxManager.h"
 #include "outside/journey/HomeServices.h"
 
 using namespace Corvane::Core;
@@ -263,12 +264,26 @@ TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the se
   }
 }
 
-TEST_CASE_FIXTURE(Payer, "a tier that Gold buys while the season ends is there in the next one") {
-  auto& pass = service<Meta::SeasonPassManager>();
-  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60);
-  CHECK(pass.BuyNextTier());
-  refresh();
-  CHECK(pass.currentTier() == 1);
+TEST_CASE_FIXTURE(Payer, "a tier that Gold buys while the season ends brings what its window showed, by letter") {
+  const auto buyTier = [this] { CHECK(service<Meta::SeasonPassManager>().BuyNextTier()); };
+  const int untilNext = service<Meta::SeasonManager>().secondsToEnd() + 60;
+  SUBCASE("just after the end") {
+    own->skipTime(untilNext);
+    buyTier();
+    refresh();
+  }
+  SUBCASE("with a program that ended before the server heard of it") {
+    buyTier();
+    module->onAppQuit();
+    own->skipTime(untilNext);
+    startAnew();
+  }
+  CHECK(service<Meta::SeasonPassManager>().currentTier() == 0);
+  const auto& letters = service<Meta::InboxManager>().allMessages();
+  const auto owed = std::ranges::find(letters, "ID_OwedLetter", [](auto& letter) { return letter->title; });
+  REQUIRE(owed != letters.end());
+  const auto& firstTier = service<Meta::SeasonManager>().rawData().seasonPassData.front();
+  CHECK(jsonText((*owed)->rewards) == jsonText(std::vector{*firstTier.reward}));
 }
 
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {
