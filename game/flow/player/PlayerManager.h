@@ -74,7 +74,8 @@ class PlayerManager : public GameManager {
   // ---- To pay, there are two ways. `buy` waits for the server: that is for all that it gives, or may refuse.
   // `buyAtOnce` doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
-  // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer.
+  // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer, and
+  // whoever gives something there takes it back himself.
   // False: it isn't his, for he has too little, or the same is asked already, or it was refused.
   engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
