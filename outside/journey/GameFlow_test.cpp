@@ -580,15 +580,16 @@ TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been st
     late.appVersion = other.appVersion;
     late.userId = late.nickName = "late";
     late.connectToRegion("us");
-    REQUIRE(soon([&] {
+    REQUIRE(soon([&] {  // the friend knows his seat: nothing that the leader said is still on its way out
       late.pump(now += 20);
-      return mates[0].isOnline && late.isConnected();
+      const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
+      return isSeated && mates[0].isOnline && late.isConnected();
     }));
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;
-    for (int i = 0; i < 1000 && !late.room(); i++, usleep(2000)) {  // before the leader's next picture
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next picture
       pumpOther();
-      late.pump(now += 2);
+      late.pump(now += 20);
       const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);
       if (isStarted && !std::exchange(isComing, true)) late.joinRoom(leader);
     }
