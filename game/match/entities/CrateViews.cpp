@@ -44,8 +44,8 @@ void CrateView::KillNow(Vec2, Vec2) {
 void SmallCrate::Spawn(const Moment& moment) {
   SimObjectPooled::Spawn(moment);
   UpdateItem(moment);
-  const auto* live = its<LiveData>(moment);
-  if (live && live->hp == 0) object().setActive(false);  // somebody has opened it
+  const auto* certain = moment.verified.get<LiveData>(entityRef);
+  if (certain && certain->hp == 0) object().setActive(false);  // somebody has opened it
 }
 
 void SmallCrate::UpdateItem(const Moment& moment) {

@@ -38,6 +38,7 @@
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 using namespace QV;
 
@@ -111,6 +112,25 @@ TEST_CASE("who lands over a slow line sees himself") {
   }
   CHECK(seen > 60);
   CHECK(astray == 0);
+}
+
+TEST_CASE("a crate that only a guess has opened is still to be seen") {
+  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  engine.step(1 / 60.0);
+  NetworkMatch match(2, choice, {.delay = 100});
+  for (int i = 0; i < 60 * 3; i++) match.tick();
+  const Game::Moment moment(*match.sessions.front());
+  EntityRef crate;
+  for (auto [entity, its] : moment.verified.each<::SmallCrate>()) crate = entity;
+  moment.now.need<LiveData>(crate).hp = 0;
+  auto* view =
+      engine.scenes.find("GameScene1")->all<Game::GamePool>().front()->Rent<Game::SimObjectPooled>("SmallCrate");
+  view->entityRef = crate;
+  view->Spawn(moment);
+  CHECK(view->isActive());
 }
 
 TEST_CASE("a finger moves the hero within two pictures") {
