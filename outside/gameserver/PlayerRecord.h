@@ -31,19 +31,20 @@
 // time in which he began it**, however late his program tells of it, and what he had reached by its end is his.
 //
 //   heard, seen  when his last request but one came, and when the last
-//   turns        by what comes anew (season, day, week, a group of tasks, an event): the number of his present one;
-//                champions: the midnight that last moved him between the highest ranks
-//   kept         by season and event: what he had in others, under their numbers, as a wrong clock may be set right
+//   turns        by what comes anew (season, day, week, a group of tasks, an event): the number of his present one, or
+//                of an event's next one; champions: the last midnight that judged his place in the highest ranks
+//   kept         by season and event: what he had in the last three others, under their numbers: a wrong clock may be
+//                set right, and a pass be paid for whose time is over
 //   owed         what he had reached and not claimed when its time was over: a letter brings it with the next reply
 //   battle       when he pressed Play, until its result; fight: what his program told of that battle when it began
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank trophies/rankReward pays; rewarded: those that were paid
 //   formerPass   the pass that he had last season, until he buys this one's by what was meant for that one
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
-//   refreshed    by event: when his window asked for the present one
+//   refreshed    when his window asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one
 //   granted      what comes once, and when it did
-//   offerStarts  by pack: how often each of its things was offered
+//   offerStarts  by pack: how often each of its things was offered since he last bought it
 //   vipReceipt   the store's receipts for VIP
 //   welcomed     he has got the first letter
 
