@@ -1,6 +1,7 @@
 // What players write to each other, by touches and with the real server.
 #include <doctest/doctest.h>
 
+#include "framework/gui/TextCheck.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/social/ChatSession.h"
 #include "game/social/chat/ConnectionManager.h"
@@ -96,6 +97,15 @@ TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
   CHECK(read.back().first != "line 90");
   hear(100);
   CHECK(seen() == read);
+}
+
+TEST_CASE_FIXTURE(Talk, "the level of whoever writes can be read, also the highest") {
+  publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
+                                                    {"ben", {{"text", "Hi"}, {"name", "Ben"}, {"level", "100"}}, 1}});
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Table/Line/Level"));
+  run.wait(0.5);
+  CHECK(Corvane::Core::smallTexts(menu->Get("ChatDialog")->object()).empty());
 }
 
 TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote, or on his picture, leads to him") {
