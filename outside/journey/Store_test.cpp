@@ -259,8 +259,11 @@ TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the se
     startAnew();
     int downloads = 0;
     bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(&*player, [&](auto& event) { downloads += event.started; });
-    await(player->RefreshPlayerDataIfNeeded());
-    CHECK(downloads == isPaid);
+    const auto loads = [&] {
+      await(player->RefreshPlayerDataIfNeeded());
+      return downloads > 0;
+    };
+    CHECK((isPaid ? waitFor(loads) : loads()) == isPaid);  // once the store has heard that he has it
   }
 }
 
