@@ -585,6 +585,7 @@ TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been st
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
       return isSeated && mates[0].isOnline && late.isConnected();
     }));
+    connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or it waits behind a sign of life
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;
     for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next picture
