@@ -263,6 +263,17 @@ void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
   };
   isCalm() ? go() : after(arrival(), std::move(go));
 }
+
+// Port 0 is any that is free for streams. Where it is taken for datagrams, another one is.
+std::unique_ptr<Region> openRegion(asio::io_context& context, const RelayOptions& options,
+                                   const RelayRegionOptions& weather, int port) {
+  constexpr int TRIES = 10;
+  for (int i = 1;; i++) try {
+      return std::make_unique<Region>(context, options, weather, port);
+    } catch (const boost::system::system_error&) {
+      if (port != 0 || i == TRIES) throw;
+    }
+}
 }  // namespace
 
 // ---- The server
@@ -272,7 +283,7 @@ struct RelayServer::Listener {
     if (!options.players.empty()) players.emplace(options.players);
     std::vector<Corvane::Core::RegionInfo> all;
     for (const RelayRegionOptions& each : options.regions) {
-      regions.push_back(std::make_unique<Region>(context, options, each, regions.empty() ? options.port : 0));
+      regions.push_back(openRegion(context, options, each, regions.empty() ? options.port : 0));
       all.push_back({each.code, regions.back()->acceptor.local_endpoint().port()});
     }
     for (auto& region : regions) {
