@@ -8,6 +8,7 @@
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/requests/Rewards.h"
+#include "simulation/enums/GadgetType.h"
 #include "simulation/enums/GameType.h"
 #include "tools/json/json.h"
 
@@ -99,7 +100,8 @@ class RewardCheck {
         const std::string id = one.at("id"), option = one.at("option");
         const AssignmentKind* kind = AssignmentKind::find(id);
         if (!kind) mistakes.push_back(place + group + ": there is no assignment " + id);
-        else if (!AssignmentCondition::read(kind->option, option, m_Tables))
+        else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||
+                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))  // clients take any word
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
       }
     }
