@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/device/ScreenTools.h"
 #include "framework/download/ContentLoader.h"
 
 namespace Corvane::Core {
@@ -72,6 +73,10 @@ engine::Task<> PreDownloadQueue::run() {
     try {
       if (ContentLoader::CheckForFreeSpace(m_Store.missing(request->file)))
         throw std::runtime_error("there is too little space");
+      CompositeDisposable whileItLoads;
+      ScreenTools::ScreenSleepRequest staysOn;
+      ScreenTools::TrySetSleepTimeout(staysOn, -1, true);
+      whileItLoads.Add(staysOn);
       co_await m_Store.fetch(request->file);
       request->isFinished = true;
     } catch (const std::runtime_error& error) {

@@ -73,12 +73,14 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
   bool isSent =
       co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
-  if (isSent)
+  const char* failure = "Couldn't connect to websocket server!";
+  if (isSent) {
+    failure = "Couldn't subscribe to room on websocket server";
     isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "",
                                         TextMap().set("id", "sub-0").set("destination", "/topic/" + m_PlayerId)));
+  }
   if (isSent) engine::logInfo(TAG + "Successfully established connection to websocket server");
-  else if (isConnected())
-    engine::logError(TAG + "Couldn't subscribe to room on websocket server");  // else it was closed
+  else if (isConnected()) engine::logError(TAG + failure);  // else it was closed
   Publish(WebsocketSubscribedEvent{isSent});
   co_return isSent;
 }

@@ -320,7 +320,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
   void hearAds() {
     hear<AdClosed>([this](const AdClosed& ad) {
       if (ad.wasSkipped) report("ad_skipped", {{"area", ad.place}});
-      else reportAd("ad_watched", {{"finished", ad.success}, {"area", ad.place}}, ad.revenue);
+      reportAd("ad_watched", {{"finished", ad.success}, {"area", ad.place}}, ad.revenue);
     });
     hear<AdInterstitialDone>([this](const AdInterstitialDone& ad) {
       constexpr const char* RESULTS[] = {"NoAd", "FailedToShow", "Showed"};

@@ -7,6 +7,7 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
+#include "game/requests/AccountRequests.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
@@ -34,6 +35,8 @@ engine::Task<> BoostersManager::InitAsync() {
     if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
     m_EventAggregator->Publish(Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
     AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // so that it isn't empty
+    m_ServerModule->BufferAction(Server::TutorialFinishedCommand(std::string(nameOf(TutorialId::BoosterSlotUnlocked)),
+                                                                 TextMap().set("hero", path.hero->definitionName())));
   });
   co_return;
 }

@@ -23,7 +23,7 @@ void LegendsManager::Construct(PlayerManager& playerManager) {
   PlayerData& player = playerManager.data;
   auto isSkinOwned = [this](const RewardDataRaw& reward) {
     const PlayerLegend* hero = GetPlayerLegend(reward.param);
-    return hero && (reward.amount == 0 ? hero->isFound() : hero->IsSkinOwned(reward.amount));
+    return hero && (reward.amount <= 0 ? hero->isFound() : hero->IsSkinOwned(reward.amount));
   };
   auto isWeaponOwned = [this](const RewardDataRaw& reward) {
     auto [heroId, weapon] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);

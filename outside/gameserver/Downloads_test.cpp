@@ -148,8 +148,11 @@ TEST_CASE("the queue fetches what somebody waits for first, and over mobile data
   queue.hasWifiConnection = [&] { return hasWifi; };
   queue.RequestPauseChange(false);
   CHECK(!queue.RequestPauseChange(false));
+  const int& sleepAfter = engine::Screen::get().sleepAfter;
+  device.until([&] { return sleepAfter == -1; });  // the screen stays on
   device.until([&] { return urgent->isFinished(); });
   for (int i = 0; i < 50; i++) device.step();
+  CHECK(sleepAfter == -2);
   CHECK(queue.waitingForWifi());
   CHECK(!a->isFinished());
   hasWifi = true;

@@ -313,5 +313,9 @@ static const Answers PLAYER_ANSWERS{
          if (mode != "Tutorial") wins += played.value("wins", int64_t(0));
        call.player["rateData"]["last"] = wins;
      }},
-    {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
+    {"tutorialfinished",
+     [](Call& call) {
+       if (!call.form("hero").empty()) return;  // the first booster is only given: it has yet to be put in
+       call.player["tutorial"]["tuts"][call.form("tutorialId")] = true;
+     }},
 };

@@ -12,6 +12,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/progression/AdsManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/requests/ShopRequests.h"
 #include "game/shop/ShopManager.h"
@@ -131,6 +132,13 @@ TEST_CASE_FIXTURE(Reports, "an offer, a full relay and a player who behaves badl
   CHECK(latest("ccu_limit").contains("connection"));
   publish(Events::PlayerReported{"4711", "chat", {{"words", "rude"}}});
   CHECK(latest("report_player").dump().starts_with(R"({"words":"rude","report":"4711","place":"chat")"));
+}
+
+TEST_CASE_FIXTURE(Reports, "an advertisement counts as watched for who has bought his way out of it, too") {
+  const size_t known = names().size();
+  publish(Events::AdClosed{.place = "xppool", .success = true, .wasSkipped = true});
+  CHECK(names(known) == Names{"ad_skipped", "ad_watched"});
+  CHECK(latest("ad_watched")["finished"] == "True");
 }
 
 TEST_CASE_FIXTURE(Reports, "a battle is told from its beginning to what it brought") {

@@ -177,6 +177,8 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
   CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first place for one comes with a gift that fits
+  download();
+  CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he has yet to put it in
   for (PlayerLegend* each : heroes->availableLegends)
     CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->getSlots(*each)[0].style);
   CHECK_FALSE(zoe.priceOf({1, 0, 0}).cost.isFree());

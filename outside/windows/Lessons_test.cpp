@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
@@ -126,6 +127,19 @@ TEST_CASE_FIXTURE(Lessons,
   CHECK(gear.GetSlot(WeaponAttachmentSlot::Helmet).level == 2);
   CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);
   CHECK(!gear.isNextLevelFree());
+}
+
+TEST_CASE_FIXTURE(Lessons, "who had raised a slot before he learned to wear gear isn't said to have done it now") {
+  const char* crown = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
+  REQUIRE(await(service<Meta::WeaponAttachmentsManager>().UpgradeSlot(WeaponAttachmentSlot::Helmet)));
+  startAnew();
+  std::string reported;
+  container().get<EventAggregator>().Subscribe<Events::AnalyticsEvent>(&*player, [&](const auto& event) {
+    if (event.name.starts_with("GEAR_TUTORIAL")) reported += event.name + " ";
+  });
+  while (led() != "Close") press();
+  CHECK(reported == "GEAR_TUTORIAL_DIALOG_OPENED GEAR_TUTORIAL_GEAR_SELECTED GEAR_TUTORIAL_GEAR_EQUIPPED ");
 }
 
 TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can go on") {

@@ -124,6 +124,8 @@ template <class Leaf> struct BotLeaf : Leaf {
   void Update(Frame& f, EntityRef entity) const requires requires { &Leaf::Update; }
   {
     if (auto bot = decltype(viewOf(&Leaf::Update))::of(f, entity)) Leaf::Update(*bot);
+    else if (const Bot* lost = Bot::of(f, entity))
+      f.logVerified("Bot without character, live {0} on frame {1}", lost->holder.state, f.Number);
   }
 };
 

@@ -83,17 +83,18 @@ struct HeroBossPath {
     if (target) {
       boss->targetPos = target->Position;
       goal = useWeaponDistance ? GetWeaponMovePos(f, entity, *boss, place->Position) : boss->targetPos;
-      if (!NavmeshHelperClass::ClampAndSetToMesh(f, navmesh, goal))
-        return giveUp(f, *boss, "#HEROBOSS-PATH# {0} can not find path target position for {1}", goal);
+      if (!NavmeshHelperClass::ClampAndSetToMesh(f, navmesh, goal)) {
+        f.logVerified("#HEROBOSS-PATH# {0} can not find path target position for {1}", f.Number, goal);
+        return giveUp(*boss);
+      }
     } else if (!mapData(f).GetRandomPointOnMainNavmesh(f, goal)) return;
     ComputePath(f, *boss, place->Position, navmesh, goal);
   }
 
  private:
-  static void giveUp(const Frame& f, HeroBoss& boss, std::string_view why, Vec2 goal) {
+  static void giveUp(HeroBoss& boss) {
     reset(boss);
     boss.targetEntity = {};
-    f.logVerified(why, f.Number, goal);
   }
 
   // Somewhere round the target, mostly on in the same direction.
@@ -112,8 +113,12 @@ struct HeroBossPath {
   static void ComputePath(const Frame& f, HeroBoss& boss, Vec2 start, const NavMesh& navmesh, Vec2 goal) {
     constexpr Fixed SAME_PLACE = 0.01_fp;  // squared
     std::vector<Vec2> corners;
-    if (navmesh.findPath(start, goal, f.Global().NavMeshRegions, corners) > PathResult::Partial || corners.empty())
-      return giveUp(f, boss, "#HEROBOSS-PATH# {0} failed find path to {1}", goal);
+    const PathResult result = navmesh.findPath(start, goal, f.Global().NavMeshRegions, corners);
+    if (result > PathResult::Partial || corners.empty()) {
+      f.logVerified("#HEROBOSS-PATH# {0} failed find path from {1} to {2} because {3}", f.Number, start, goal,
+                    std::string(text(result)));
+      return giveUp(boss);
+    }
     reset(boss);
     boss.moveTarget = corners.back();
     Vec2 last = start;

@@ -103,7 +103,7 @@ struct RobotInterestItemAction {
     UpdateItemIgnoreTimer(bot);
     if (!bot.isDue()) return;
     auto mech = PayloadMech::look(bot.f);
-    if (!mech) return;
+    if (!mech) return bot.f.logError("#RobotItemAction# PayloadGameModeData is null!");
     bool isBusy = isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 2 ||
                                   bot.isCharacter(bot.mind.targetEntity));
     bool moved = !isBusy && bot.mind.interestEntity.type == EntityTypes::PayloadMech && picksPlace(bot, *mech);

@@ -135,7 +135,9 @@ void WeaponUpgradingSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, Liv
     if (int share = assist.value * definition(f).playerXp / sum) AddWeaponXp(f, assist.who, share);
     if (assist.who == source) continue;
     ModeSpecificPlayerData& score = f.Global().playerHolders[assist.who].modeData;
-    score.setAssists(uint16_t(score.assists() + 1));
+    const int assists = score.assists() + 1;
+    score.setAssists(uint16_t(assists));
+    if (score.assists() != assists) f.logError("Can not set assist for mode {0}", score.Field());
     f.raise(EventAssisted{.who = assist.who, .killed = liveData->myOwner});
   }
 }

@@ -83,7 +83,13 @@ std::string DumpFrame(Frame& f, int dumpFlags) {
   section(true, "ENTITIES", [&](Dump& dump) { addEntities(dump, f, has(DumpFlag_ComponentChecksums)); });
   section(has(DumpFlag_AssetDBCheckums), "ASSETDB CHECKSUMS",
           [&](Dump& dump) { addAssets(dump, f.Context().assets, checksumOf); });
-  section(!has(DumpFlag_NoDynamicDB), "DYNAMICDB", [&](Dump& dump) { addAssets(dump, f.assets.made(), hexadecimal); });
+  section(!has(DumpFlag_NoDynamicDB), "DYNAMICDB", [&](Dump& dump) {
+    const auto& made = f.assets.made();
+    if (!has(DumpFlag_ReadableDynamicDB)) return addAssets(dump, made, hexadecimal);
+    dump.add("NextGuid", -1 - int64_t(made.all().size()));
+    for (const auto& [id, asset] : made.all())
+      dump.add("asset " + std::to_string(id), std::string(formOf(*asset).name));
+  });
   section(!has(DumpFlag_NoHeap), "HEAP", [&](Dump& dump) { dump.add("used bytes", f.heap.usedBytes()); });
   return text;
 }

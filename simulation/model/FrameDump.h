@@ -12,7 +12,8 @@ enum DumpFlags {
   DumpFlag_NoDeterministicSessionConfig = 16,
   DumpFlag_NoRuntimePlayers = 32,
   DumpFlag_NoDynamicDB = 64,
-  DumpFlag_PrintRawValues = 256,  // fractions as the whole numbers behind them
+  DumpFlag_ReadableDynamicDB = 128,  // of what rules have made, its class in place of its bytes
+  DumpFlag_PrintRawValues = 256,     // fractions as the whole numbers behind them
   DumpFlag_ComponentChecksums = 512,
   DumpFlag_AssetDBCheckums = 1024,
   DumpFlag_NoIsVerified = 2048,

@@ -221,4 +221,5 @@ TEST_CASE("a dump holds the frame with all that it is played by, but for what it
   }
   CHECK(all.find("\nentity    0 LiveData.hp = 50\n") != all.npos);
   CHECK(little.find("\n.DeltaTime = 1092\n") != all.npos);
+  CHECK(DumpFrame(f, DumpFlag_ReadableDynamicDB).find("\n# DYNAMICDB\nNextGuid = -1\n") != all.npos);
 }

@@ -43,6 +43,7 @@ void SpawnPlayer(Frame& f, PlayerHolder& holder) {
     CreateHelpers::CreateCharacter(f, holder, holder.spawnPosition, *data);
     if (f.IsVerified) f.logInfo("{0}", std::string_view(data->PrintData(holder.player)));
   }
+  if (holder.bot) f.logVerified("Bot for player {0} started spawning character", holder.player);
   f.signal(&ISignalOnPlayerCharacterSpawned::OnPlayerCharacterSpawned, holder.player);
 }
 
@@ -74,6 +75,10 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
                f.Config().ToForceSpawn(f, holder));
     return;
   }
+  const LiveData* live = f.get<LiveData>(holder.character);
+  if (live && (live->hp > 0 || !f.Config().AllowRespawn()))
+    f.logError("#SPAWN# ERROR, spawn for player {0} that already have spawned character {1}", holder.player,
+               holder.character);
   const GameMapData& map = mapData(f);
   if (map.IsInsideOffmapPart(command.position)) {
     f.logError("#SPAWN# try spawn inside dead zone");

@@ -60,7 +60,7 @@ struct BoostersRow {
   COLUMN(ValueList, Tier3);
   COLUMN(ValueList, Tier4);
   COLUMN(ValueList, Tier5);
-  COLUMN(std::vector<std::string>, Heroes);  // who can have it; empty: everybody
+  COLUMN(std::vector<std::string>, Heroes);  // who can have it; empty: nobody
 };
 struct Boosters : ConfigurationTable<BoostersRow> {};
 

@@ -53,7 +53,7 @@ struct ItemSpawnsRow {
 };
 struct ItemSpawns : ConfigurationTable<ItemSpawnsRow> {};
 
-// MaxOnMap, Prespawn and SpawnEvery (minutes); the rest are chances of 255 by source and mode.
+// MaxOnMap, Prespawn and SpawnEvery (seconds); the rest are chances of 255 by source and mode.
 struct ScavengeSpawnChancesRow {
   COLUMN(std::string, FullId);
   COLUMN(int32_t, Chance);

@@ -35,7 +35,7 @@ std::string KilledByGadget::ToString() const { return numberOf(player) + ": kill
 std::string KilledByGadget::SourceToAnaliticName(const NpcsAssetCreator* npcs) const {
   if (player.slot() != MERCENARIES) return "gadget-" + text(ability);
   const NpcKind* kind = npcs ? kindIn(npcs->mercenaries, sourceType) : nullptr;
-  return "Grenade-" + (kind ? kind->name.substr(kind->name.find('-') + 1) : "");  // its sheet comes first
+  return "Grenade-" + (kind ? std::to_string(kind->level) : "");
 }
 
 std::string KilledByPlayerability::ToString() const {

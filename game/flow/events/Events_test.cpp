@@ -5,6 +5,8 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchEvents.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/builders/NpcsAssetCreator.h"
 
 using namespace QV::Events;
 
@@ -32,6 +34,20 @@ TEST_CASE("items and crates have the names that analytics know") {
   }
   CHECK(CrateOpenedEvent(EntityTypes::SmallCrate, -5, true, {}, 0, {}).openType == "DamageArea");
   CHECK(CrateOpenedEvent(EntityTypes::Barrel, 1, false, {}, 0, {}).eventType == "crate_unknown_type");
+}
+
+TEST_CASE("a mercenary's grenade is told by his level") {
+  ConfigurationsModule tables("content/Configurations");
+  WeaponCatalogue weapons(tables, "content/Definitions");
+  NpcsAssetCreator npcs(tables, weapons, "content/Definitions", GameModeSetting::Survival());
+  KilledByGadget grenade;
+  grenade.player = -10;  // mercenaries
+  std::string told;
+  for (size_t i = 0; i < npcs.mercenaries.size(); i++) {
+    grenade.sourceType = int8_t(i);
+    if (npcs.mercenaries[i].name.starts_with("Grenadier")) told += grenade.SourceToAnaliticName(&npcs) + " ";
+  }
+  CHECK(told == "Grenade-2 Grenade-1 ");
 }
 
 TEST_CASE("the best of a team comes first, and of equal ones the lower slot") {

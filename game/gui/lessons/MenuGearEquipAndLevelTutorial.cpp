@@ -9,7 +9,10 @@ namespace QV::Gui {
 class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)
-  void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.selected; }
+  void Construct(Meta::LegendsManager& legends) {
+    m_ForHero = legends.selected;
+    m_HadRaised = !m_WeaponAttachmentsManager->ftueAllSlotsAreDefaultLevel();
+  }
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearEquipAndLevel; }
 
  protected:
@@ -35,7 +38,8 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
     return {{at("MainScreen/Play"), translated("ID_TutorialGearEquipAndLevelMsg6"), Leading::Suggest,
              "GEAR_TUTORIAL_BOTTOM_X_TAPPED"},
             {at("WeaponsDialog/Close"), text, Leading::Suggest},
-            {at("GearEquipDialog/Close"), text, Leading::Suggest, "GEAR_TUTORIAL_SLOT_LEVEL_UPPPED"}};
+            {at("GearEquipDialog/Close"), text, Leading::Suggest,
+             m_HadRaised ? "GEAR_TUTORIAL_GEAR_EQUIPPED" : "GEAR_TUTORIAL_SLOT_LEVEL_UPPPED"}};
   }
   std::optional<WeaponAttachmentSlot> wornIn() const {  // the first slot that isn't empty
     for (int i = 0; i < Meta::WeaponAttachmentsManager::SLOTS; i++)
@@ -47,6 +51,7 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
 
   Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   Ref<Meta::PlayerLegend> m_ForHero;
+  bool m_HadRaised = false;  // a slot, before he was taught
 };
 COMPONENT(MenuGearEquipAndLevelTutorial)
 

@@ -137,7 +137,10 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponCa
     (mercenary.as<MerceneryGrenadier>() ? npcDefinitions->ftueGrenadierIndex : npcDefinitions->ftueShotgunnerIndex) =
         index;
   npcDefinitions->definitions.push_back(std::move(mercenary));
-  mercenaries.push_back({sheet + "-" + variant, skin, row->ItemChancePrefix});
+  mercenaries.push_back({.name = sheet + "-" + variant,
+                         .skinName = skin,
+                         .ItemChancePrefix = row->ItemChancePrefix,
+                         .level = row->Level});
 }
 
 void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& name,

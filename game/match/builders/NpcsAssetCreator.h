@@ -13,6 +13,7 @@ struct NpcKind {
   std::string ItemChancePrefix;
   bool isBoss = false;
   std::string weapon;  // of a zombie
+  int level = 0;       // of a mercenary
 };
 
 class NpcsAssetCreator {
