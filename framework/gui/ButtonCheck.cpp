@@ -51,6 +51,7 @@ std::vector<std::string> deadButtons(const Object& window) {
   for (auto* button : window.all<Button>())  // also those that are seen only at times
     if (!button->clicked.hasListeners()) found.push_back("nobody listens to " + pathOf(button->object()));
   for (auto* button : window.all<Button>(Search::ActiveOnly)) {
+    if (!button->enabled()) continue;  // touches are for what lies below
     const auto leadsHere = [button](const Graphic* graphic) {
       return graphic->isTarget() && pressedBy(*graphic) == button;
     };

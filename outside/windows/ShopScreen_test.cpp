@@ -172,3 +172,16 @@ TEST_CASE_FIXTURE(ShopVisit, "a card leads to its offer, and a heap of money to 
   CHECK(run.until("StoreDialog"));
   CHECK_FALSE(isSeen("OfferDialog"));
 }
+
+TEST_CASE_FIXTURE(ShopVisit, "in an offer's window, a touch on a crate tells what is in it, and buys nothing") {
+  const std::vector<Server::RewardDataRaw> usual;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("MegaSupplies", "", usual)->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  publish(Events::OpenOffer{"MegaSupplies"});
+  REQUIRE(run.until("OfferDialog"));
+  run.wait(1);
+  const int32_t gold = player->data.wallet.Get(Currency::Gold);
+  CHECK(run.tap("OfferDialog/Reward"));
+  CHECK(run.until("CrateSimpleDialog"));
+  CHECK(player->data.wallet.Get(Currency::Gold) == gold);
+}

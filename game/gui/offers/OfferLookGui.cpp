@@ -78,6 +78,7 @@ void OfferLookGui::showSingle() {
   const bool isForRank = m_Offer->offer().packId.starts_with("RankUp") && m_Offer->triggerNumber() > 0;
   m_Rank->object().setActive(isForRank);
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
+  if (m_Closer) m_Closer->setActive(m_Thing->hasMore());
   if (m_Skin) showSkin(look, !hero || main.amount == hero->getConfig().StartSkin);
   if (m_Skills) showSkills(hero);
   if (m_Stats) showStats(main);

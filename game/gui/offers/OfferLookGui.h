@@ -22,7 +22,7 @@ class OfferLookGui : public GUIElement {
   Task<> buyPart(int index);
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
          m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind, m_SkinName,
-         m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds)
+         m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer)
 
  private:
   void showSingle();
@@ -56,6 +56,7 @@ class OfferLookGui : public GUIElement {
   OptionalRef<Tiles> m_Stats;    // of a weapon that comes alone
   OptionalRef<Object> m_ForAds;  // in place of the thing, what one needn't watch them for any more
   OptionalRef<ScrollingRewardsGui> m_OfAds;
+  OptionalRef<Object> m_Closer;  // where a touch opens what there is to know of the thing or hero
 };
 
 // One of several things that are sold one by one. What is bought keeps its place.

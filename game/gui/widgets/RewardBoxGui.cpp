@@ -1,5 +1,6 @@
 #include "game/gui/widgets/RewardBoxGui.h"
 
+#include "game/gui/widgets/RewardDetails.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"
 
@@ -30,7 +31,7 @@ void RewardBoxGui::Initialize() {
   if (!look) return;
   look->isOwned &= isToCome();  // else he has it from here
   paint(*look);
-  get<Button>()->setInteractable(m_Pressed || m_Record->type == RewardType::Lootbox || hasPreview());
+  get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
 
 void RewardBoxGui::paint(const RewardLook& look) {
@@ -49,17 +50,9 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Claimed->setActive(m_State == State::Claimed);
 }
 
-bool RewardBoxGui::hasPreview() const {
-  using enum RewardType;
-  constexpr RewardType SEEN_FROM_ALL_SIDES[] = {HeroSkin, Trail, DropPod, HeroWeapon};
-  return std::ranges::find(SEEN_FROM_ALL_SIDES, m_Record->type) != std::end(SEEN_FROM_ALL_SIDES);
-}
 void RewardBoxGui::press() {
-  if (m_Pressed) m_Pressed();
-  else if (hasPreview()) m_EventAggregator->Publish(Events::OpenPreview{*m_Record});
-  else
-    m_EventAggregator->Publish(
-        Events::OpenCrateContent{m_Record->param, m_Description, m_Way, m_State == State::Claimed});
+  if (m_Pressed) return m_Pressed();
+  openDetails(*m_EventAggregator, *m_Record, {m_Record->param, m_Description, m_Way, m_State == State::Claimed});
 }
 
 }  // namespace QV::Gui

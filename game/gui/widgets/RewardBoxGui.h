@@ -29,7 +29,6 @@ class RewardBoxGui : public GUIElement {
 
  private:
   bool isToCome() const { return m_State != State::Shown && m_State != State::Claimed; }
-  bool hasPreview() const;
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;

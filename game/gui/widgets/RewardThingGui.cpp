@@ -1,6 +1,7 @@
 #include "game/gui/widgets/RewardThingGui.h"
 
 #include "engine/world/MeshImage.h"
+#include "game/gui/widgets/RewardDetails.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/heroes/LegendsManager.h"
 
@@ -9,11 +10,13 @@ using Server::RewardType;
 
 COMPONENT(RewardThingGui)
 COMPONENT(ShopRewardGui)
+OPERATION(RewardThingGui, press)
 
 bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   auto look = RewardLook::of(reward, *m_LegendsManager);
   object().setActive(look.has_value());
   if (!look) return false;
+  m_Reward = reward;
   if (!look->word.empty()) look->tint = Color();  // what it stands on has its colour
   m_Look = *look;
   m_Light->setShadowColor(look->color.withAlpha(0.6f));
@@ -36,6 +39,8 @@ void RewardThingGui::setMesh(const std::string& mesh) {
   showOnly(*m_Model);
   m_Model->setMesh(mesh);
 }
+bool RewardThingGui::hasMore() const { return hasDetails(m_Reward); }
+void RewardThingGui::press() { openDetails(*m_EventAggregator, m_Reward, {m_Reward.param}); }
 void RewardThingGui::showOnly(const Component& part) {
   for (const Component* each : {static_cast<Component*>(m_Bust.get()), static_cast<Component*>(m_Model.get()),
                                 static_cast<Component*>(m_Gun.get()), static_cast<Component*>(m_Flat.get())})
@@ -45,6 +50,7 @@ void RewardThingGui::showOnly(const Component& part) {
 void ShopRewardGui::show(const Server::RewardDataRaw& reward) {
   object().setActive(m_Thing->show(reward));
   m_Amount->setText(rewardAmount(reward, m_Thing->look(), *m_Localization));
+  if (auto* button = get<Button>()) button->setEnabled(m_Thing->hasMore());
 }
 
 }  // namespace QV::Gui

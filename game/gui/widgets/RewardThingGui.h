@@ -12,12 +12,15 @@ class RewardThingGui : public GUIElement {
   bool show(const Server::RewardDataRaw& reward);  // false: it isn't seen as a thing
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
   const RewardLook& look() const { return m_Look; }
+  bool hasMore() const;  // there is more to know of it than one sees: `+ Button clicked=Thing.press` opens that
+  void press();
   FIELDS(m_Light, m_Bust, m_Model, m_Gun, m_Flat)
 
  private:
   void showOnly(const Component& part);
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Server::RewardDataRaw m_Reward;
   RewardLook m_Look;
   Ref<Image> m_Light;
   Ref<HeroBustGui> m_Bust;
@@ -26,6 +29,8 @@ class RewardThingGui : public GUIElement {
 };
 
 // The same with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
+//
+// With a button it opens what there is to know of it; if that is nothing, a touch is for what lies below.
 class ShopRewardGui : public GUIElement {
  public:
   void show(const Server::RewardDataRaw& reward);
