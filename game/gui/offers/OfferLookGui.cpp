@@ -143,7 +143,16 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
   const std::vector<RewardDataRaw> promised = offer.rewards(index);
   const auto rewards =
       offer.isPurchased(index) ? promised : Meta::rewardsToCome(promised, m_PlayerManager->data, *m_LegendsManager);
-  m_Things->show<ShopRewardGui>(rewards);
+  const auto isBig = [](const RewardDataRaw& reward) {
+    return reward.IsExtraParameter(RewardDataRaw::ADD_DETAILS_GUI_BIG_RECORD);
+  };
+  const bool isUneven = !m_IsNarrow && std::ranges::any_of(rewards, isBig);
+  m_Things->show(int(rewards.size()), [&](int i, Object& thing) {
+    constexpr float LARGE = 1.25f, SMALL = 0.8f;
+    const RewardDataRaw& reward = rewards[size_t(i)];
+    thing.get<ShopRewardGui>()->show(reward);
+    thing.setLocalScale(Vector3::one() * (!isUneven ? 1 : isBig(reward) ? LARGE : SMALL));
+  });
   if (m_IsNarrow)
     m_Things->object().setLocalScale(Vector3::one() *
                                      std::min(1.f, IN_FULL_SIZE / float(std::max(rewards.size(), size_t(1)))));
