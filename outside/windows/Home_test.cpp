@@ -404,3 +404,20 @@ TEST_CASE_FIXTURE(HomeRun, "what a screen tells goes with it") {
   run.wait(0.5);
   CHECK(!isSeen("EventGainsPopup"));
 }
+
+TEST_CASE_FIXTURE(HomeRun, "a mark is gone as soon as the player has seen what it is for") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  menu->open("MainScreen");
+  run.wait(1);
+  const std::pair<Meta::TutorialId, const char*> CASES[] = {
+      {Meta::TutorialId::ChangeNameOpened, "PlayerInfoWidget/New"},
+      {Meta::TutorialId::FreeRewardsDisplayed, "MainScreen/FreeRewards/Notification"}};
+  for (const auto& [reason, mark] : CASES) {
+    CAPTURE(std::string(mark));
+    CHECK(isSeen(mark));
+    player->data.completeTutorial(reason);
+    CHECK(!isSeen(mark));
+  }
+}

@@ -185,3 +185,11 @@ TEST_CASE_FIXTURE(ShopVisit, "in an offer's window, a touch on a crate tells wha
   CHECK(run.until("CrateSimpleDialog"));
   CHECK(player->data.wallet.Get(Currency::Gold) == gold);
 }
+
+TEST_CASE_FIXTURE(ShopVisit, "the subscription is no news as soon as it has been looked at") {
+  const engine::Object& news = *screen().find("Sections/Vip/News");
+  CHECK(news.isActive());
+  publish(Events::OpenVipOffer{});
+  run.wait(0.5);
+  CHECK(!news.isSwitchedOn());
+}

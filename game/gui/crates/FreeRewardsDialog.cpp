@@ -2,6 +2,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/gui/widgets/WatchAdIconGui.h"
@@ -119,7 +120,9 @@ class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
                                  : translated("ID_MaxedOut"));
     m_SliderText->setAlpha(isLeft ? 1 : 0.7f);
   }
-  void ConnectEvents() override { refreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged>(); }
+  void ConnectEvents() override {
+    refreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::TutorialCompletedEvent>();
+  }
   FIELDS(m_Crate, m_ClaimSign, m_Slider, m_SliderText)
 
  private:

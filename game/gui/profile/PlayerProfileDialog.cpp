@@ -3,6 +3,7 @@
 #include "framework/gui/Uncover.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/OpenProgressWindows.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/profile/ProfileLoadout.h"
@@ -140,7 +141,8 @@ class PlayerProfileDialog : public GUIDialog {
     if (m_Data) InitContent();
   }
   void ConnectEvents() override {
-    refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
+    refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged,
+              Events::TutorialCompletedEvent>();
     hear(data().NameChanged, [this](auto&) { Initialize(); });
     hear(data(), [this](auto&) {
       if (isOwn()) Initialize();

@@ -1,7 +1,10 @@
+#include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/widgets/BottomButtonGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
 
@@ -24,7 +27,8 @@ class ShopNavButton : public BottomButtonGui {
   }
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
-    refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>();
+    refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen, Events::LiveEventsChanged,
+              Events::SeasonPassOfferSeen, Events::TutorialCompletedEvent>();
   }
   FIELDS(m_Tag, m_SaleLeft)
 

@@ -1,4 +1,6 @@
+#include "game/flow/events/TutorialEvents.h"
 #include "game/gui/widgets/ShopSectionGui.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
@@ -61,7 +63,10 @@ class ShopScreen : public GUIScreen {
     m_Back->setActive(m_ReturnScreen && m_ReturnScreen->object().name() != "MainScreen");
     for (size_t i = 0; i < m_Tabs.size(); i++) m_Tabs[i]->show(sectionsOf(int(i)));
   }
-  void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>(); }
+  void ConnectEvents() override {
+    refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen, Events::TutorialCompletedEvent,
+              Events::SeasonPassOfferSeen>();
+  }
 
   void onFrame() override {
     if (Time::unscaledNow() >= m_LooksAgainAt && showSections()) Initialize();

@@ -1,5 +1,6 @@
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/OpenProfile.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardGui.h"
@@ -29,7 +30,7 @@ class PlayerInfoWP : public GUIElement {
   void ConnectEvents() override {
     hear(data(), [this](auto&) { Initialize(); });
     hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
-    refreshOn<Events::PlayerIcoChanged, Events::VipChangedEvent>();
+    refreshOn<Events::PlayerIcoChanged, Events::VipChangedEvent, Events::TutorialCompletedEvent>();
     hear<Events::XpAddedEvent>([this](auto&) { gain(); });
     hear<Events::LevelUp>([this](auto&) { gain(); });
     const int ofBattle = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;

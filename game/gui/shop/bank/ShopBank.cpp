@@ -1,5 +1,6 @@
 // The piggy bank and the subscription in the shop's screen. A press opens their dialogs.
 #include "engine/world/MeshImage.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/gui/shop/bank/VipBonuses.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
@@ -66,7 +67,7 @@ class ShopVipGui : public ShopSectionGui {
     m_Left->object().setActive(isVip);
     if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });
   }
-  void ConnectEvents() override { refreshOn<Events::VipChangedEvent>(); }
+  void ConnectEvents() override { refreshOn<Events::VipChangedEvent, Events::TutorialCompletedEvent>(); }
   void press() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
   FIELDS(m_Name, m_Bonuses, m_Price, m_Value, m_News, m_Left)
 
