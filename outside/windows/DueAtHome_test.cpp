@@ -1,12 +1,15 @@
 // What opens at home by itself.
 #include <doctest/doctest.h>
 
+#include "framework/store/IAPModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/DueAtHome.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/shop/offers/OffersManager.h"
+#include "game/shop/popups/OfferPopUpManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -70,6 +73,17 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   rank.works = true;
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "0 3 ");
+}
+
+TEST_CASE_FIXTURE(HomeRun, "no offer opens, and none's time begins, until the store can be reached") {
+  engine::Container services{&menu->container()};
+  auto& store = services.bindNew<IAPModule>(menu->object());
+  auto& popUps = services.bindNew<Meta::OfferPopUpManager>(menu->object());
+  await(popUps.InitAsync());
+  publish(Events::OfferStarted("StarterPack", "StarterPack"));
+  CHECK(!popUps.isDue());
+  CHECK(await(store.FinishInitialization({})));
+  CHECK(popUps.isDue());
 }
 
 TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, and a new rank waits for them") {

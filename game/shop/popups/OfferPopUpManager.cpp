@@ -7,6 +7,7 @@
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/gui/GUIModule.h"
+#include "framework/store/IAPModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
@@ -38,6 +39,9 @@ engine::Task<> OfferPopUpManager::InitAsync() {
   co_return;
 }
 
+bool OfferPopUpManager::canPay() const {
+  return !m_Store || m_Store->initializationState() == Corvane::Core::IAPModule::InitState::Success;
+}
 bool OfferPopUpManager::isOnMainScreen() const {
   const Corvane::Core::GUIScreen* screen = m_GuiModule ? m_GuiModule->currentScreen.get() : nullptr;
   return !screen || screen->object().name() == "MainScreen";

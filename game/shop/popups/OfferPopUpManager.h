@@ -6,6 +6,10 @@
 #include "game/shop/popups/PopUpRecords.h"
 #include "lockstep/numbers/RandomSession.h"
 
+namespace Corvane::Core {
+class IAPModule;
+}
+
 namespace QV::Meta {
 
 class CalendarsManager;
@@ -17,11 +21,11 @@ struct RuningCalendar;
 // then whatever is new, and at times something that he has seen before: the one that was shown least.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
-  NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders)
+  NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders, m_Store)
   void Construct();
   engine::Task<> InitAsync() override;
   DueOrder order() const override { return DueOrder::Offers; }
-  bool isDue() const override { return m_IsDue && (!m_Triggered.empty() || isOnMainScreen()); }
+  bool isDue() const override { return m_IsDue && canPay() && (!m_Triggered.empty() || isOnMainScreen()); }
   engine::Task<bool> Show() override;
 
   // The lower, the earlier he is reminded: what ends soon (limits are seconds, the strictest one first), then what
@@ -42,6 +46,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   std::optional<PopUp> newOffer(const std::string& packId) const;  // none: whichever is worth most
   std::vector<PopUp> reminders();
 
+  bool canPay() const;          // else an offer's time would run while nobody can buy it
   bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
   bool showNew(const std::string& packId);
   void showReminder();
@@ -55,6 +60,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::Ref<OffersManager> m_Offers;
   engine::OptionalRef<CalendarsManager> m_Calendars;
   engine::OptionalRef<GUIModule> m_GuiModule;
+  engine::OptionalRef<Corvane::Core::IAPModule> m_Store;
   std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
   PopUpData m_PopUpData;
   RandomSession m_Random;
