@@ -421,3 +421,14 @@ TEST_CASE_FIXTURE(HomeRun, "a mark is gone as soon as the player has seen what i
     CHECK(!isSeen(mark));
   }
 }
+
+TEST_CASE_FIXTURE(HomeRun, "whoever wants to play new modes at once is at home when he has chosen one") {
+  menu->open("LegendsScreen");
+  run.wait(1);
+  publish(Events::ModesUnlocked({"Group1"}));
+  REQUIRE(run.until("ModeUnlockedDialog/Play"));
+  run.wait(0.5);
+  CHECK(run.tap("ModeUnlockedDialog/Play"));
+  CHECK(run.until("ModeSelectDialog"));
+  CHECK(run.until("MainScreen"));
+}

@@ -52,6 +52,7 @@ class ModeUnlockedDialog : public GUIDialog {
   }
   void play() {
     HideDialog();
+    menu().open("MainScreen");
     menu().open("ModeSelectDialog");
   }
   FIELDS(m_Modes, m_Events, m_UnlockedSound)
