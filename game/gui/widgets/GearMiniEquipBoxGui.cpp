@@ -29,8 +29,8 @@ void GearMiniEquipBoxGui::Initialize() {
 }
 
 void GearMiniEquipBoxGui::ConnectEvents() {
-  refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
-            Events::BlueprintBalanceChanged>();
+  refreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
+            Meta::LegendsManager::LegendOrSkinChanged>();
 }
 
 void GearMiniEquipBoxGui::press() { m_EventAggregator->Publish(Events::OpenWeapons{&hero(), 1}); }
