@@ -1,4 +1,5 @@
 #include "framework/gui/WindowKit.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -21,6 +22,9 @@ class LobbyModeSelectButton : public GUIElement {
     get<Image>()->setColor(colorOf(*mode));
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
+    m_Heads->show(mode->config.TeamSize, [](int i, Object& head) {
+      head.get<Image>()->setColor(Graphic::ColorPreset::get().GetInPartyColor(i));
+    });
     m_New->setActive(isNew);
     m_NewIn->object().setActive(!isNew);
     m_NewIn->Initialize([this] {
@@ -34,7 +38,7 @@ class LobbyModeSelectButton : public GUIElement {
     hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
     hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
   }
-  FIELDS(m_Picture, m_Name, m_New, m_NewIn)
+  FIELDS(m_Picture, m_Name, m_Heads, m_New, m_NewIn)
 
  private:
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
@@ -44,6 +48,7 @@ class LobbyModeSelectButton : public GUIElement {
   OptionalRef<GameFlowManager> m_GameFlow;
   Ref<Image> m_Picture;
   Ref<Label> m_Name;
+  Ref<Tiles> m_Heads;  // of those who play on a side
   Ref<Object> m_New;
   Ref<TimeUpdater> m_NewIn;
 };
