@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/presets/ColorPreset.h"
 
 namespace QV::Meta {
 
@@ -17,8 +18,9 @@ void AccountOffer::offer(const Events::GameAccountChangedEvent& event) {
   if (event.newAccountFound) {
     m_EventAggregator->Publish(Events::AccountRestoreOffer{event.otherPlayerInfo, event.otherAccount});
   } else if (!event.pairedNewProvider) {
-    m_EventAggregator->Publish(
-        GenericDialogData::CreateDialog("ID_Error", "ID_SomethingWentWrongConnectingToGameAcc", "ID_Ok", nullptr));
+    m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Error", "ID_SomethingWentWrongConnectingToGameAcc",
+                                                               "ID_Ok", nullptr, false,
+                                                               Graphic::ColorPreset::get().lightRed));
   }
 }
 

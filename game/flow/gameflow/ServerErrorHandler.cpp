@@ -77,7 +77,7 @@ void ServerErrorHandler::ask(const ServerError& error) {
 void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
                                 Error waiting) {
   auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
-                                                     std::move(action), true);
+                                                     std::move(action), true, Graphic::ColorPreset::get().lightRed);
   dialog.answered = [self = engine::Ref(this), waiting](bool isAnswered) {
     if (!isAnswered && self && waiting) (void)self->HandleServerErrorDuringGameplay(waiting);
   };

@@ -227,8 +227,8 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
     auto retry = [self = engine::Ref(this)] {
       if (self) (void)self->ClearAndRegisterAgain();
     };
-    m_EventAggregator->Publish(
-        Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", retry, true));
+    m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok",
+                                                                    retry, true, Graphic::ColorPreset::get().lightRed));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "framework/accounts/Authentication.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/presets/ColorPreset.h"
 
 namespace QV::Gui {
 
@@ -42,8 +43,8 @@ class BaseLogInOutButton : public GUIElement {
       auto wait = Wait();
       bool isLogged = co_await m_LoginProvider->LoginAsync();
       if (!isLogged)
-        m_EventAggregator->Publish(
-            GenericDialogData::CreateDialog("ID_Error", "ID_Failed_SignIn", "ID_Ok", nullptr, true));
+        m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Error", "ID_Failed_SignIn", "ID_Ok", nullptr,
+                                                                   true, Graphic::ColorPreset::get().lightRed));
     }
     SetByProvider();
   }
