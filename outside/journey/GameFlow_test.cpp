@@ -530,14 +530,37 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   }
 }
 
-TEST_CASE_FIXTURE(PartyGame, "whoever uses the code of a full party reads that it is full") {
-  std::vector<std::string> told;
+TEST_CASE_FIXTURE(PartyGame,
+                  "whoever uses a party's code in vain reads why, and who waits for his leader that he is gone") {
+  std::vector<std::string> told, expected;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(module,
                                                      [&](const auto& data) { told.push_back(data.descriptionText); });
-  auto join = flow().JoinTeamAsync(openParty(1));
+  std::string code;
+  SUBCASE("it is full") {
+    code = openParty(1);
+    expected = {"ID_Team_Full"};
+  }
+  SUBCASE("its battle has begun") {
+    code = openParty(3, {{Networking::PartyKey::GAME_START, std::string("us")}});
+    expected = {"ID_Failed_create_team"};
+  }
+  SUBCASE("after a battle") {
+    code = openParty(3);
+    expected = {"ID_Team_LeaderGone"};
+  }
+  auto join = flow().JoinTeamAsync(code);
   REQUIRE(soon([&] { return join.isDone(); }));
+  if (state() != NoTeam) {
+    auto& connection = service<Networking::RealtimeConnection>();
+    connection.partyBuilder()->Leave();  // as into a battle
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+    other.disconnect();
+    REQUIRE(soon([&] { return !other.isConnected(); }));
+    bus().Publish(Events::GameFlowEnterMenu{});
+    for (int i = 0; i < 1200 && told.empty(); i++, usleep(1000)) engine->step(0.1);
+  }
   CHECK(state() == NoTeam);
-  CHECK(told == std::vector<std::string>{"ID_Team_Full"});
+  CHECK(told == expected);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {

@@ -132,7 +132,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void ReconnectToTeamIfNeeded();
   engine::Task<> returnToParty();
   void loseParty();
-  void tellParty(const char* title, const char* text, const char* color);
+  void tellParty(const char* title, const char* text, bool isError = false);
   engine::Task<> followIntoBattle(Events::TeamBattleStart start);
   void OnTeamModeSet(const Events::TeamModeSet& set);
   std::shared_ptr<GameModeSetting> modeOnMap(const std::string& modeName, const std::string& mapName) const;
@@ -159,6 +159,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   int m_Party = 0;                                    // another number for each that he is in
   int m_InTeamIndex = 0;
   bool m_IsReady = false;
+  bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;

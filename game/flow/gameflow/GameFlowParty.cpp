@@ -1,8 +1,8 @@
 // The player's party, as he sees it: who is in it, who is ready, and what its leader starts.
 #include "engine/core/Log.h"
-#include "engine/core/Palette.h"
 #include "engine/core/Time.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/presets/ColorPreset.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
@@ -85,11 +85,13 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   m_IsReady = false;
   m_TeamMates = {join->serverResult->teamLeader.as<DatabasePlayerInfo>()};
   m_TeamState = MatchedWithLeader;
+  m_IsJoining = true;
   co_await RunTeamBuilder(true);
   co_await engine::until([this] {
     const auto* party = m_RealtimeConnection->partyBuilder();
     return !party || !party->waitingForLeader();
   });
+  m_IsJoining = false;
   co_return m_TeamState != NoTeam;
 }
 
@@ -151,9 +153,10 @@ void GameFlowManager::setReady(bool isReady) {
 
 // ---- What its room tells
 
-void GameFlowManager::tellParty(const char* title, const char* text, const char* color) {
-  m_EventAggregator->Publish(
-      Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, nullptr, engine::paletteColor(color)));
+void GameFlowManager::tellParty(const char* title, const char* text, bool isError) {
+  const auto& colors = Graphic::ColorPreset::get();
+  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, nullptr,
+                                                                  isError ? colors.lightRed : colors.azure));
 }
 
 void GameFlowManager::loseParty() {
@@ -167,14 +170,15 @@ void GameFlowManager::listenToParty() {
     if (!m_IsReturningToParty) loseParty();
   });
   hear<TeamNotExistEvent>([this](auto& event) {
-    if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", "enemy");
+    if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
+    else if (m_IsJoining && !event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", true);
     else if (!event.isLeader)
-      tellParty("ID_Team_Destroyed_Title", event.isDestroyed ? "ID_Team_Destroyed" : "ID_Team_LeaderGone", "friend");
+      tellParty("ID_Team_Destroyed_Title", event.isDestroyed ? "ID_Team_Destroyed" : "ID_Team_LeaderGone");
     ClearTeamData();
     ReportStateEvent();
   });
   hear<TeamKickedEvent>([this](auto&) {
-    tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
+    tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked");
     ClearTeamData();
     ReportStateEvent();
   });
