@@ -1,4 +1,5 @@
 // The deck of a hero's boosters, and one of them.
+#include "engine/effects/Particles.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
@@ -189,19 +190,23 @@ class BoosterDetailsDialog : public GUIDialog {
                                         : whenNextTierComes(card->tier + 1));
   }
   void ConnectEvents() override { refreshOn<Events::BoosterDeckChanged, Events::ShopUpdated>(); }
+  void onDisabled() override {
+    m_Burst->clear();
+    GUIDialog::onDisabled();
+  }
 
   void equip() {
     if (auto card = booster()) m_BoostersManager->EquipBooster(*card, m_Slot);
     HideDialog();
   }
   void upgrade() {
-    if (auto card = booster()) m_BoostersManager->ConvertBooster(*card);
+    if (auto card = booster(); card && m_BoostersManager->ConvertBooster(*card)) m_Burst->play();
   }
   void visitShop() {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Shop, m_Note)
+  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Shop, m_Note, m_Burst)
 
  private:
   std::string whenNextTierComes(int tier) const {
@@ -228,6 +233,7 @@ class BoosterDetailsDialog : public GUIDialog {
   Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_Note;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Equip, m_Upgrade, m_Shop;
+  Ref<Particles> m_Burst;
 };
 COMPONENT(BoosterDetailsDialog)
 OPERATION(BoosterDetailsDialog, equip)
