@@ -8,6 +8,7 @@
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/calendars/CalendarRecords.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
@@ -143,7 +144,8 @@ TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says whe
   feature.all = {{.type = SocialEventType::HeroOfTheWeek, .name = "Somebody"},
                  {.type = SocialEventType::Calendar,
                   .name = "Winter gifts",
-                  .mesh = "crate-gold",
+                  .prize = RewardDataRaw{RewardType::Currency, 60, 0, 0, "Gold"},
+                  .value = Meta::RuningCalendar::EARLY_UNLOCK,
                   .endTimestamp = end,
                   .canClaim = true,
                   .open = [&] { opened++; }}};
@@ -153,6 +155,7 @@ TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says whe
   const auto cards = section.object().find("Cards")->children().size();
   CHECK(cards == 1);
   CHECK(section.object().find("Title")->get<engine::Label>()->text() == "Winter gifts");
+  CHECK(section.object().find("Value/Text")->get<engine::Label>()->text() == "Early\nunlock");
   section.object().find("Card")->get<engine::Button>()->click();
   CHECK(opened == 1);
 }

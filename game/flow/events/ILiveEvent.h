@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,12 +30,14 @@ enum class SocialEventType { TugOfWar, ScavengerHunt, Frenzy, Calendar, HeroOfTh
 
 struct LiveEventCard {
   SocialEventType type;
-  std::string id;              // unlike that of any other that runs
-  std::string name;            // as the player reads it
-  std::string shortName = "";  // where there is little room; empty: it is called an event
-  std::string text;            // a sentence about it
-  std::string mesh;            // what stands for it: a hero or a thing
-  std::string picture;         // in place of that: one of the menu's pictures, or a linked one; empty: none
+  std::string id;                                // unlike that of any other that runs
+  std::string name;                              // as the player reads it
+  std::string shortName = "";                    // where there is little room; empty: it is called an event
+  std::string text;                              // a sentence about it
+  std::string mesh;                              // what stands for it: a hero or a thing
+  std::optional<Server::RewardDataRaw> prize{};  // in place of that: what one comes for
+  std::string picture;         // in place of both: one of the menu's pictures, or a linked one; empty: none
+  int value = 0;               // in percent of its price (ShopValueHexaPartGui); 0: none is told
   int64_t endTimestamp = 0;    // in the server's seconds
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked yet

@@ -1,7 +1,5 @@
-#include "engine/world/MeshImage.h"
-#include "framework/pictures/RemoteImage.h"
-#include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/MainScreenPromoBase.h"
 #include "game/social/FriendsManager.h"
 
@@ -25,9 +23,7 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
   }
   void showCard(size_t index) override {
     const LiveEventCard& event = m_Events[index];
-    m_Thing->object().setActive(event.picture.empty());
-    if (event.picture.empty()) m_Thing->setMesh(event.mesh);
-    m_Picture->setPicture(event.picture);
+    showEvent(event, *m_Thing, *m_Picture);
     SetNotification(event.canClaim || event.isNew);
     const std::string name = event.shortName.empty() ? translated("ID_Event") : event.shortName;
     m_Caption->setText(event.canClaim ? translated("ID_Claim") : name);
@@ -38,7 +34,7 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::FriendsManager> m_FriendsManager;
   std::vector<LiveEventCard> m_Events;
-  Ref<MeshImage> m_Thing;
+  Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
   Ref<Label> m_Caption;
   Ref<TimeUpdater> m_Left;

@@ -1,9 +1,6 @@
 // The calendars that run, whoever has them. A press opens their windows.
-#include "engine/world/MeshImage.h"
-#include "framework/gui/WindowKit.h"
-#include "framework/pictures/RemoteImage.h"
-#include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 
@@ -14,9 +11,8 @@ class ShopCalendarGui : public GUIElement {
   NEEDS(m_PlayerManager)
   void show(const LiveEventCard& calendar) {
     m_Open = calendar.open;
-    m_Thing->object().setActive(calendar.picture.empty() && !calendar.mesh.empty());
-    if (!calendar.mesh.empty()) m_Thing->setMesh(calendar.mesh);
-    m_Picture->setPicture(calendar.picture);
+    showEvent(calendar, *m_Thing, *m_Picture);
+    m_Value->show(calendar.value);
     m_Title->setText(calendar.name);
     m_Text->setText(calendar.text);
     m_Rewards->show(calendar.rewards);
@@ -28,13 +24,14 @@ class ShopCalendarGui : public GUIElement {
     });
   }
   void press() { m_Open(); }
-  FIELDS(m_Thing, m_Picture, m_Title, m_Text, m_Rewards, m_Look, m_News, m_Left)
+  FIELDS(m_Thing, m_Picture, m_Value, m_Title, m_Text, m_Rewards, m_Look, m_News, m_Left)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
   std::function<void()> m_Open;
-  Ref<MeshImage> m_Thing;
+  Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
+  Ref<ShopValueHexaPartGui> m_Value;
   Ref<Label> m_Title, m_Text, m_Look;
   Ref<ScrollingRewardsGui> m_Rewards;
   Ref<Object> m_News;

@@ -1,9 +1,7 @@
-#include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
-#include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/HomeEvents.h"
-#include "game/flow/events/ILiveEvent.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/LiveEventLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/social/FriendsManager.h"
 
@@ -19,9 +17,7 @@ class SocialEventPanelGui : public GUIElement {
     get<Image>()->setColor(*paletteColor(COLORS[size_t(event.type)]));
     m_Name->setText(event.name);
     m_Text->setText(event.text);
-    m_Thing->object().setActive(event.picture.empty());
-    if (event.picture.empty()) m_Thing->setMesh(event.mesh);
-    m_Picture->setPicture(event.picture);
+    showEvent(event, *m_Thing, *m_Picture);
     m_News->setActive(event.canClaim || event.isNew);
     m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Event.endTimestamp); });
   }
@@ -34,7 +30,7 @@ class SocialEventPanelGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   LiveEventCard m_Event;
   Ref<Label> m_Name, m_Text;
-  Ref<MeshImage> m_Thing;
+  Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
   Ref<Object> m_News;
   Ref<TimeUpdater> m_Left;

@@ -1,5 +1,7 @@
 #include "game/gui/widgets/ShopTagGui.h"
 
+#include "game/progression/calendars/CalendarRecords.h"
+
 namespace QV::Gui {
 
 COMPONENT(ShopTagGui)
@@ -24,9 +26,11 @@ void ShopTagGui::Initialize(ShopTag tag) {
 
 void ShopValueHexaPartGui::show(int percent) {
   constexpr int SHINES_FROM = 1000;
-  object().setActive(percent > 0);
+  const bool isEarly = percent == Meta::RuningCalendar::EARLY_UNLOCK;
+  object().setActive(percent > 0 || isEarly);
   m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : "value-burst");
-  m_Text->setText(translated("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
+  m_Text->setText(isEarly ? translated("ID_EarlyUnlock")
+                          : translated("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
 }
 
 std::string passSign(int percent, const LocalizationModule& texts) {

@@ -11,7 +11,8 @@ class ShopTagGui : public GUIElement {
   void Initialize(ShopTag tag);
 };
 
-// How much more one gets than for the same money elsewhere: "500% value"
+// How much more one gets than for the same money elsewhere: "500% value"; or a calendar's mark, that it comes before
+// all others.
 class ShopValueHexaPartGui : public GUIElement {
  public:
   void show(int percent);  // 0 or less: there is nothing to praise

@@ -195,7 +195,11 @@ void CalendarsManager::addGoods(std::map<std::string, MakePurchase>& byProduct) 
 std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
   for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
-    const PlayerLegend* hero = calendar->mainTier().heroOf(*m_LegendsManager);
+    const CalendarTier& main = calendar->mainTier();
+    const PlayerLegend* hero = main.isHeroFound(*m_LegendsManager) ? nullptr : main.heroOf(*m_LegendsManager);
+    std::optional<RewardDataRaw> prize;
+    if (!hero && !main.rewards.empty())
+      prize = rewardToCome(main.rewards.front(), m_PlayerManager->data, *m_LegendsManager);
     RuningCalendar left = *calendar;
     std::erase_if(left.tiers, [this](const CalendarTier& tier) { return isSpent(tier); });
     cards.push_back(
@@ -204,8 +208,10 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
          .shortName = calendar->GetTitleShortLocalized(*m_Localization),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
-         .mesh = hero && !calendar->mainTier().isHeroFound(*m_LegendsManager) ? hero->skinName() : "crate-gold",
-         .picture = calendar->mainTier().ui.specialIconTexture,
+         .mesh = hero ? hero->skinName() : "",
+         .prize = prize,
+         .picture = main.ui.specialIconTexture,
+         .value = calendar->GetValue(),
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
          .isNew = calendar->lastSeen < 1,

@@ -98,12 +98,15 @@ class CalendarDialog : public GUIDialog {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
       return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
     });
-    if (const Meta::CalendarTier& main = calendar->mainTier(); !main.rewards.empty()) {
+    const Meta::CalendarTier& main = calendar->mainTier();
+    m_Picture->setPicture(main.ui.specialIconTexture);
+    if (!main.rewards.empty()) {
       const Server::RewardDataRaw& prize = main.rewards.front();
       m_Prize->show(m_CalendarsManager->isSpent(main)
                         ? prize
                         : Meta::rewardToCome(prize, m_PlayerManager->data, *m_LegendsManager));
     }
+    m_Prize->object().setActive(main.ui.specialIconTexture.empty());
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {
@@ -130,7 +133,7 @@ class CalendarDialog : public GUIDialog {
     const int tier = wanted < 0 ? calendar->tiers.front().ui.mainTierIndex : wanted;
     m_Days->scrollTo(std::clamp(tier, 0, int(calendar->tiers.size()) - 1));
   }
-  FIELDS(m_Title, m_Praise, m_Timer, m_Prize, m_Days, m_Day, m_BigDay)
+  FIELDS(m_Title, m_Praise, m_Timer, m_Prize, m_Picture, m_Days, m_Day, m_BigDay)
 
  private:
   bool isActive(const Meta::RuningCalendar& calendar) const {
@@ -150,6 +153,7 @@ class CalendarDialog : public GUIDialog {
   Ref<Label> m_Title, m_Praise;
   Ref<TimeUpdater> m_Timer;
   Ref<RewardThingGui> m_Prize;
+  Ref<RemoteImage> m_Picture;  // in place of it, if the calendar has its own
   Ref<RowList> m_Days;
   Ref<Object> m_Day, m_BigDay;
 };

@@ -1,0 +1,16 @@
+#pragma once
+#include "framework/pictures/RemoteImage.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/gui/widgets/RewardThingGui.h"
+
+namespace QV::Gui {
+
+// What stands for an event: a picture of its own, else what one gets there, a hero or a thing.
+inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
+  if (event.prize) thing.show(*event.prize);
+  else thing.setMesh(event.mesh);
+  thing.object().setActive(event.picture.empty());
+  picture.setPicture(event.picture);
+}
+
+}  // namespace QV::Gui
