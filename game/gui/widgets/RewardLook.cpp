@@ -261,7 +261,9 @@ struct Painter {
         simple("ID_AllRewards", "gift", 3);
         look.title = text("ID_Pass");
         return true;
-      case RewardType::VisualBatteryRefill: return simple("ID_XpBatteryRefill", "battery-charging", 1);
+      case RewardType::VisualBatteryRefill:
+        look.range = text("ID_PlusXXp", reward.amount);
+        return simple("ID_XpBatteryRefill", "battery-charging", 1);
       default: return false;
     }
   }

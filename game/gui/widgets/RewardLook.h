@@ -27,7 +27,7 @@ struct RewardLook {
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
   int amount = 0;     // 0: it is one, or all of it was converted
-  std::string range;  // in place of an amount that is still open: "10–20"
+  std::string range;  // in place of an amount: one that is still open, "10–20", or isn't a number of things
   struct Converted {
     std::string currency;
     int amount;
