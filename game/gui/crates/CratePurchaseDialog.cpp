@@ -9,14 +9,16 @@ namespace QV::Gui {
 // What may be in a crate that is sold, alone or many at once. Who opened the dialog sells it.
 class CratePurchaseDialog : public GUIDialog {
  public:
+  NEEDS(m_AdsManager)
   void ShowFor(const Events::OpenCratePurchase& wanted) {
     m_Wanted = wanted;
+    if (m_AdsManager && (wanted.cost.isAd() || wanted.multipleCost.isAd())) m_AdsManager->AskForRewardedAd();
     ShowDialog();
   }
   void Initialize() override {
     constexpr float AROUND = 380;  // title and buttons
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
-    m_Content->show(m_Wanted.crateId);
+    m_Content->show({m_Wanted.crateId, translated("ID_CrateNotePurchasable")});
     m_Content->fit(*m_Window, AROUND);
     showPrice(*m_One, m_Wanted.cost, 1);
     showPrice(*m_Many, m_Wanted.multipleCost, m_Wanted.multipleCount);
@@ -39,6 +41,7 @@ class CratePurchaseDialog : public GUIDialog {
     button.get<Button>()->setInteractable(m_Wanted.confirm != nullptr);
   }
 
+  OptionalRef<Meta::AdsManager> m_AdsManager;
   Events::OpenCratePurchase m_Wanted{.crateId = "crate-wood"};
   Ref<Rect> m_Window;
   Ref<Label> m_Title;
