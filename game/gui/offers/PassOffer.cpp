@@ -26,8 +26,10 @@ static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass,
 class PassLookGui : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager, m_PlayerManager)
+  void onCreated() override { m_UsualColor = get<Image>()->color(); }
   void Initialize() override {
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
+    get<Image>()->setColor(colorOfSeason());
     m_Season->setText(translated("ID_SeasonX", m_SeasonManager->seasonNumber()) + " · " +
                       translated(m_SeasonManager->seasonNameLocalization()));
     m_Name->setText(translated(!isOwned                               ? "ID_LegendaryPass"
@@ -49,6 +51,10 @@ class PassLookGui : public GUIElement {
   FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards, m_WithPlus)
 
  private:
+  Color colorOfSeason() const {
+    const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
+    return look.themeColor.value_or(look.gradientColors.empty() ? m_UsualColor : look.gradientColors.front());
+  }
   // He stands there himself, not among the things.
   void showHero(std::vector<RewardDataRaw>& rewards) {
     const auto skin = std::ranges::find(rewards, RewardType::HeroSkin, &RewardDataRaw::type);
@@ -64,6 +70,7 @@ class PassLookGui : public GUIElement {
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Color m_UsualColor;  // for a season without its own
   Ref<Label> m_Season, m_Name;
   Ref<TimeUpdater> m_Left;
   Ref<HeroImage> m_Hero;
