@@ -19,10 +19,15 @@ struct RanksGui {
   static const DataPresets::RankPreset& GetPreset(int rank) {
     return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
   }
-  static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts) {
+  // "Gold 3", or as its badge has it: "Gold III".
+  static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts,
+                                        bool romanNumerals = false) {
     const std::string name = texts.Localize(GetPreset(rank).nameLocalization);
     const int tier = TierFromRank(rank);
-    return tier < 0 ? name : texts.LocalizeFormat("ID_RankXTierYNumber", name, tier);
+    if (tier < 0) return name;
+    return romanNumerals
+               ? texts.LocalizeFormat("ID_RankXTierY", name, texts.Localize("ID_RomanNumeral" + std::to_string(tier)))
+               : texts.LocalizeFormat("ID_RankXTierYNumber", name, tier);
   }
 };
 
