@@ -85,6 +85,8 @@ TEST_CASE_FIXTURE(HomeRun, "crates whose contents are known don't wait for other
     if (page.crate == "crate-gold") CHECK(pages.bestOfCrate()->rarity == 3);
   }
   CHECK(seen == "crate-wood, crate-gold, Bucks, Zoe, all, crate-steel, ");
+  pages.add({{Currency, 20, 0, 0, "Bucks"}}, "Season 4 ended", true);
+  CHECK(pages.front().all.size() == 1);
 }
 
 TEST_CASE_FIXTURE(HomeRun,

@@ -11,7 +11,8 @@ namespace QV::Events {
 // What the player was given. A dialog reveals one after the other; several such events wait for each other.
 struct RewardsGranted {
   std::vector<Server::RewardDataRaw> rewards;
-  std::string title;  // of the occasion, in the player's language; empty: each is called what it is
+  std::string title;      // of the occasion, in the player's language; empty: each is called what it is
+  bool isAtOnce = false;  // they are seen only together, not one by one before
 };
 
 // The last season's rank has earned the player something, which he claims in a dialog.

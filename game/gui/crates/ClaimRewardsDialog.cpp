@@ -33,7 +33,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     auto rewards = co_await m_TrophyManager->ClaimRewards();
     if (m_TrophyManager->hasLastSeasonRankRewards()) co_return;  // it failed, and the button is still there
     HideDialog();
-    if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
+    if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text(), true});
   }
 
   Ref<Meta::TrophyManager> m_TrophyManager;

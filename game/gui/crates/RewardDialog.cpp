@@ -27,7 +27,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void Construct() { m_Pages.emplace(*m_LegendsManager); }
 
   void ShowFor(const Events::RewardsGranted& granted) {
-    m_Pages->add(granted.rewards, granted.title);
+    m_Pages->add(granted.rewards, granted.title, granted.isAtOnce);
     if (!m_Pages->empty()) ShowDialog();
   }
   void ShowFor(const Events::PurchaseCompletedForGui& bought) {

@@ -39,7 +39,7 @@ void RewardPages::skip() {
 }
 
 // A crate among them comes by an event of its own.
-void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion) {
+void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion, bool isAtOnce) {
   std::vector<RewardPage> pages;
   for (const RewardDataRaw& reward : rewards) {
     if (reward.type == RewardType::Lootbox) continue;
@@ -52,9 +52,9 @@ void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const s
   for (int i = 0; i < count; i++) {
     pages[size_t(i)].before = i;
     pages[size_t(i)].left = count - 1 - i;
-    m_Pages.insert(before, pages[size_t(i)]);
+    if (!isAtOnce) m_Pages.insert(before, pages[size_t(i)]);
   }
-  if (count < 2) return;
+  if (count < (isAtOnce ? 1 : 2)) return;
   std::ranges::stable_sort(pages, std::greater(), [](const RewardPage& page) { return page.look.importance; });
   RewardPage all{.occasion = occasion};
   for (const RewardPage& page : pages) all.all.push_back(page.reward);

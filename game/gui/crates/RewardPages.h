@@ -29,7 +29,9 @@ class RewardPages {
 
   bool empty() const { return m_Pages.empty(); }
   const RewardPage& front() const { return m_Pages.front(); }  // the one that is seen
-  void add(const Rewards& rewards, const std::string& occasion) { insert(m_Pages.end(), rewards, occasion); }
+  void add(const Rewards& rewards, const std::string& occasion, bool isAtOnce) {
+    insert(m_Pages.end(), rewards, occasion, isAtOnce);
+  }
   void announce(const std::string& crate);
   void open(const std::string& crate, const Rewards& rewards, const std::string& name);
   bool takeBack(const std::string& crate);  // true: it was seen
@@ -42,7 +44,7 @@ class RewardPages {
  private:
   using Pages = std::list<RewardPage>;
   Pages::iterator closed(const std::string& crate);
-  void insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion);
+  void insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion, bool isAtOnce = false);
   Pages m_Pages;
   const Meta::LegendsManager& m_Heroes;
 };

@@ -164,7 +164,7 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Chosen = {};
     Initialize();
     const std::vector<Server::RewardDataRaw> made = co_await m_Gear->MergeAll();
-    if (!made.empty()) m_EventAggregator->Publish(Events::RewardsGranted{made, ""});
+    if (!made.empty()) m_EventAggregator->Publish(Events::RewardsGranted{made, "", true});
   }
 
   // ---- What he has
