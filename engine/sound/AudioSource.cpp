@@ -30,6 +30,7 @@ void AudioSource::play() {
     m_Voice = ++s_Voices;
   }
   m_IsClipOn = clip != nullptr;
+  m_Begun = Time::frame();
 }
 
 void AudioSource::stop() {
@@ -41,7 +42,7 @@ void AudioSource::stop() {
 void AudioSource::pause() { m_IsPaused = m_IsClipOn || !m_OneShots.empty(); }
 
 void AudioSource::playOneShot(std::shared_ptr<const AudioClip> shot, float scale) {
-  if (shot) m_OneShots.push_back({std::move(shot), scale, 0, ++s_Voices});
+  if (shot) m_OneShots.push_back({std::move(shot), scale, 0, ++s_Voices, Time::frame()});
 }
 
 void AudioSource::setTime(float time) {
@@ -58,11 +59,12 @@ void AudioSource::onDisabled() {
 
 void AudioSource::onFrame() {
   if (!isPlaying()) return;
-  float passed = Time::unscaledDelta();
-  for (OneShot& shot : m_OneShots) shot.time += passed;
+  // What began in this picture wasn't there in the time before it, which may have been long.
+  const auto passedSince = [](int64_t begun) { return begun == Time::frame() ? 0 : Time::unscaledDelta(); };
+  for (OneShot& shot : m_OneShots) shot.time += passedSince(shot.begun);
   std::erase_if(m_OneShots, [](const OneShot& shot) { return shot.time >= shot.clip->length; });
   if (!m_IsClipOn) return;
-  m_Time += passed;
+  m_Time += passedSince(m_Begun);
   if (clip && m_Time < clip->length) return;
   m_IsClipOn = loop && clip && clip->length > 0;
   m_Time = m_IsClipOn ? std::fmod(m_Time, clip->length) : 0;

@@ -37,6 +37,7 @@ class AudioSource : public Component {
     std::shared_ptr<const AudioClip> clip;
     float scale, time;
     uint64_t voice;
+    int64_t begun;  // in which picture
   };
   bool isHeldBack() const { return m_IsPaused || (s_IsPaused && !ignoresPause); }
   void addVoices(std::vector<Voice>& to) const;
@@ -44,6 +45,7 @@ class AudioSource : public Component {
   bool m_IsClipOn = false, m_IsPaused = false;
   float m_Time = 0;
   uint64_t m_Voice = 0;  // another one whenever the clip starts or leaps
+  int64_t m_Begun = 0;   // in which picture it was last told to play
   std::vector<OneShot> m_OneShots;
   static inline bool s_IsPaused = false;
 };

@@ -8,7 +8,27 @@ static constexpr float FADE = 1.f / 160;   // of the full volume, for each sampl
 static constexpr float JUST_BEGUN = 0.1f;  // seconds
 static constexpr float TOO_SOFT = 0.003f;
 
+// Equal ones would add up to a bang, or to a wall of noise: the oldest goes on for all, as loud as the loudest.
+static std::vector<Voice> merged(std::vector<Voice> voices) {
+  std::ranges::sort(voices, {}, &Voice::id);
+  std::vector<Voice> apart;
+  for (Voice& voice : voices) {
+    const auto equal = std::ranges::find_if(apart, [&](const Voice& other) {
+      return other.clip == voice.clip && other.isLooped == voice.isLooped &&
+             (voice.isLooped || other.time == voice.time);
+    });
+    if (equal == apart.end()) {
+      apart.push_back(std::move(voice));
+      continue;
+    }
+    equal->left = std::max(equal->left, voice.left);
+    equal->right = std::max(equal->right, voice.right);
+  }
+  return apart;
+}
+
 void Mixer::hear(std::vector<Voice> voices) {
+  voices = merged(std::move(voices));
   auto loud = [](const Voice& voice) { return std::max(voice.left, voice.right); };
   std::erase_if(voices, [&](const Voice& voice) { return loud(voice) < TOO_SOFT; });
   if (voices.size() > MOST_VOICES) {

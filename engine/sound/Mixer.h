@@ -3,7 +3,8 @@
 // samples. Between two frames, and through a long one, each voice goes on by itself.
 //
 // A voice that is no longer named fades out within milliseconds, and one that joins in its middle fades in, so that
-// nothing clicks. The loudest MOST_VOICES voices are heard; a phone needs no more.
+// nothing clicks. Equal sounds that begin together are heard as one, and so are equal loops. Of all, the loudest
+// MOST_VOICES are heard; a phone needs no more.
 
 #include <mutex>
 

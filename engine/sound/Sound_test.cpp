@@ -94,10 +94,44 @@ TEST_CASE("the mixer neither clicks nor overflows, and lets what is nearly over 
   CHECK(mix(0.04f) > 0.4f);
 
   std::vector<Voice> crowd;
-  for (uint64_t i = 0; i < 100; i++) crowd.push_back(voice(10 + i, clip, i < 50 ? 0.01f : 1));
+  for (uint64_t i = 0; i < 100; i++) crowd.push_back(voice(10 + i, clip, i < 50 ? 0.01f : 1, float(i) / 1000));
   mixer.hear(crowd);
   CHECK(mixer.heardCount() <= Mixer::MOST_VOICES + 2);
   CHECK(mix(0.5f) <= 1);
+}
+
+TEST_CASE("equal sounds that begin together are as loud as the loudest, and so are equal loops") {
+  const auto clip = tone(1), other = tone(1, 300);
+  for (const bool isLooped : {false, true}) {
+    CAPTURE(isLooped);
+    Mixer mixer;
+    std::vector<Voice> voices{voice(100, other, 0.2f)};
+    for (uint64_t i = 0; i < 90; i++)
+      voices.push_back(voice(i, clip, i == 50 ? 0.6f : 0.3f, isLooped ? float(i) / 90 : 0, isLooped));
+    mixer.hear(voices);
+    CHECK(mixer.heardCount() == 2);
+    std::vector<float> heard(size_t(Wave::RATE));
+    mixer.mix(heard.data(), heard.size() / 2);
+    CHECK(loudest(heard) > 0.25f);
+    CHECK(loudest(heard) < 0.41f);
+  }
+}
+
+TEST_CASE("what begins after a long picture is heard from its beginning") {
+  Engine engine;
+  auto& source = Object::create("Source").add<AudioSource>();
+  engine.step(0);
+  source.clip = tone(0.2f);
+  engine.at(Stage::Match).add(&source, [&] {
+    if (source.isPlaying()) return;
+    source.play();
+    source.playOneShot(tone(0.1f));
+  });
+  engine.step(0.5);
+  REQUIRE(AudioSource::heard().size() == 2);
+  for (const Voice& voice : AudioSource::heard()) CHECK(voice.time == 0);
+  engine.step(0.05);
+  for (const Voice& voice : AudioSource::heard()) CHECK(voice.time == 0.05f);
 }
 
 TEST_CASE("a source is heard from its side, softer from afar, and not while all are paused") {

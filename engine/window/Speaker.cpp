@@ -32,7 +32,8 @@ Speaker::Speaker(Engine& engine) {
     return;
   }
   SDL_PauseAudioDevice(m_Device, 0);
-  engine.at(Stage::Show).add(this, [this] { m_Mixer.hear(AudioSource::heard()); });
+  // Also while nothing is drawn, as of a minimised window.
+  engine.at(Stage::Layout).add(this, [this] { m_Mixer.hear(AudioSource::heard()); });
 }
 
 Speaker::~Speaker() {
