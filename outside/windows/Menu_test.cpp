@@ -2,7 +2,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "engine/sound/Mixer.h"
 #include "framework/device/INotificationService.h"
+#include "framework/device/SoundsManager.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
@@ -305,6 +307,12 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     CHECK(match.all<QV::Game::GameResourceManager>().front()->hasBadges(true) != isLesson);
     const QV::Game::Moment moment(*match.all<QV::Game::MatchRunner>().front()->running());
     CHECK(moment.now.Config().Seed == 150);
+    // It is heard at the volumes of his settings, and home's music has ended.
+    CHECK(match.all<SoundsManager>().empty());
+    run.wait(5);
+    constexpr float SONG = 5;  // seconds, at least
+    CHECK(std::ranges::count_if(engine::AudioSource::heard(),
+                                [](const engine::Voice& voice) { return voice.clip->length > SONG; }) <= 1);
     flow.EndGame();
     REQUIRE(waitToSee("MainScreen"));
   }

@@ -93,6 +93,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isLatest = co_await switchScenes(menu, match);
   if (!isLatest) co_return;
   if (isReconnect) {
+    m_SoundsManager->StopMusic();  // home's; the battle's own begins with a landing
     m_RealtimeConnection->TryReconnectAndRejoin();
     co_return;
   }

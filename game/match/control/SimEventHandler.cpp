@@ -21,6 +21,7 @@ void SimEventHandler::Constructor(MatchRunner& runner) {
   runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
+    if (m_SoundManager) m_SoundManager->StopMusic();  // which home would go on with
   });
 }
 

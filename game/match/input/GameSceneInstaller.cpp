@@ -1,6 +1,7 @@
 #include "game/match/input/GameSceneInstaller.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/device/SoundsManager.h"
 
 namespace QV::Game {
 
@@ -8,6 +9,9 @@ COMPONENT(GameSceneInstaller)
 COMPONENT(LevelInstaller)
 
 void GameSceneInstaller::InstallBindings(engine::Container& container) {
+  // Home's are at the player's volumes, and play one piece of music at a time. A match without a home has its own.
+  using Corvane::Core::SoundsManager;
+  if (!container.find<SoundsManager>()) engine::Object::create("Sounds", &object()).add<SoundsManager>();
   container.bind(m_PlayerInput);
   for (const auto& object : m_ToInstall)
     for (auto& component : object->components()) container.bind(*component);
