@@ -13,6 +13,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -68,6 +69,7 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnCanNotTakeItem);
   on(session, &Self::OnPlayerFullySpawned);
   on(session, &Self::OnPlaySound);
+  on(session, &Self::OnUsedPlayerAbility);
   on(session, &Self::OnNPCSpawned);
   on(session, &Self::OnVehicleSpawned);
   on(session, &Self::OnPlayerWeaponReloadCompleted);
@@ -338,6 +340,20 @@ void EventControledSpawning::OnAddAmmo(const Moment&, const EventAmmoAdded& ammo
 
 void EventControledSpawning::OnPlaySound(const Moment&, const EventPlaySound& sound) {
   m_Resources->PlaySound(toWorld(sound.pos, sound.h), nameOf(sound.sound));
+}
+
+// Each ability has the sound of its name. Those without one are heard by what they do.
+void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const EventUsedPlayerAbility& use) {
+  using enum PlayerAbility;
+  if (!use.player.valid()) return;  // a hero boss
+  const EntityRef hero = moment.now.Global().playerHolders[use.player].character;
+  const auto* manager = moment.now.get<PlayerAbilityManager>(hero);
+  const SimObjectPooled* view = m_View->GetByEntityRef(hero);
+  if (!manager || !view) return;
+  const PlayerAbility ability = manager->playerAbility;
+  // The rules let the hammer be heard by themselves; shots are called like the other two.
+  if (ability == HammerTime || ability == Drone || ability == Minigun) return;
+  m_Resources->PlaySound(view->GetPosition(), nameOf(ability));
 }
 
 // --- Healing and armour

@@ -64,6 +64,7 @@ class EventControledSpawning : public engine::Component {
   void OnShoot(const Moment& moment, const EventShoot& shot);
   void OnPlayerFullySpawned(const Moment& moment, const EventPlayerSpawnFinished& spawn);
   void OnPlaySound(const Moment& moment, const EventPlaySound& sound);
+  void OnUsedPlayerAbility(const Moment& moment, const EventUsedPlayerAbility& use);
   void OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn);
   void OnVehicleSpawned(const Moment& moment, const EventVehicleSpawned& spawn);
   void OnPlayerWeaponReloadCompleted(const Moment& moment, const EventPlayerWeaponReloaded& reload);

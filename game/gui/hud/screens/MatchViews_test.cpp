@@ -7,6 +7,7 @@
 #include "engine/figures/Figure.h"
 #include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixer.h"
 #include "framework/events/EventAggregator.h"
 #include "framework/modules/Project.h"
 #include "framework/texts/LocalizationModule.h"
@@ -408,6 +409,24 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns"
     CHECK(sounding() == before + 1);
     view->Free();
     CHECK(sounding() == before);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unless its shots or the rules are heard") {
+  using enum PlayerAbility;
+  auto& manager = *moment->now.get<PlayerAbilityManager>(inMatch<Game::PlayerCamera>().showedFor);
+  for (const PlayerAbility ability : {BioticField, Invisible, HammerTime, Drone}) {
+    CAPTURE(nameOf(ability));
+    const auto sounding = [&] {
+      return std::ranges::count_if(engine::AudioSource::heard(),
+                                   [&](const engine::Voice& voice) { return voice.clip->name == nameOf(ability); });
+    };
+    const auto before = sounding();
+    manager.playerAbility = ability;
+    EventQueue events;
+    events.add(moment->now.Number, EventUsedPlayerAbility{.player = inMatch<Game::PlayerCamera>().showedForPlayer});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    CHECK(sounding() - before == (ability == BioticField || ability == Invisible));
   }
 }
 
