@@ -2,7 +2,8 @@
 // What the match tells the outside: f.raise(EventKilled{.toKill = entity, ...}). Nothing in the state depends on it.
 //
 // Synced events are raised in verified frames only; the others in each simulated frame, where those that are equal in
-// their FIELDS count as one. What isn't listed there may differ after a rollback without telling the event twice.
+// their FIELDS count as one. What isn't listed there may differ after a rollback without telling the event twice, as
+// places and directions do whenever somebody else steers in another way than was guessed.
 // Positions lie on the ground; heights are given apart.
 
 #include "lockstep/state/EventQueue.h"
@@ -68,7 +69,7 @@ struct EventShoot {
   Vec2 direction;
   bool primary;  // false for the second hand
   bool outOfAmmo;
-  FIELDS(shootSource, weaponType, weaponIndex, direction, primary, outOfAmmo)
+  FIELDS(shootSource, weaponType, weaponIndex, primary, outOfAmmo)
 };
 
 struct EventFireBullet {
@@ -94,7 +95,7 @@ struct EventChainBullet {
   PlayerRef player;
   EntityRef source;
   WeaponType fromWeapon;
-  FIELDS(position, hPos, bullet, player, source, fromWeapon)
+  FIELDS(bullet, player, source, fromWeapon)
 };
 
 struct EventWeaponChanged {
@@ -272,7 +273,7 @@ struct EventTriggerBoosterEffect {
   int32_t booster;  // a BoosterType
   Vec2 pos;
   Fixed h;
-  FIELDS(player, target, booster, pos, h)
+  FIELDS(player, target, booster)
 };
 
 struct EventMapResetted {
@@ -298,7 +299,7 @@ struct EventVehicleExplosion {
   Vec2 position;
   Fixed hPos;
   Fixed radius;
-  FIELDS(position, hPos, radius)
+  FIELDS(radius)
 };
 
 struct EventRoudCleaned {
