@@ -435,6 +435,9 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   flow().KickPlayer(his);  // his program pays no heed
   REQUIRE(soon([&] { return refusals == 2; }));
   CHECK(!other.room());
+  std::vector<bool> sentAway;
+  bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
+      module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   CHECK(flow().othersInParty() == his);
 }
 
@@ -445,6 +448,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's roo
   other.roomListUpdated.add([&](const auto& rooms) {
     if (!rooms.empty() && !other.room()) other.joinRoom(leader);
   });
+  CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
   (void)flow().OnPlayerAcceptJoinCode("first");
   REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
   connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });

@@ -3,7 +3,9 @@
 
 #include "engine/interface/TextField.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/PartyEvents.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/DatabasePlayerData.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/FriendsManager.h"
 #include "game/social/InboxManager.h"
@@ -54,6 +56,21 @@ TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is en
   REQUIRE(waitToSee("JoinEnterCodeDialog"));
   CHECK_FALSE(isSeen("SocialPopup"));
   CHECK(menu->Get("JoinEnterCodeDialog")->object().all<engine::TextField>().front()->text() == "abc123");
+}
+
+TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom he himself has sent away") {
+  Events::GameStatusChangedEvent party;
+  party.connectedPlayers = {{.playerId = "ben", .name = "Ben", .isOnline = true}};
+  for (bool wasSentAway : {true, false}) {
+    publish(party);
+    REQUIRE(waitToSee("SocialPopup"));
+    run.wait(5);
+    CHECK_FALSE(isSeen("SocialPopup"));
+    publish(Events::TeamPlayerDisconenctedEvent{"ben", {}, wasSentAway});
+    publish(Events::GameStatusChangedEvent{});
+    run.wait(0.5);
+    CHECK(isSeen("SocialPopup") == !wasSentAway);
+  }
 }
 
 TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new download") {

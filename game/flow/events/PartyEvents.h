@@ -42,6 +42,7 @@ struct TeamDisconnectedEvent {
 struct TeamPlayerDisconenctedEvent {
   std::string playerId;
   std::vector<Meta::DatabasePlayerInfo> teamMates;  // who remain
+  bool wasSentAway = false;                         // by this player
 };
 struct TeamMatesUpdatedEvent {
   std::vector<Meta::DatabasePlayerInfo> teamMates;

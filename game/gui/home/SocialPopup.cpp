@@ -35,7 +35,8 @@ class SocialPopup : public PopupElementGui {
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
   }
   void ShowFor(const Events::TeamPlayerDisconenctedEvent& gone) {
-    if (const auto name = m_Names.find(gone.playerId); name != m_Names.end()) tell(name->second, "ID_LeftYourParty");
+    const auto name = m_Names.find(gone.playerId);
+    if (!gone.wasSentAway && name != m_Names.end()) tell(name->second, "ID_LeftYourParty");
   }
   void Initialize() override {
     m_UpperText->setText(m_PlayerName);

@@ -262,18 +262,22 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!m_Client.room()) return;
   if (!startedIn(m_Client.room()->properties).empty()) return;  // they are on their way into the battle
   if (player.user == m_LeaderId) return giveUp(true, false);
-  std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
+  const bool isKnown =
+      std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
   if (const auto guest = std::ranges::find(m_Guests, player.user); guest != m_Guests.end()) m_Guests.erase(guest);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
   if (m_Start.isLeader && presentIn(*m_Client.room()).size() <= 1) timeOutIn(NO_TEAMMATES_TIMEOUT);
-  m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers});
+  m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers, !isKnown});
 }
 
 void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) {
   if (!m_Client.room() || player.user == m_Client.userId) return;
   if (changed.contains(PartyKey::ERROR)) {
-    std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
-    if (!m_CachedPlayers.empty()) return KickPlayer(player.user);
+    if (m_CachedPlayers.size() > 1) {
+      forget(player.user);
+      return KickPlayer(player.user);
+    }
+    m_CachedPlayers.clear();
     m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
     return Leave();
   }
@@ -281,9 +285,9 @@ void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& playe
   publishMates();
 }
 
-void RealtimePartyBuilder::forget(const std::string& id) {
+void RealtimePartyBuilder::forget(const std::string& id, bool isSentAway) {
   if (std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; }))
-    m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers});
+    m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers, isSentAway});
 }
 
 void RealtimePartyBuilder::KickPlayer(const std::string& id) {
@@ -294,7 +298,7 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
     std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; });
     m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
   } else {
-    forget(id);
+    forget(id, true);
   }
   m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // he goes, whether his program wants to or not
 }

@@ -61,7 +61,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   std::vector<std::string> guestList() const;
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
-  void forget(const std::string& id);
+  void forget(const std::string& id, bool isSentAway = false);
   void forgetAbsent();
   void sendAbsentAway();
   int freeSeat();
