@@ -324,12 +324,15 @@ struct PartyGame : Game {
   void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
     service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
   }
-  std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
-    const auto known = registered("friend")->serverResult;
-    const std::string leader = known->hashedId;
-    module->headers.push_back([&] { return TextMap::Entry("token", known->token); });
+  std::string codeOf(const std::string& token) {
+    module->headers.push_back([&] { return TextMap::Entry("token", token); });
     const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
     module->headers.pop_back();
+    return code;
+  }
+  std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
+    const auto known = registered("friend")->serverResult;
+    const std::string leader = known->hashedId, code = codeOf(known->token);
     other.userId = other.nickName = leader;
     other.joinedLobby.add([this, leader, places, more] {
       Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
@@ -356,6 +359,12 @@ struct PartyGame : Game {
     other.connectToRegion("us");
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
+  }
+  void pass(int seconds) {
+    for (int i = 0; i < seconds * 10; i++, usleep(1000)) {
+      engine->step(0.1);
+      pumpOther();
+    }
   }
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
@@ -426,6 +435,9 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   other.connectToRegion("us");
   REQUIRE(soon([&] { return refusals == 1; }));
 
+  std::vector<bool> sentAway;
+  bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
+      module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   (void)flow().OnPlayerAcceptJoinCode("somebody");
   int his = 0;  // in a mode for two he takes the place of the friend who hasn't come
   REQUIRE(soon([&] {
@@ -435,10 +447,8 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   flow().KickPlayer(his);  // his program pays no heed
   REQUIRE(soon([&] { return refusals == 2; }));
   CHECK(!other.room());
-  std::vector<bool> sentAway;
-  bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
-      module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   CHECK(flow().othersInParty() == his);
+  CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's room is still being made") {
@@ -448,7 +458,6 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's roo
   other.roomListUpdated.add([&](const auto& rooms) {
     if (!rooms.empty() && !other.room()) other.joinRoom(leader);
   });
-  CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
   (void)flow().OnPlayerAcceptJoinCode("first");
   REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
   connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });
@@ -485,6 +494,58 @@ TEST_CASE_FIXTURE(PartyGame, "who isn't let into his party's battle has no party
   CHECK(isHome());
 }
 
+TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his party until it must have ended") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] { return state() == InGame && connection.isManagingConnection(); }));
+  relay.reset();
+  flow().AllowReconnect();
+  REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
+  relay.emplace(RelayOptions{.port = std::stoi(address.substr(address.rfind(':') + 1))});
+  flow().ReportDisconnectAndEnterMenu();
+  REQUIRE(soon([&] { return isHome(); }));
+  bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
+  pass(300);
+  CHECK(flow().othersInParty() == 1);
+  pass(400);
+  CHECK(state() == NoTeam);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both know which one leads") {
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  bool isLeader = false, isInParty = false;
+  SUBCASE("the player, who hears of his friend first") { isLeader = true; }
+  SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
+  SUBCASE("his friend, of whom he hears first") {}
+  SUBCASE("his friend, for whom he waits by then") { isInParty = true; }
+  auto known = registered("friend")->serverResult;
+  for (int i = 0; (me < known->hashedId) != isLeader; i++) known = registered(std::to_string(i))->serverResult;
+  const std::string code = codeOf(known->token), id = known->hashedId;
+  comeNear();
+  (void)flow().JoinTeamAsync(code);
+  if (isInParty) REQUIRE(soon([&] { return state() == MatchedWithLeader; }));
+  (void)flow().OnPlayerAcceptJoinCode(id);
+  REQUIRE(soon([&] { return state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
+  CHECK(flow().GetTeamMate(0)->playerId == id);
+  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().partyBuilder(); }));
+  CHECK(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }) == isLeader);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
+  CHECK_FALSE(flow().forgetAbsent("stranger"));
+  CHECK(state() == WaitingTillAllReady);
+  CHECK(flow().forgetAbsent("friend"));
+  CHECK(state() == NoTeam);
+}
+
 TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, but nobody for ever") {
   auto& connection = service<Networking::RealtimeConnection>();
   other.userId = other.nickName = "leader";
@@ -499,12 +560,6 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, bu
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   REQUIRE(connection.StartTeamBuilder(false, false, mates, false, mode));
   REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
-  auto pass = [&](int seconds) {
-    for (int i = 0; i < seconds * 10; i++, usleep(1000)) {
-      engine->step(0.1);
-      pumpOther();
-    }
-  };
   pass(80);
   CHECK(mates.size() == 2);
   pass(12);

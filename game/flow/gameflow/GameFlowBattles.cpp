@@ -1,5 +1,6 @@
 // Into a battle and back.
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "framework/content/Constants.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/modules/SceneLoader.h"
@@ -69,7 +70,10 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_GameResult->ClearData();
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
   if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
-  if (isInParty()) m_TeamState = Events::TeamCreatingState::InGame;
+  if (isInParty()) {
+    m_TeamState = Events::TeamCreatingState::InGame;
+    m_MatesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
+  }
   for (Meta::DatabasePlayerInfo& mate : m_TeamMates) mate.isReady = mate.isOnline = false;
   logInfo("#GameFlowManager# start game " + StartedLevelName());
   co_return true;
@@ -155,10 +159,10 @@ void GameFlowManager::leaveBrokenBattle(const std::string& scene) {
   EndGame();
 }
 
-void GameFlowManager::EnterMenu() {
+void GameFlowManager::EnterMenu(bool keepsParty) {
   m_DenyMenuScenes = false;
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
-  ResetTeamsAfterEnterMenu(false);
+  ResetTeamsAfterEnterMenu(keepsParty);
   (void)loadMenu();
 }
 

@@ -28,7 +28,7 @@ engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
   hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
   hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
-    if (event.isConnected) return;
+    if (event.isConnected) return void(m_MatesFightUntil = 0);  // it has ended for all
     m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
     m_DenyMenuScenes = false;
     ResetTeamsAfterEnterMenu(false);

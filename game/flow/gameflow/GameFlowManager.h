@@ -60,14 +60,14 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   // False: the server doesn't let him into it, or he is on his way already.
   engine::Task<bool> StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion = "");
   void EndGame() override { (void)endGame(); }
-  void EnterMenu();
+  void EnterMenu(bool keepsParty = false);
 
   // ---- After a lost connection
   void AllowReconnect() override { m_DenyMenuScenes = true; }
   void TryReconnectToGame();
   void ReportDisconnectAndEnterMenu() {  // the server may be as far away as the battle is
     (void)noReconectToGame(losesByStaying());
-    EnterMenu();
+    EnterMenu(true);  // the others come home, too, and look for him
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
   bool losesByStaying() const { return !m_HasTriedToReturn; }  // who can't return loses nothing
@@ -96,6 +96,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);            // false: he is in no party
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);  // who used the player's own code
+  bool forgetAbsent(const std::string& playerId);                    // he is elsewhere; false: he isn't awaited
   void SetReady() override { setReady(true); }
   void SetNotReady() override { setReady(false); }
   void KickPlayer(int index) override;
@@ -126,6 +127,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
+  const Meta::DatabasePlayerInfo* absentMate(const std::string& playerId) const;  // none: he is there, or no mate
+  bool leads(const std::string& playerId) const;  // of two who use each other's code at once
   void SetMasterTeamState();
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
@@ -161,6 +164,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsReady = false;
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle
+  double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;

@@ -10,6 +10,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/match/reports/GameResultHolder.h"
 #include "game/requests/BattleRequests.h"
 #include "simulation/maps/MapCompiler.h"
 
@@ -36,6 +37,11 @@ int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
   return mate == m_TeamMates.end() ? NOT_IN_PARTY : mate->inTeamIndex;
 }
 
+const DatabasePlayerInfo* GameFlowManager::absentMate(const std::string& playerId) const {
+  const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
+  return mate == m_TeamMates.end() || mate->isOnline ? nullptr : &*mate;
+}
+
 std::shared_ptr<const GameModeSetting> GameFlowManager::selectedMode() const {
   if (m_IsInGameState) return m_StartedGameMode;
   const auto* party = m_RealtimeConnection->partyBuilder();
@@ -55,6 +61,7 @@ void GameFlowManager::ReportStateEvent() {
 void GameFlowManager::ClearTeamData() {
   m_Party++;
   m_IsReturningToParty = false;
+  m_MatesFightUntil = 0;
   m_TeamMates.clear();
   m_TeamState = NoTeam;
   m_InTeamIndex = 0;
@@ -79,11 +86,17 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   m_LastUsedTeamCode.clear();
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
-  if (!join->isSuccess() || m_IsInGameState || isInParty()) co_return isInParty();
+  if (!join->isSuccess() || m_IsInGameState) co_return isInParty();
+  const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
+  if (isInParty()) {
+    const bool isMutual = m_InTeamIndex == 0 && absentMate(leader.playerId);
+    if (!isMutual || leads(leader.playerId)) co_return true;
+    LeaveTeam();
+  }
   m_LastUsedTeamCode = teamCode;
   m_InTeamIndex = 1;
   m_IsReady = false;
-  m_TeamMates = {join->serverResult->teamLeader.as<DatabasePlayerInfo>()};
+  m_TeamMates = {leader};
   m_TeamState = MatchedWithLeader;
   m_IsJoining = true;
   co_await RunTeamBuilder(true);
@@ -95,17 +108,23 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   co_return m_TeamState != NoTeam;
 }
 
+// Both know the same two ids.
+bool GameFlowManager::leads(const std::string& playerId) const { return m_PlayerManager->data.playerId() < playerId; }
+
 engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId) {
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
   if (m_IsInGameState) co_return;
-  if (isInParty()) {  // one more, if he leads it
+  const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
+  if (m_InTeamIndex != 0 && awaited && awaited->isLeader()) {  // each would wait in the lobby for the other
+    if (!m_IsReturningToParty && !leads(otherPlayerId)) co_return;
+    LeaveTeam();
+  } else if (isInParty()) {  // one more, if he leads it
     co_await engine::until([this] { return !isInParty() || m_RealtimeConnection->partyBuilder(); });
     if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);
     co_return;
-  }
-  if (m_RealtimeConnection->partyBuilder()) co_return;
+  } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;
   bool canMeetOthers = co_await GetPingsAsync();
   if (!canMeetOthers) {
@@ -125,7 +144,19 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
   const int party = m_Party;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   if (isInParty() && m_Party == party)
-    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts, selectedMode());
+    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts, selectedMode(),
+                                           std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
+}
+
+// Whoever invites the player is in another party than theirs.
+bool GameFlowManager::forgetAbsent(const std::string& playerId) {
+  const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : absentMate(playerId);
+  if (!mate) return false;
+  if (mate->isLeader() || m_TeamMates.size() == 1) return LeaveTeam(), true;
+  std::erase_if(m_TeamMates, [&](const DatabasePlayerInfo& each) { return each.playerId == playerId; });
+  SetMasterTeamState();
+  ReportStateEvent();
+  return true;
 }
 
 void GameFlowManager::LeaveTeam() {
@@ -238,6 +269,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
+  if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) m_MatesFightUntil = 0;  // it has ended
   if (isInParty()) {
     m_IsReady = false;
     m_TeamState = m_InTeamIndex == 0 ? WaitingTillAllReady : MatchedWithLeader;

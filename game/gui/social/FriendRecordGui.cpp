@@ -1,7 +1,9 @@
 #include "game/gui/social/FriendRecordGui.h"
 
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IParty.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/DatabasePlayerData.h"
 
 namespace QV::Gui::Social {
 using namespace Meta;
@@ -31,11 +33,13 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   constexpr float OFFLINE_ALPHA = 0.6f;
   UpdateLook(player, FriendVariant::Main);
   m_SortTime = now;
+  const DatabasePlayerInfo* member = mate(player.playerId);
+  // Who isn't back from their battle may be elsewhere by now.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
-             isInParty =
-                 m_GameFlowManager && m_GameFlowManager->GetInPartyIndex(player.playerId) != IGameFlow::NOT_IN_PARTY,
+             isInParty = member && member->isOnline, isLeaderAway = member && member->isLeader() && !isInParty,
              // Who is the guest of a party has no seats to give.
-      canInvite = m_GameFlowManager && (!m_GameFlowManager->isInParty() || m_GameFlowManager->inTeamIndex() == 0);
+      canInvite = m_GameFlowManager &&
+                  (!m_GameFlowManager->isInParty() || m_GameFlowManager->inTeamIndex() == 0 || isLeaderAway);
   auto& row = *get<PlayerRowGui>();
   if (isInParty) row.showStatus(translated("ID_InYourParty"), *paletteColor("friend"));
   else if (isOnline && isSent) row.showStatus(translated("ID_InviteSent"), *paletteColor("good"));
@@ -44,6 +48,12 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   m_InParty->setActive(isInParty);
   m_Sent->setActive(isOnline && isSent && !isInParty);
   m_Invite->setActive(isOnline && !isSent && !isInParty && canInvite);
+}
+
+const DatabasePlayerInfo* FriendRecordGui::mate(const std::string& playerId) const {
+  for (int i = 0; m_Party && m_Party->GetTeamMate(i); i++)
+    if (m_Party->GetTeamMate(i)->playerId == playerId) return m_Party->GetTeamMate(i);
+  return nullptr;
 }
 
 void FriendRecordGui::show(const FriendRequestData& player) {

@@ -9,7 +9,8 @@
 
 namespace QV {
 class IGameFlow;
-}
+class IParty;
+}  // namespace QV
 
 namespace QV::Gui::Social {
 
@@ -17,7 +18,7 @@ enum class FriendVariant { Main, FriendRequest, JoinParty };
 
 class FriendRecordGui : public GUIElement {
  public:
-  NEEDS(m_FriendsManager, m_GameFlowManager)
+  NEEDS(m_FriendsManager, m_GameFlowManager, m_Party)
 
   void show(const Meta::FriendData& player, int64_t now);  // by which he is online or not
   void show(const Meta::FriendRequestData& player);
@@ -31,9 +32,11 @@ class FriendRecordGui : public GUIElement {
  private:
   void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
   void setAnswerable(bool isAnswerable);
+  const Meta::DatabasePlayerInfo* mate(const std::string& playerId) const;  // none: he isn't in the player's party
 
   Ref<Meta::FriendsManager> m_FriendsManager;
   OptionalRef<IGameFlow> m_GameFlowManager;
+  OptionalRef<IParty> m_Party;
   Meta::FriendData m_Friend;
   int64_t m_SortTime = 0;
   std::string m_PartyCode;

@@ -72,6 +72,7 @@ void ModeSlotsManager::OnLoaded() {
   m_FtueModesPvE = ftueModesOf("FTUEBattlesPvE");
   m_FtueModesPvP = ftueModesOf("FTUEBattlesPvP");
   FixSelectedIfNeeded();
+  if (isInParty()) SelectTeamMode();  // the server knows what he plays alone
 }
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::ftueModesOf(std::string_view constant) const {

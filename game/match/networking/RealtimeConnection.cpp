@@ -208,7 +208,7 @@ void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expecte
 // ---- A party
 
 RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts,
-                                                           Mode gameMode) {
+                                                           Mode gameMode, double battleLasts) {
   if (m_ActiveObserver && m_ActiveObserver->IsRunning()) {
     engine::logError("#TEAM# no party now: something else is under way");
     return nullptr;
@@ -216,7 +216,8 @@ RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool rea
   m_IsInInitialConnect = true;
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
-      *this, client(), teamMates, RealtimePartyBuilder::Start{leader, ready, useTimeouts, std::move(gameMode)});
+      *this, client(), teamMates,
+      RealtimePartyBuilder::Start{leader, ready, useTimeouts, std::move(gameMode), battleLasts});
   return partyBuilder();
 }
 

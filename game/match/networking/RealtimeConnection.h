@@ -51,7 +51,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- A party in the menu
   // None: another observer is in charge.
-  RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode);
+  RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode,
+                                         double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
   bool hasPartyLeaderLeft() const;             // the last battle, long before the player himself did

@@ -97,7 +97,8 @@ void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine:
 
 void RealtimePartyBuilder::OnJoinedLobby() {
   if (!m_Start.isLeader) {
-    return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT : RETURN_TIMEOUT);
+    return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT
+                                                              : m_Start.battleLasts + RETURN_TIMEOUT);
   }
   Properties room = m_Owner.terms().fingerprints();
   room[PartyKey::seat(m_Client.userId)] = int32_t(0);
@@ -149,7 +150,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;
   if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
-  m_ReturnTimeoutOn = engine::Time::unscaledNow() + RETURN_TIMEOUT;
+  m_ReturnTimeoutOn = engine::Time::unscaledNow() + m_Start.battleLasts + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
   for (const RoomMember* player : presentIn(*m_Client.room()))

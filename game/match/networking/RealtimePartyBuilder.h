@@ -16,12 +16,13 @@ class RealtimePartyBuilder : public OnlineObserver {
   using Mates = std::vector<Meta::DatabasePlayerInfo>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
-  static constexpr double RETURN_TIMEOUT = 90;  // after a battle, while the others see their results, and a video
+  static constexpr double RETURN_TIMEOUT = 90;  // after its end, while the others see their results, and a video
 
   struct Start {
     bool isLeader, isReady;
     bool useTimeouts;  // else the others come from a battle, and need longer
     Mode gameMode;
+    double battleLasts;  // seconds at the most, for those who still are in it
   };
   // The others are the game flow's list, which changes with the room.
   RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mates& teamMates, Start start);

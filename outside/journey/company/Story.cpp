@@ -1,11 +1,14 @@
 #include "outside/journey/company/Story.h"
 
+#include <thread>
+
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "framework/modules/Project.h"
 #include "framework/server/ServerModule.h"
 #include "framework/texts/LocalizationModule.h"
+#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
 #include "game/heroes/LegendsManager.h"
@@ -184,6 +187,26 @@ bool getReady(Traveller& player) {
 bool fightTogether(Traveller& player) {
   if (!player.run.until("ReadyOverlay", 0)) return player.battle();
   return player.playUntil([&] { return player.isHome(); });
+}
+// His phone stands still until the others fight on without him, and he goes home.
+bool loseMatch(Traveller& player) {
+  constexpr auto TOO_LONG = std::chrono::seconds(10);
+  if (!player.until("Hud", PATIENCE)) return false;
+  player.run.wait(10);
+  std::this_thread::sleep_for(TOO_LONG);
+  if (!player.run.until("GenericDialog", PATIENCE)) return false;
+  player.picture("he may return");
+  player.run.key(Key::Back);
+  return true;
+}
+// Each sees the other one in their party: nobody is pale.
+bool meetAtHome(Traveller& player) {
+  constexpr double BATTLE = 600;
+  const QV::IParty& party = Traveller::services().get<QV::GameFlowManager>();
+  const auto isWhole = [&] { return player.isHome() && party.GetTeamMate(0) && party.GetTeamMate(0)->isOnline; };
+  for (const double end = player.played() + BATTLE; player.played() < end; player.run.wait(0.5))
+    if (isWhole()) return true;
+  return false;
 }
 bool leaveParty(Traveller& player) {
   constexpr int TAPS = 3;  // what slides in from the side may take one
@@ -383,6 +406,11 @@ const std::vector<Chapter>& story() {
        [](Traveller& player) { return ownName() == BEN ? writeToParty(player) : answerParty(player); }},
       {Ben, "he is ready", getReady},
       {Both, "a match together", fightTogether},
+      {Ben, "he is ready again", getReady},
+      {Both, "he loses a match, and they meet at home",
+       [](Traveller& player) {
+         return (ownName() == BEN ? loseMatch(player) : fightTogether(player)) && meetAtHome(player);
+       }},
       {Ben, "he leaves the party", leaveParty},
       {Ann, "she shares her code", shareCode},
       {Ben, "he joins by it", joinByCode},
