@@ -20,6 +20,12 @@ void FriendsManager::Construct(PlayerManager& playerManager, LocalizationModule&
   m_FontPreloadManager.emplace(localization);
 }
 
+engine::Task<> FriendsManager::InitAsync() {
+  hear<Events::GameStatusChangedEvent>([this](auto& party) { forgetInvitations(party.connectedPlayers); });
+  hear<Events::GameFlowEnterMenu>([this](auto&) { (void)tellOfMates(); });
+  co_return;
+}
+
 int FriendsManager::number(const char* name) const { return generalNumber(m_Tables->tables(), name); }
 int64_t FriendsManager::now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
 
@@ -209,10 +215,32 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
   }
   m_FontPreloadManager->AddText(invitation.playerName);
   m_FontPreloadManager->Commit();
-  GetPartyInvitingFriends();
+  std::erase_if(m_PartyInvites, isOf(invitation.playerId));
   m_PartyInvites.push_back(invitation);
+  if (m_GameFlowManager) m_GameFlowManager->forgetAbsent(invitation.playerId);
   m_EventAggregator->Publish(Events::PartyInvited{invitation.playerName, invitation.partyCode});
   m_EventAggregator->Publish(Events::PartyInvitesChanged{});
+}
+
+// Who is in one party with the player has answered, and may be invited again.
+void FriendsManager::forgetInvitations(const std::vector<DatabasePlayerInfo>& party) {
+  const size_t before = m_PartyInvites.size();
+  for (const DatabasePlayerInfo& mate : party) {
+    if (!mate.isOnline) continue;
+    m_PartyInvitedPlayers.erase(mate.playerId);
+    std::erase_if(m_PartyInvites, isOf(mate.playerId));
+  }
+  if (m_PartyInvites.size() != before) m_EventAggregator->Publish(Events::PartyInvitesChanged{});
+}
+
+// A mate who invited the player while he still fought isn't in their party any more, unless they have met by now.
+engine::Task<> FriendsManager::tellOfMates() {
+  constexpr double UNTIL_THEY_MET = 10;  // seconds
+  co_await engine::unscaledSeconds(UNTIL_THEY_MET);
+  const std::vector<FriendPartyInviteData> invitations = GetPartyInvitingFriends();
+  for (const FriendPartyInviteData& each : invitations)
+    if (m_GameFlowManager && m_GameFlowManager->forgetAbsent(each.playerId))
+      m_EventAggregator->Publish(Events::PartyInvited{each.playerName, each.partyCode});
 }
 
 void FriendsManager::OnPlayerAcceptJoinCode(const std::string& playerId) {

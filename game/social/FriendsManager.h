@@ -41,6 +41,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   using GameManager::disposables;
   NEEDS(m_ServerModule, m_Tables, m_ClanManager, m_GameFlowManager, m_LiveEvents)
   void Construct(PlayerManager& playerManager, LocalizationModule& localization);
+  engine::Task<> InitAsync() override;
 
   // ---- Who they are. The first two ask the server for newer ones when these are due.
   const std::vector<FriendData>* GetFriends();  // none: what is known is too old
@@ -88,6 +89,8 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   void setFriends(std::vector<FriendData> friends);
   void setRequests(std::vector<FriendRequestData> requests);
   void tell(bool friendsChanged, bool requestsChanged);
+  engine::Task<> tellOfMates();
+  void forgetInvitations(const std::vector<DatabasePlayerInfo>& party);
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;

@@ -68,9 +68,19 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK_FALSE(ben.starts_with(code));  // anybody may know his id
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // before the first answer
-  REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() > 1; }));
-  settle();
-  CHECK(friends->GetPartyInvitingFriends().size() == 2);
+  CHECK(hears("party " + code + " "));
+  CHECK(friends->GetPartyInvitingFriends().size() == 1);
+
+  await(friends->PartyInvite(ben));
+  Events::GameStatusChangedEvent party;
+  for (bool isThere : {false, true}) {  // they are answered when the two have met
+    party.connectedPlayers = {{.playerId = ben, .isOnline = isThere}};
+    container().get<EventAggregator>().Publish(party);
+    CHECK(friends->GetPartyInvitingFriends().empty() == isThere);
+    CHECK(friends->HaveSendInvite(ben) == !isThere);
+  }
+  CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
+  REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
   engine->step(601);
   CHECK(friends->GetPartyInvitingFriends().empty());
 

@@ -23,7 +23,7 @@ void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant var
   m_Look->setAlpha(1);
   m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
   m_Decline->object().setActive(variant == FriendVariant::FriendRequest);
-  m_Join->setActive(variant == FriendVariant::JoinParty);
+  m_Join->object().setActive(variant == FriendVariant::JoinParty);
   m_Invite->setActive(false);
   m_Sent->setActive(false);
   m_InParty->setActive(false);
@@ -66,6 +66,7 @@ void FriendRecordGui::show(const FriendRequestData& player) {
 void FriendRecordGui::show(const FriendPartyInviteData& player) {
   UpdateLook(player, FriendVariant::JoinParty);
   m_PartyCode = player.partyCode;
+  m_Join->setInteractable(m_GameFlowManager && !m_GameFlowManager->isInParty());
   get<PlayerRowGui>()->showStatus(translated("ID_InvitesYou"), *paletteColor("friend"));
 }
 

@@ -43,8 +43,8 @@ class FriendRecordGui : public GUIElement {
   Ref<Group> m_Look;
   Ref<RankGui> m_Rank;
   Ref<Label> m_Trophies;
-  Ref<Button> m_Accept, m_Decline;
-  Ref<Object> m_Invite, m_Sent, m_Join, m_InParty;
+  Ref<Button> m_Accept, m_Decline, m_Join;
+  Ref<Object> m_Invite, m_Sent, m_InParty;
 };
 
 }  // namespace QV::Gui::Social

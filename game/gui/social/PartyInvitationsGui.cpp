@@ -1,3 +1,4 @@
+#include "game/flow/events/PartyEvents.h"
 #include "game/gui/social/FriendRecordGui.h"
 
 namespace QV::Gui::Social {
@@ -11,7 +12,7 @@ class PartyInvitationsGui : public GUIElement {
     m_Invitations->show<FriendRecordGui>(invitations);
     m_None->setActive(invitations.empty());
   }
-  void ConnectEvents() override { refreshOn<Events::PartyInvitesChanged>(); }
+  void ConnectEvents() override { refreshOn<Events::PartyInvitesChanged, Events::GameStatusChangedEvent>(); }
   FIELDS(m_Invitations, m_None)
 
  private:
