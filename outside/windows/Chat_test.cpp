@@ -99,12 +99,15 @@ TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
   CHECK(seen() == read);
 }
 
-TEST_CASE_FIXTURE(Talk, "the level of whoever writes can be read, also the highest") {
-  publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
-                                                    {"ben", {{"text", "Hi"}, {"name", "Ben"}, {"level", "100"}}, 1}});
+TEST_CASE_FIXTURE(Talk, "the level, the rank and the title of whoever writes can be read, also the longest") {
+  publish(ChatMessageReceivedEvent<CoreChatMessage>{
+      ConnectionManager::GLOBAL_CHANNEL,
+      {"ben", {{"text", "Hi"}, {"name", "Ben"}, {"level", "100"}, {"rank", "13"}, {"title", "1"}}, 1}});
   publish(Events::OpenChat{});
   REQUIRE(waitToSee("ChatDialog/Table/Line/Level"));
   run.wait(0.5);
+  CHECK(isSeen("ChatDialog/Table/Line/Rank"));
+  CHECK(HomeRun::seen("ChatDialog/Table/Line/Title").get<engine::Label>()->text() == "Fresh Out of the Pod");
   CHECK(Corvane::Core::smallTexts(menu->Get("ChatDialog")->object()).empty());
 }
 

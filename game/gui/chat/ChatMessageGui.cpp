@@ -7,6 +7,7 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
+#include "game/looks/PlayerCustomizationInventory.h"
 #include "game/social/ChatSession.h"
 
 namespace QV::Gui {
@@ -27,14 +28,28 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-// Its template has room for one line.
+// What the chats have told of him since is newer than what came with this line.
+static int fact(const Meta::PlayerInfo* author, Meta::PlayerInfo::Fact<int32_t> Meta::PlayerInfo::*which,
+                const CoreChatMessage& message, const char* key, int otherwise) {
+  if (author && (author->*which).timestamp > 0) return (author->*which).value;
+  return numberIn(message, key).value_or(otherwise);
+}
+int ChatMessageGui::titleOf(const CoreChatMessage& message) const {
+  const Meta::PlayerInfo* author = m_Session ? m_Session->players.GetForPlayer(message.author) : nullptr;
+  return fact(author, &Meta::PlayerInfo::title, message, "title", Meta::PlayerCustomizationInventory::NULL_TITLE_ID);
+}
+
+// Its template has room for one line, and none for a title.
+static constexpr float TITLE_HEIGHT = 32;
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
   const bool hasButton = m_PartyJoinIndicator && message.data.contains("partycode");
-  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0);
+  const bool hasTitle = m_Title && titleOf(message) != Meta::PlayerCustomizationInventory::NULL_TITLE_ID;
+  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0) +
+         (hasTitle ? TITLE_HEIGHT : 0);
 }
 
 bool ChatMessageGui::isFresh() const {
@@ -57,12 +72,10 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   if (m_Autor) showAuthor();
 }
 
-// What the chats have told of him since is newer than what came with this line.
 void ChatMessageGui::showAuthor() {
   const Meta::PlayerInfo* known = m_Session ? m_Session->players.GetForPlayer(m_Message.author) : nullptr;
-  const auto valueOf = [&](const char* key, auto Meta::PlayerInfo::*fact, int otherwise) {
-    if (known && (known->*fact).timestamp > 0) return int((known->*fact).value);
-    return numberIn(m_Message, key).value_or(otherwise);
+  const auto valueOf = [&](const char* key, auto Meta::PlayerInfo::*which, int otherwise) {
+    return fact(known, which, m_Message, key, otherwise);
   };
   const std::string name = m_Message.value(CoreChatMessage::AUTOR_NAME);
   m_PlayerName = known && known->name.timestamp > 0 ? known->name.value : name.empty() ? "???" : name;
@@ -70,6 +83,13 @@ void ChatMessageGui::showAuthor() {
   constexpr int FIRST_ICON = 1;
   if (m_PlayerIconGui) m_PlayerIconGui->Initialize(valueOf("ico", &Meta::PlayerInfo::ico, FIRST_ICON));
   if (m_FlagGui) m_FlagGui->Initialize(valueOf("flag", &Meta::PlayerInfo::flag, 0));
+  if (m_Rank) m_Rank->Initialize(valueOf("rank", &Meta::PlayerInfo::rank, 0));
+  if (m_Title) {
+    constexpr float BELOW_NAME = 54;
+    m_Title->Initialize(titleOf(m_Message));
+    Rect& text = *m_MessageText->object().rect();
+    text.setOffsets(text.offsetMin(), {text.offsetMax().x, -BELOW_NAME - (m_Title->shown() ? TITLE_HEIGHT : 0)});
+  }
   if (m_Level) m_Level->setText(std::to_string(valueOf("level", &Meta::PlayerInfo::playerLevel, 1)));
   const int64_t vipExpire = known ? known->vipExpire.value : 0;
   if (m_VipTag) m_VipTag->setActive(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));

@@ -2,6 +2,7 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/server/Chat.h"
 #include "game/gui/widgets/PlayerIdentity.h"
+#include "game/gui/widgets/RanksGui.h"
 #include "game/requests/SocialServices.h"
 
 namespace QV {
@@ -30,11 +31,12 @@ class ChatMessageGui : public ChatMessageRecordBase {
   float lengthFor(const CoreChatMessage& message) const override;
   void press();  // into the party, or to his profile
   void report();
-  FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Level, m_VipTag, m_PartyJoinIndicator,
-         m_Frame)
+  FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Title, m_Rank, m_Level, m_VipTag,
+         m_PartyJoinIndicator, m_Frame)
 
  private:
   void showAuthor();
+  int titleOf(const CoreChatMessage& message) const;
   bool isOffer() const { return m_Message.data.contains("partycode"); }
   bool isFresh() const;
 
@@ -48,6 +50,8 @@ class ChatMessageGui : public ChatMessageRecordBase {
   OptionalRef<Label> m_Autor, m_Level;
   OptionalRef<PlayerIconGui> m_PlayerIconGui;
   OptionalRef<FlagGui> m_FlagGui;
+  OptionalRef<PlayerTitleGui> m_Title;
+  OptionalRef<RankGui> m_Rank;
   OptionalRef<Object> m_VipTag, m_PartyJoinIndicator, m_Frame;
 };
 
