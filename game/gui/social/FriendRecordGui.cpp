@@ -15,7 +15,7 @@ OPERATION(FriendRecordGui, join)
 
 void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant variant) {
   m_Friend = {player};
-  get<PlayerRowGui>()->show(player.playerId, player.playerName, player.icon, player.level);
+  get<PlayerRowGui>()->show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
   m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
                                                      : "");  // buttons stand in their place
   m_Rank->Initialize(player.rank);

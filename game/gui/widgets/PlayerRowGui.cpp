@@ -8,11 +8,13 @@ namespace QV::Gui {
 COMPONENT(PlayerRowGui)
 OPERATION(PlayerRowGui, press)
 
-void PlayerRowGui::show(const std::string& playerId, const std::string& name, int iconId, int level) {
-  m_PlayerId = playerId;
-  m_Face->Initialize(iconId);
-  m_Name->setText(name);
-  m_Level->setText(NumberFormatting::Format(level));
+void PlayerRowGui::show(const Card& player) {
+  m_PlayerId = player.playerId;
+  m_Face->Initialize(player.icon);
+  m_Name->setText(player.name);
+  m_Level->setText(NumberFormatting::Format(player.level));
+  m_Flag->Initialize(player.flag);
+  m_Title->Initialize(player.title);
 }
 
 void PlayerRowGui::showActivity(int64_t seconds, bool isInBattle) {
@@ -28,6 +30,22 @@ void PlayerRowGui::showStatus(const std::string& text, Color color) {
   m_Status->setText(text);
   m_Dot->object().setActive(!text.empty());
   m_Dot->setColor(color);
+  arrange();
+}
+
+// His name, his title and his status: as many lines as there are, in the middle of the row.
+void PlayerRowGui::arrange() {
+  constexpr float FIRST[] = {0, 28, 38};  // by the number of lines
+  const bool hasTitle = m_Title->shown(), hasStatus = !m_Status->text().empty();
+  const float first = FIRST[hasTitle + hasStatus];
+  const auto place = [](engine::Component& part, float y) {
+    Rect& rect = *part.object().rect();
+    rect.setAnchoredPosition({rect.anchoredPosition().x, y});
+  };
+  place(*m_Name, first);
+  place(*m_Title, hasStatus ? 0 : -first);
+  place(*m_Dot, -first);
+  place(*m_Status, -first);
 }
 
 void PlayerRowGui::press() { m_EventAggregator->Publish(Events::OpenProfile{m_PlayerId}); }

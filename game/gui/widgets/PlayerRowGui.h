@@ -14,17 +14,24 @@ class PlayerRowGui : public engine::Component {
  public:
   NEEDS(m_EventAggregator, m_Localization)
 
-  void show(const std::string& playerId, const std::string& name, int iconId, int level);
+  struct Card {
+    std::string playerId, name;
+    int icon, level, flag, title;
+  };
+  void show(const Card& player);
   void showActivity(int64_t seconds, bool isInBattle = false);    // since he was last heard of
   void showStatus(const std::string& text, engine::Color color);  // empty: nothing is said of him
   void press();
-  FIELDS(m_Face, m_Name, m_Level, m_Dot, m_Status)
+  FIELDS(m_Face, m_Name, m_Level, m_Flag, m_Title, m_Dot, m_Status)
 
  private:
+  void arrange();
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   std::string m_PlayerId;
   engine::Ref<PlayerIconGui> m_Face;
+  engine::Ref<FlagGui> m_Flag;
+  engine::Ref<PlayerTitleGui> m_Title;
   engine::Ref<engine::Label> m_Name, m_Level, m_Status;
   engine::Ref<engine::Image> m_Dot;
 };

@@ -76,6 +76,7 @@ ClanMember ClanDetailsDialog::memberOf(const Meta::PlayerProfileData& profile) {
           .name = profile.playerName,
           .ico = profile.ico,
           .title = profile.title,
+          .flag = profile.flag,
           .level = profile.playerLevel,
           .rank = profile.clanRole,
           .points = profile.clanPoints,

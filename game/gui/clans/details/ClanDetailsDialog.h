@@ -14,7 +14,7 @@ namespace QV::Gui::Clan {
 
 struct ClanMember {
   std::string id, name;
-  int ico = 0, title = 0, level = 1, rank = 0;
+  int ico = 0, title = 0, flag = 0, level = 1, rank = 0;
   int64_t points = 0, lastActive = 0;
 };
 

@@ -3,7 +3,6 @@
 #include "game/gui/clans/details/ClanDetailsDialog.h"
 #include "game/gui/widgets/ClanParts.h"
 #include "game/gui/widgets/PlayerRowGui.h"
-#include "game/looks/PlayerCustomizationInventory.h"
 
 namespace QV::Gui::Clan {
 
@@ -14,12 +13,12 @@ class ClanMemberGui : public GUIElement {
   void show(const ClanMember& member, bool isOwnClan) {
     const bool isYou = member.id == m_PlayerManager->data.playerId();
     auto& row = *get<PlayerRowGui>();
-    row.show(member.id, member.name, member.ico, member.level);
+    row.show({member.id, member.name, member.ico, member.level, member.flag, member.title});
     m_Name->setColor(Graphic::ColorPreset::get().GetClanRankColor(member.rank));
     if (isYou) row.showStatus(translated("ID_You"), *paletteColor("friend"));
     else if (isOwnClan) row.showActivity(-m_PlayerManager->serverTime.secondsUntil(member.lastActive));
-    else row.showStatus(titleOf(member), *paletteColor("dim"));
-    constexpr Vector2 BESIDE_ACTIVITY{420, -28}, IN_PLACE_OF_POINTS{650, 0};
+    else row.showStatus("", {});
+    constexpr Vector2 BESIDE_ACTIVITY{420, -34}, IN_PLACE_OF_POINTS{650, 0};
     m_Rank->Initialize(member.rank);
     m_Rank->object().rect()->setAnchoredPosition(isOwnClan ? BESIDE_ACTIVITY : IN_PLACE_OF_POINTS);
     m_Points->object().setActive(isOwnClan);
@@ -29,10 +28,6 @@ class ClanMemberGui : public GUIElement {
   FIELDS(m_Name, m_Rank, m_Points, m_Own)
 
  private:
-  std::string titleOf(const ClanMember& member) const {
-    using Looks = Meta::PlayerCustomizationInventory;
-    return member.title == Looks::NULL_TITLE_ID ? "" : translated(Looks::getTitleText(member.title));
-  }
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Label> m_Name, m_Points;
   Ref<ClanRankGui> m_Rank;

@@ -10,7 +10,7 @@ class ClanRequestGui : public GUIElement {
   void show(const Meta::FriendRequestData& player) {
     m_PlayerId = player.playerId;
     auto& row = *get<PlayerRowGui>();
-    row.show(player.playerId, player.playerName, player.icon, player.level);
+    row.show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
     row.showStatus(translated("ID_XTrophies", NumberFormatting::Format(player.trophies)), *paletteColor("reward"));
   }
   Task<> accept() {
