@@ -105,9 +105,11 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
   press("ClanGenericDialog/Close");
   press("ClanDetailsDialog/Close");
   CHECK(isSeen("SocialScreen/MyClan"));
-  CHECK_FALSE(isSeen("SocialScreen/Edit"));  // he only belongs to it
+  CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he only belongs to it
+  CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // in its war
 
   press("SocialScreen/People");
+  CHECK(reads("ClanDetailsDialog", "0 points"));
   press("ClanDetailsDialog/Leave");
   press("ClanGenericDialog/Confirm");
   CHECK(waitToSee("SocialScreen/FindClan"));

@@ -100,6 +100,9 @@ void ClanRecordCoreGui::Initialize(const Meta::ClanDataRaw& clan) {
   show(clan.name, clan.ico, clan.flag, clan.level, clan.memberCount, clan.maxMembers);
   if (m_Division) m_Division->Initialize(clan.division);
   if (m_Way) m_Way->Initialize(clan.level, clan.xp);
+  if (!m_Needs) return;
+  m_Needs->object().setActive(clan.autoJoin && clan.autoJoinThreshold > 1);
+  m_Needs->setText(m_Localization->LocalizeFormat("ID_LevelX", clan.autoJoinThreshold));
 }
 void ClanRecordCoreGui::Initialize(const Meta::ClanInLeaderboard& clan) {
   show(clan.name, clan.ico, clan.flag, clan.level, clan.memberCount, clan.maxMembers);

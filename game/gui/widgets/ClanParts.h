@@ -69,7 +69,7 @@ class ClanRecordCoreGui : public engine::Component {
   NEEDS(m_Localization)
   void Initialize(const Meta::ClanDataRaw& clan);
   void Initialize(const Meta::ClanInLeaderboard& clan);
-  FIELDS(m_Emblem, m_Flag, m_Name, m_Level, m_Members, m_Division, m_Way)
+  FIELDS(m_Emblem, m_Flag, m_Name, m_Level, m_Members, m_Needs, m_Division, m_Way)
 
  private:
   void show(const std::string& name, const std::string& ico, int flag, int level, int members, int maxMembers);
@@ -77,7 +77,7 @@ class ClanRecordCoreGui : public engine::Component {
   engine::Ref<ClanEmblemGui> m_Emblem;
   engine::Ref<engine::Label> m_Name;
   engine::OptionalRef<engine::Object> m_Flag;
-  engine::OptionalRef<engine::Label> m_Level, m_Members;
+  engine::OptionalRef<engine::Label> m_Level, m_Members, m_Needs;  // the last: the level of who joins without asking
   engine::OptionalRef<ClanDivisionInfoGui> m_Division;
   engine::OptionalRef<ClanLevelXpBarGui> m_Way;
 };

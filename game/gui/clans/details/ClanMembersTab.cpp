@@ -51,8 +51,8 @@ class ClanDetailsMembersTab : public GUITab {
     m_Message->setColor(*paletteColor(m_IsOwnClan ? "friend" : "white"));
     if (m_IsOwnClan) m_Online->setText(translated("ID_XofYOnline", online(dialog.members()), dialog.members().size()));
     m_Online->object().setActive(m_IsOwnClan);
-    m_Needs->object().setActive(!m_IsOwnClan && m_Clan.autoJoin && m_Clan.autoJoinThreshold > 1);
-    m_Needs->setText(translated("ID_LevelX", m_Clan.autoJoinThreshold));
+    m_Points->setText(m_IsOwnClan ? translated("ID_XPoints", NumberFormatting::Format(m_Clan.clanPoints)) : "");
+    if (m_IsOwnClan) m_Needs->setActive(false);
     showMembers(dialog.members());
     showWays();
   }
@@ -86,7 +86,7 @@ class ClanDetailsMembersTab : public GUITab {
     }
     if (isActive()) showWays();
   }
-  FIELDS(m_Head, m_Message, m_Online, m_Needs, m_View, m_Rows, m_Member, m_Free, m_Leave, m_Join, m_Closed)
+  FIELDS(m_Head, m_Message, m_Online, m_Needs, m_Points, m_View, m_Rows, m_Member, m_Free, m_Leave, m_Join, m_Closed)
 
  private:
   bool canAutoJoin() const {
@@ -136,10 +136,10 @@ class ClanDetailsMembersTab : public GUITab {
   Meta::ClanDataRaw m_Clan;
   bool m_IsOwnClan = false;
   Ref<ClanRecordCoreGui> m_Head;
-  Ref<Label> m_Message, m_Online, m_Needs;
+  Ref<Label> m_Message, m_Online, m_Points;
   Ref<Rect> m_View;
   Ref<RowList> m_Rows;
-  Ref<Object> m_Member, m_Free, m_Leave, m_Join, m_Closed;
+  Ref<Object> m_Needs, m_Member, m_Free, m_Leave, m_Join, m_Closed;
 };
 COMPONENT(ClanDetailsMembersTab)
 OPERATION(ClanDetailsMembersTab, leave)

@@ -2,6 +2,7 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
+#include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/social/clans/ClanWarManager.h"
@@ -137,8 +138,8 @@ class ClanWarsDialog : public GUIDialog {
     m_Elements->ShowTooltip(*m_Explain,
                             translated("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()));
   }
-  FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage,
-         m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
+  FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Flag, m_Marker, m_Lower, m_Upper, m_Description,
+         m_LeaderboardPage, m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
 
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
@@ -153,6 +154,7 @@ class ClanWarsDialog : public GUIDialog {
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
     if (isOnlyOld(outlook)) return;
     m_Emblem->Initialize(clan.ico);
+    m_Flag->Initialize(clan.flag);
     m_Marker->setAnchoredPosition({WAY * float(int(outlook.myChange)), m_Marker->anchoredPosition().y});
     m_Lower->Initialize(division < DIVISIONS ? division + 1 : 0);
     m_Upper->Initialize(division - 1);
@@ -238,6 +240,7 @@ class ClanWarsDialog : public GUIDialog {
   Ref<Label> m_Title, m_Hint, m_Description, m_Waiting, m_Switch;
   Ref<Object> m_Explain, m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
   Ref<ClanEmblemGui> m_Emblem;
+  Ref<FlagGui> m_Flag;
   Ref<Rect> m_Marker;
   Ref<ClanDivisionInfoGui> m_Lower, m_Upper;
   Ref<Tiles> m_Ladder;
