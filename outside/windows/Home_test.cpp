@@ -73,6 +73,21 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
   CHECK(gui.visibleDialogs.empty());
 }
 
+TEST_CASE_FIXTURE(HomeRun, "home doesn't flash up between a hero as a reward and what is told about him") {
+  const auto& shown = container().get<GUIModule>().visibleDialogs;
+  publish(Events::RewardsGranted{{{Server::RewardType::HeroSkin, 0, 0, 0, "Zoe"}}, ""});
+  publish(Events::UnlockSkin("Zoe", 0, true, ""));
+  run.wait(3);
+  REQUIRE(isSeen("RewardDialog"));
+  run.key(engine::Key::Back);
+  for (int i = 0; i < 60; i++) {
+    run.wait(1 / 60.0);
+    CHECK(!shown.empty());
+  }
+  CHECK(isSeen("HowToActivateHeroDialog"));
+  CHECK(!isSeen("RewardDialog"));
+}
+
 TEST_CASE_FIXTURE(HomeRun, "crates whose contents are known don't wait for others") {
   using enum Server::RewardType;
   Gui::RewardPages pages(service<Meta::LegendsManager>());

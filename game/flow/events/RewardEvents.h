@@ -15,6 +15,9 @@ struct RewardsGranted {
   bool isAtOnce = false;  // they are seen only together, not one by one before
 };
 
+// The dialog that reveals them is about to go. Whoever has more to say about them lies over it by then.
+struct RewardsSeen {};
+
 // The last season's rank has earned the player something, which he claims in a dialog.
 struct SeasonRankReached {};
 

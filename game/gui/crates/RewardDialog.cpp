@@ -85,7 +85,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
     const double now = Time::unscaledNow(), since = now - m_RevealedAt;
     if (since < LEAST) return;
-    if (m_Pages->empty()) return HideDialog();
+    if (m_Pages->empty()) return leave();
     if (now < m_LandsAt) {  // it is seen at once
       m_LandsAt = m_RevealedAt = now;
       return m_Reveal.complete();
@@ -107,6 +107,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
          m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound, m_ContinueButtonSound, m_Go)
 
  private:
+  void leave() {
+    m_EventAggregator->Publish(Events::RewardsSeen());
+    HideDialog();
+  }
   void turnPage() {
     m_Pages->next();
     begin();
@@ -114,7 +118,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void begin() {
     m_IsCrateStanding = false;
     m_Reveal.kill();  // while the dialog closes, it would go on with a page that is gone
-    if (m_Pages->empty()) return HideDialog();
+    if (m_Pages->empty()) return leave();
     Initialize();
     reveal();
   }
@@ -200,7 +204,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // ---- How it comes
 
   void reveal() {
-    if (m_Pages->empty()) return HideDialog();  // it was taken back before it could be seen
+    if (m_Pages->empty()) return leave();  // it was taken back before it could be seen
     m_RevealedAt = Time::unscaledNow();
     m_LandsAt = 0;
     m_IsCrateStanding = false;

@@ -1,6 +1,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
@@ -12,6 +13,14 @@ namespace QV::Gui {
 class HowToActivateHeroDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)
+  void Construct() {  // he is told of before the dialog that has revealed him goes, or home would flash up between both
+    OnEvent<Events::RewardsSeen>()
+        .Subscribe(this,
+                   [this](auto&) {
+                     if (m_GuiModule->visibleDialogs.size() == 1) tell();
+                   })
+        .addTo(lifeTimeDisposables);
+  }
   void ShowFor(const Events::OpenHowToActivate& wanted) {
     m_Hero = wanted.hero;
     m_JustUnlockedVariant = false;
@@ -19,7 +28,9 @@ class HowToActivateHeroDialog : public GUIDialog {
   }
   void ShowFor(const Events::UnlockSkin& found) {
     Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(found.legendDefinitionName);
-    if (found.isLegend && hero && !hero->IsActiveOrReadyToActivate()) (void)tellAbout(*hero);
+    if (!found.isLegend || !hero || hero->IsActiveOrReadyToActivate()) return;
+    m_Found.push_back(*hero);
+    (void)tellWhenAlone();
   }
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
@@ -45,17 +56,23 @@ class HowToActivateHeroDialog : public GUIDialog {
   FIELDS(m_Ok, m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
 
  private:
-  Task<> tellAbout(Meta::PlayerLegend& hero) {
+  Task<> tellWhenAlone() {
     constexpr float SOON = 0.3f;  // by then, the dialog that reveals him is there
     co_await unscaledSeconds(SOON);
     co_await until([this] { return m_GuiModule->visibleDialogs.empty() && m_GuiModule->isDialogInIdleState(); });
-    m_Hero = hero;
+    tell();
+  }
+  void tell() {
+    if (m_Found.empty()) return;
+    m_Hero = m_Found.front();
+    m_Found.erase(m_Found.begin());
     m_JustUnlockedVariant = true;
     ShowDialog();
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Hero;
+  std::vector<Ref<Meta::PlayerLegend>> m_Found;  // of whom he is still to be told
   bool m_JustUnlockedVariant = false;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Ok, m_Title, m_Rarity, m_Text, m_Counted;

@@ -142,10 +142,11 @@ class PlayerLevelUpDialog : public GUIDialog {
     m_IsClaiming = true;
     auto wait = Wait();
     const auto rewards = co_await m_PlayerManager->data.DoLevelUpAsync();
-    HideDialog();
-    if (m_IsClaimed) m_IsClaimed->complete(rewards.has_value());
+    // Before this one goes, or home would flash up between both.
     if (rewards && m_Reward.type == Server::RewardType::HeroSkin)
       m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
+    HideDialog();
+    if (m_IsClaimed) m_IsClaimed->complete(rewards.has_value());
   }
 
   Ref<Meta::PlayerManager> m_PlayerManager;
