@@ -23,12 +23,7 @@ void HudElementAligner::arrange() {
   float top = stack(FILL_BARS, 0);
   top = spread(NAME, top);
   spread(INLINE_INDICATORS, top);
-  float below = 0;
-  for (const Item& item : m_Items) {
-    if (item.line != RELOADING || !item.element) continue;
-    below -= heightOf(*item.element);
-    item.element->hudOffset = {0, below + heightOf(*item.element) / 2};
-  }
+  spread(RELOADING, -spread(RELOADING, 0));  // it hangs below
 }
 
 float HudElementAligner::stack(Line line, float from) {

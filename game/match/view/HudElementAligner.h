@@ -1,6 +1,6 @@
 #pragma once
 // Stacks the signs over one entity in lines, so that none covers another: bars, above them the name, above that small
-// signs side by side; the text that he reloads lies below the bars.
+// signs side by side; that he reloads is told below the bars.
 
 #include "game/match/view/HudCamera.h"
 
