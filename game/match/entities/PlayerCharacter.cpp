@@ -102,6 +102,14 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
 }
 
+// Rules turn him at once; his body takes an eighth of a second for half a turn.
+void PlayerCharacter::SetRotation(float turn) {
+  constexpr float FASTEST = 1440;  // degrees a second
+  const Quaternion wanted = Quaternion::about(Vector3::up(), turn);
+  m_RotationTransform->setLocalRotation(
+      turnToward(m_RotationTransform->localRotation(), wanted, Time::delta() * FASTEST));
+}
+
 // Outside the safe ground it burns around the one who is shown, and he hears it.
 void PlayerCharacter::updateOffArea(const Now& now) {
   const auto* damager = its<OffAreaDamager>(now.moment);
@@ -276,8 +284,8 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
                            weapon->reloadStartFrame >= 1 &&
                            !(ability && ability->HaveActive(PlayerAbility::Minigun));  // that needs none
   if (isReloading && !m_ReloadingIndicator) {
-    raise(m_ReloadingIndicator, 1, 0, Line::INLINE_INDICATORS);
-    if (raise(m_ReloadingLabel, 1, 1, Line::INLINE_INDICATORS))
+    raise(m_ReloadingIndicator, 1, 0, Line::RELOADING);
+    if (raise(m_ReloadingLabel, 1, 1, Line::RELOADING))
       m_ReloadingLabel->UpdateText(m_Resources->Localize("ID_RELOADING"), {});
     m_HudAligner.arrange();
     m_Resources->PlaySound(GetPosition(), "Reloading");

@@ -160,9 +160,22 @@ void PlayerCamera::onDisabled() {
 void PlayerCamera::onFrame() {
   updateShake();
   if (m_IsInKillAnim) return updateKillCam();
+  glideAfterLeap();
   updateKick();
   constexpr float RETREAT = 16;  // units a second
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
+}
+
+// Who boards a car is there at once. The camera takes a moment; what is farther off is a cut.
+void PlayerCamera::glideAfterLeap() {
+  constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;  // units a second that anybody moves; units; shares a second
+  const Object* shown = object().parent();
+  const Vector3 place = shown ? shown->position() : object().position();
+  const Vector3 leap = place - std::exchange(m_Followed, place);
+  if (!shown) return;
+  if (leap.length() > FASTEST * Time::delta()) m_Behind -= leap;
+  m_Behind = m_Behind.length() > CUT ? Vector3() : m_Behind * std::max(0.f, 1 - Time::delta() * CATCHES_UP);
+  object().setLocalPosition(m_Behind);
 }
 
 float PlayerCamera::wantedDistance() const {

@@ -68,6 +68,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void AdjustCameraFOV();
   void shake(float duration);
   void turnRig(float yaw);
+  void glideAfterLeap();
   void updateShake();
   void updateKillCam();
   void updateKick();
@@ -82,6 +83,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;
+  engine::Vector3 m_Followed, m_Behind;  // where whom it shows was, and how far it still is from him after a leap
   bool m_IsRotated = false, m_IsInKillAnim = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;

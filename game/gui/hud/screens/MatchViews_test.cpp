@@ -430,6 +430,35 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "the camera takes a moment to who boards a car, and is at once with who is far off") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const auto behindAfter = [&](double seconds) {
+    engine.step(seconds);
+    return camera.object().localPosition().length();
+  };
+  for (const int leap : {4, 30}) {
+    CAPTURE(leap);
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    REQUIRE(behindAfter(1 / 60.0) < 0.01f);
+    moment->now.get<Transform2D>(camera.showedFor)->Position.x += leap;
+    float farthest = 0;
+    for (int i = 0; i < 6; i++) farthest = std::max(farthest, behindAfter(1 / 60.0));
+    CHECK((farthest > 2) == (leap == 4));
+    CHECK(farthest < 5);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not in one") {
+  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(inMatch<Game::PlayerCamera>().showedFor);
+  const engine::Object& body = *view.object().find("Body");
+  const auto turned = [&, from = body.localRotation()] { return engine::angleBetween(from, body.localRotation()); };
+  const float back = body.localRotation().degrees().y + 180;
+  view.SetRotation(back);
+  CHECK(turned() == doctest::Approx(24).epsilon(0.1));
+  for (int i = 0; i < 8; i++) view.SetRotation(back);
+  CHECK(turned() == doctest::Approx(180).epsilon(0.01));
+}
+
 TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
   StoppedFight fight({.mode = "TeamDeathmatch", .seed = 7}, 15);
   const Game::Moment& moment = *fight.moment;
