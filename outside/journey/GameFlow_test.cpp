@@ -518,7 +518,9 @@ TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his p
 }
 
 TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both know which one leads") {
+  auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
+  REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
   bool isLeader = false, isInParty = false;
   SUBCASE("the player, who hears of his friend first") { isLeader = true; }
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
@@ -529,12 +531,12 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   const std::string code = codeOf(known->token), id = known->hashedId;
   comeNear();
   (void)flow().JoinTeamAsync(code);
-  if (isInParty) REQUIRE(soon([&] { return state() == MatchedWithLeader; }));
+  if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
   (void)flow().OnPlayerAcceptJoinCode(id);
   REQUIRE(soon([&] { return state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
   CHECK(flow().GetTeamMate(0)->playerId == id);
-  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().partyBuilder(); }));
-  CHECK(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }) == isLeader);
+  REQUIRE(soon([&] { return connection.partyBuilder(); }));
+  CHECK(soon([&] { return connection.isOnline(); }) == isLeader);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
