@@ -76,7 +76,8 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
     return;
   }
   const LiveData* live = f.get<LiveData>(holder.character);
-  if (live && (live->hp > 0 || !f.Config().AllowRespawn()))
+  const bool keepsHeroes = f.Config().gameType == GameType::Tournament;  // from round to round
+  if (live && !keepsHeroes && (live->hp > 0 || !f.Config().AllowRespawn()))
     f.logError("#SPAWN# ERROR, spawn for player {0} that already have spawned character {1}", holder.player,
                holder.character);
   const GameMapData& map = mapData(f);
