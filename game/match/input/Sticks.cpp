@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Input.h"
 #include "engine/core/Time.h"
 
 namespace QV::Game {
@@ -19,16 +20,33 @@ static constexpr double HANDOVER = 0.15;  // who rests another finger somewhere 
 static constexpr double SCREEN_CHANGE = 1;
 static constexpr double FOREVER = std::numeric_limits<double>::infinity();
 
+static bool isDrawn(Vector2 way) {
+  constexpr float SHORTEST_STEP = 0.05f;  // inches
+  return way.length() > SHORTEST_STEP * engine::Screen::get().dpi;
+}
+
+static bool isOnGlass(int finger) {
+  return std::ranges::any_of(engine::Input::touches(), [finger](const engine::Touch& touch) {
+    return touch.finger == finger && touch.phase < TouchPhase::Ended;
+  });
+}
+
 // ---- What both sticks share
 
 bool FloatingStick::standsAt(Vector2 place) const { return isInTap && (m_StartTapPosition - place).length() < 1; }
 
 bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   if (denyControl) return false;
+  if (phase == TouchPhase::Began) m_Landed[id] = position;
+  // A finger that is drawn steers, not one that only rests: a palm, or a thumb that has missed its button.
+  const auto landed = id == m_TapId ? m_Landed.end() : m_Landed.find(id);
+  const bool wantsStick = phase == TouchPhase::Moved && landed != m_Landed.end() && isDrawn(position - landed->second);
   if (!isInTap) {
-    const bool isLate = id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil;
+    const bool isLate =
+        wantsStick || (id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil);
     if (!startsAt(isLate ? TouchPhase::Began : phase, position)) return false;
     isInTap = m_TapThisFrame = true;
+    m_HasSteered = false;
     const bool goesOn = isLate && id == m_TapId && phase != TouchPhase::Began;
     if (!goesOn) m_StartTapPosition = position;
     m_TapId = id;
@@ -42,11 +60,15 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
       m_LateId = id;
       m_LateUntil = engine::Time::unscaledNow() + HANDOVER;
     }
-    return false;
+    if (m_HasSteered || !wantsStick || !startsAt(TouchPhase::Began, landed->second)) return false;
+    m_TapId = id;
+    m_StartTapPosition = landed->second;
+    OnTapStart(m_StartTapPosition);
   }
   m_IsHeard = true;
   if (phase == TouchPhase::Moved || phase == TouchPhase::Stationary) {
     lastTapPosition = position;
+    m_HasSteered |= isDrawn(position - m_StartTapPosition);
     m_TapThisFrame = drag(position - m_StartTapPosition);
   }
   return true;
@@ -62,6 +84,8 @@ void FloatingStick::AllClickProcessed() {
     }
   }
   m_TapThisFrame = m_IsHeard = false;
+  std::erase_if(m_Landed, [](const auto& finger) { return !isOnGlass(finger.first); });
+  if (!isOnGlass(m_LateId)) m_LateId = -1;  // the next one of its number is another finger
 }
 
 void FloatingStick::ProcessorDisabled() {
@@ -101,8 +125,7 @@ bool PlayerMover::startsAt(TouchPhase phase, Vector2 position) {
 }
 
 bool PlayerMover::drag(Vector2 way) {
-  constexpr float SHORTEST_STEP = 0.05f;  // inches
-  const bool isWalking = way.length() > SHORTEST_STEP * engine::Screen::get().dpi;
+  const bool isWalking = isDrawn(way);
   if (isWalking) tapsFromMove = 0;
   m_LocalInput->SetMoveDirection(isWalking ? normalized(way) : Vector2());
   return true;

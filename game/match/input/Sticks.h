@@ -2,6 +2,8 @@
 // What reads touches that lie on no button: a stick to walk with, one to aim with, and swipes to dash. They sit beside
 // the LocalInput that they drive.
 
+#include <map>
+
 #include "framework/device/PlayerInput.h"
 #include "game/match/input/LocalInput.h"
 
@@ -42,8 +44,9 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   int m_TapId = 0;
   int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
   double m_LateUntil = 0;
-  bool m_TapThisFrame = false, m_IsHeard = false;
+  bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
   engine::Vector2 m_StartTapPosition;
+  std::map<int, engine::Vector2> m_Landed;  // where each finger on the glass did that no button took then
 };
 
 // Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.

@@ -95,6 +95,31 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that lands just as another leaves takes the s
   }
 }
 
+TEST_CASE_FIXTURE(Sticks,
+                  "the first finger that is drawn walks, not one that only rests, and it goes on until it leaves") {
+  touch(TouchPhase::Began, {500, 100}, 1);  // a palm
+  touch(TouchPhase::Began, {100, 300}, 2);
+  touch(TouchPhase::Began, {400, 300}, 3);  // a thumb beside its button
+  for (int i = 0; i < 15; i++) CHECK(next() == 0);
+  CHECK(touch(TouchPhase::Moved, {100, 350}, 2) == MOVE);
+  CHECK(touch(TouchPhase::Moved, {450, 300}, 3) == MOVE);
+  touch(TouchPhase::Ended, {100, 350}, 2);
+  touch(TouchPhase::Moved, {460, 300}, 3);
+  CHECK(touch(TouchPhase::Moved, {500, 300}, 3) == (MOVE | 384));
+}
+
+TEST_CASE_FIXTURE(Sticks, "after a dash by a swipe, a finger that slides off a button doesn't walk") {
+  touch(TouchPhase::Began, {100, 300});
+  touch(TouchPhase::Ended, {300, 300});
+  Corvane::Core::PlayerInput::VirtualButtonInGame button(touches, -1);
+  button.setEnabled(true);
+  touch(TouchPhase::Began, {500, 300});
+  button.setEnabled(false);
+  for (int i = 0; i < 10; i++) next();
+  touch(TouchPhase::Moved, {500, 350});
+  CHECK(touch(TouchPhase::Moved, {500, 400}) == 0);
+}
+
 TEST_CASE_FIXTURE(Sticks, "a thumb that stays on the glass through a lesson's pause walks on after it") {
   Corvane::Core::PlayerInput::VirtualButtonInGame anywhere(touches, -1);
   const std::pair<std::function<void()>, std::function<void()>> pauses[] = {
