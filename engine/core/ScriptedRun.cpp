@@ -129,7 +129,7 @@ void ScriptedRun::runCommand(const TreeNode& command) {
   };
   const std::string& name = command.name;
   if (name == "step") m_Engine.step(number(0, m_Frame));
-  else if (name == "touch") Input::touch(int(readInteger(value(0), 0, 99)), member<TouchPhase>(value(1)), point(2));
+  else if (name == "touch") Input::touch(int(readInteger(value(0), 0, 9999)), member<TouchPhase>(value(1)), point(2));
   else if (name == "seed") Random::setSeed(uint64_t(readInteger(value(0), 0, LLONG_MAX)));
   else if (name == "date") Time::setDate(number(0, 0));
   else if (name == "press") Input::press(member<Key>(value(0)));

@@ -61,12 +61,16 @@ TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replay
   std::string recording;
   Input::record([&](const std::string& line) { recording += line + "\n"; });
   Input::type("pasted\nlines");
+  Input::touch(1001, TouchPhase::Began, {70, 0});  // by a key
+  Input::touch(1001, TouchPhase::Ended, {70, 0});
   CHECK(run.run(
             "until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") ==
         0);
   Input::record(nullptr);
   std::string first = seen, firstChances = chances;
-  CHECK(first == "Began0@0 pastedlines|Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
+  CHECK(first ==
+        "Began1001@70 Began0@0 pastedlines|Ended1001@70 Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 "
+        "|Ended0@200 |||");
 
   seen.clear();
   chances.clear();

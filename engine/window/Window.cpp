@@ -224,8 +224,8 @@ void Window::readEvents() {
   int width, height;
   SDL_GetWindowSize(m_Window, &width, &height);
   auto touch = [&](const SDL_TouchFingerEvent& finger, TouchPhase phase) {
-    Input::touch(1 + int(finger.fingerId % 1000), phase, pixelAt(finger.x * float(width), finger.y * float(height)),
-                 finger.pressure);
+    Input::touch(m_Fingers.of(finger.fingerId, phase), phase,
+                 pixelAt(finger.x * float(width), finger.y * float(height)), finger.pressure);
   };
   auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
     if (source != SDL_TOUCH_MOUSEID)
@@ -245,7 +245,8 @@ void Window::readEvents() {
       case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
           mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
-        else tilt(float(event.motion.x) / float(width) - 0.5f, float(event.motion.y) / float(height) - 0.5f);
+        else if (event.motion.which != SDL_TOUCH_MOUSEID)
+          tilt(float(event.motion.x) / float(width) - 0.5f, float(event.motion.y) / float(height) - 0.5f);
         break;
       case SDL_MOUSEWHEEL: {
         int x, y;

@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/pictures/Painting.h"
+#include "engine/window/FingerNumbers.h"
 #include "engine/window/KeyFingers.h"
 
 struct SDL_Window;
@@ -35,6 +36,7 @@ class Window : public Referable {
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
   void* m_Context = nullptr;
+  FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
   Vector2 m_Resolution{1, 1};  // what the screen has of the window's own
   // Drawn into while the screen has another size than the window (a lower resolution, or what a script says), and for
