@@ -363,6 +363,52 @@ TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
 }
 
 namespace {
+// How far a list goes after a finger that is drawn over it and leaves after 0.15 seconds.
+float thrown(double firstPicture, double otherPictures) {
+  Page page("Window Canvas\n  List ScrollView content=Rows 1000x1000\n    Rows fill-top=0,0 0x9000");
+  const float start = page["Rows"].position().y;
+  constexpr int LEAVES = 150, FOREVER = 4000;  // milliseconds
+  int told = 0;
+  double now = firstPicture;
+  for (double picture = firstPicture; now < FOREVER / 1000.0; now += picture = otherPictures) {
+    for (; told <= LEAVES && told <= now * 1000; told++)
+      Input::touch(1,
+                   told == 0       ? TouchPhase::Began
+                   : told < LEAVES ? TouchPhase::Moved
+                                   : TouchPhase::Ended,
+                   {540, 500 + 1.5f * float(told)});
+    page.engine.step(picture);
+  }
+  return page["Rows"].position().y - start;
+}
+}  // namespace
+
+TEST_CASE("a list flies as far on a slow phone, and no further after a pause in which it was thrown") {
+  const float far = thrown(1 / 60.0, 1 / 60.0);
+  CHECK(far > 800);
+  for (const double picture : {1 / 120.0, 1 / 30.0, 1 / 15.0}) {
+    CAPTURE(picture);
+    CHECK(thrown(picture, picture) == doctest::Approx(far).epsilon(0.05));
+  }
+  for (const double pause : {0.1, 0.3, 0.5}) {
+    CAPTURE(pause);
+    CHECK(thrown(pause, 1 / 60.0) < far * 1.05f);
+    CHECK(thrown(pause, 1 / 60.0) > far * 0.4f);
+  }
+}
+
+TEST_CASE("two fingers move a list no further than one, and the second goes on when the first has left") {
+  Page page("Window Canvas\n  List ScrollView content=Rows 1000x1000\n    Rows fill-top=0,0 0x9000");
+  const float start = page["Rows"].position().y;
+  const auto moved = [&] { return page["Rows"].position().y - start; };
+  CHECK(page.run.run("touch 1 Began 300,600\ntouch 2 Began 700,600\nstep\n"
+                     "touch 1 Moved 300,700\ntouch 2 Moved 700,700\nstep") == 0);
+  CHECK(moved() == doctest::Approx(100));
+  CHECK(page.run.run("touch 1 Ended 300,700\nstep\ntouch 2 Moved 700,800\nstep") == 0);
+  CHECK(moved() == doctest::Approx(200));
+}
+
+namespace {
 struct Purse : Component {};
 struct PriceRow : Component {
   NEEDS(m_Purse)

@@ -118,16 +118,28 @@ void Pointer::move(Held& held) {
       held.press->onRelease(finger);
       held.press = nullptr;
     }
-    if (held.drag) held.drag->onBeginDrag(finger);
+    held.isWaiting = another(held);
+    if (held.drag && !held.isWaiting) held.drag->onBeginDrag(finger);
   }
-  if (held.drag) held.drag->onDrag(finger);
+  if (held.drag && !held.isWaiting) held.drag->onDrag(finger);
+}
+
+Pointer::Held* Pointer::another(const Held& held) {
+  for (auto& [number, other] : m_Held)
+    if (&other != &held && held.drag && other.drag == held.drag) return &other;
+  return nullptr;
 }
 
 void Pointer::end(Held& held, bool isCanceled) {
   if (held.press) held.press->onRelease(held.finger);
   if (held.press && !isCanceled && nearest<PressTarget>(touchedAt(held.finger.position)) == held.press.get())
     held.press->onClick(held.finger);
-  if (held.drag) held.drag->onEndDrag(held.finger);
+  if (!held.drag || held.isWaiting) return;
+  held.drag->onEndDrag(held.finger);
+  Held* next = another(held);
+  if (!next) return;
+  next->isWaiting = false;
+  next->drag->onBeginDrag(next->finger);
 }
 
 }  // namespace engine

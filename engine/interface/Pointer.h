@@ -50,11 +50,13 @@ class Pointer : public Component {
     Ref<Object> touched;
     Ref<PressTarget> press;
     Ref<DragTarget> drag;
+    bool isWaiting = false;  // another finger drags the same: two would move it twice as far
   };
   void follow();
   bool isTapForLast(const Held& held) const;  // which lies below something else now
   void begin(Held& held);
   void move(Held& held);
+  Held* another(const Held& held);  // on the same DragTarget
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   Held m_Last;                                        // that pressed something

@@ -9,6 +9,7 @@ COMPONENT(ScrollView)
 
 namespace {
 constexpr float DRAG = 2.2f, PULL_BACK = 12;  // shares of the speed, and of the way back inside, a second
+constexpr float FOLLOWS = 30;                 // share of the finger's speed that it takes on, a second
 constexpr float RESTS_BELOW = 20;             // units a second
 constexpr float TOO_FAST_TO_AIM = 300;        // units a second: nobody can aim at a row that moves faster
 
@@ -96,12 +97,19 @@ void ScrollView::onDrag(const Finger& finger) {
   way.x = m_IsHorizontal ? resisted(way.x, beyondOf(limits.min.x, limits.max.x), size.x) : 0;
   way.y = m_IsVertical ? resisted(way.y, beyondOf(limits.min.y, limits.max.y), size.y) : 0;
   move(way);
-  if (Time::unscaledDelta() > 0) m_Speed = mix(m_Speed, way / Time::unscaledDelta(), 0.4f);
+  float seconds = Time::unscaledDelta();
+  if (m_Speed == Vector2()) seconds += m_LastPicture;  // in which the finger came, and was drawn already
+  m_IsDrawn = true;
+  if (seconds > 0) m_Speed = mix(m_Speed, way / seconds, 1 - std::exp(-FOLLOWS * seconds));
 }
 
-void ScrollView::onEndDrag(const Finger&) { m_IsHeld = false; }
+void ScrollView::onEndDrag(const Finger&) {
+  m_IsHeld = false;
+  if (m_LastSpeed.length() > m_Speed.length()) m_Speed = m_LastSpeed;  // it may have left early in this picture
+}
 
 void ScrollView::onFrame() {
+  m_LastPicture = Time::unscaledDelta();
   if (!m_Content) return;
   float delta = std::min(Time::unscaledDelta(), 0.05f);
   if (!m_IsHeld && !m_Tween.isActive()) {
@@ -120,9 +128,10 @@ void ScrollView::onFrame() {
     if (m_Speed.length() < RESTS_BELOW) m_Speed = {};
     if (beyond.length() < 0.5f && beyond.length() > 0) way = -beyond;
     move({m_IsHorizontal ? way.x : 0, m_IsVertical ? way.y : 0});
-  } else if (m_IsHeld) {
+  } else if (m_IsHeld && !std::exchange(m_IsDrawn, false)) {
     m_Speed *= std::exp(-8 * delta);  // a finger that rests before it leaves doesn't throw
   }
+  m_LastSpeed = m_Speed;
   Vector2 now = m_Content->anchoredPosition();
   if (now == m_Told) return;
   m_Told = now;

@@ -38,9 +38,10 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void move(Vector2 way);
 
   Ref<Rect> m_Content;
-  bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false;
-  Vector2 m_Speed;  // units in a second
-  Vector2 m_Told;   // the position that was last reported
+  bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
+  Vector2 m_Speed, m_LastSpeed;  // units in a second; at the end of the last picture
+  float m_LastPicture = 0;       // seconds
+  Vector2 m_Told;                // the position that was last reported
   Tween m_Tween;
 };
 
