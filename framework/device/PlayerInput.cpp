@@ -17,6 +17,8 @@ COMPONENT(InputBlockArea)
 using engine::TouchPhase;
 using engine::Vector2;
 
+static constexpr float PICTURE = 0.1f;  // seconds that count of a longer one: the finger may have left long ago
+
 // ---- The chain
 
 PlayerInput::PlayerInput() {
@@ -64,7 +66,7 @@ void InputComponent::onDisabled() {
 
 // ---- Buttons
 
-float ButtonInGame::holdTime() const { return m_InTap ? float(engine::Time::now() - m_StartTapTime) : 0; }
+float ButtonInGame::holdTime() const { return m_InTap ? m_Held : 0; }
 
 static bool isInside(const engine::Rect* rect, Vector2 position) { return rect && rect->contains(position); }
 
@@ -78,12 +80,13 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
     if (!isOver) return false;
     m_TapIndex = id;
     m_InTap = m_TapThisFrame = true;
-    m_StartTapTime = engine::Time::now();
+    m_Held = 0;
     ButtonPressed();
     return true;
   }
   if (id != m_TapIndex) return false;
   m_IsAsked = true;
+  m_Held += std::min(engine::Time::delta(), PICTURE);
   if (!isOver) {
     m_TapThisFrame = false;  // the frame's end lets go of it
     ButtonLeft();
@@ -145,10 +148,11 @@ bool BasicSwiper::ProcessClick(TouchPhase phase, Vector2 position, int id, bool)
     m_InSwipe = m_InThisFrame = true;
     m_TapPosition = position;
     m_Id = id;
-    m_SwipeStartTime = engine::Time::unscaledNow();
+    m_SwipeTime = 0;
     return false;
   }
   if (id != m_Id || phase == TouchPhase::Canceled) return false;
+  m_SwipeTime += std::min(engine::Time::unscaledDelta(), PICTURE);
   Vector2 delta = position - m_TapPosition;
   bool isEnding = phase == TouchPhase::Ended;
   if (DetectSwipe(delta, isEnding)) {
@@ -156,7 +160,7 @@ bool BasicSwiper::ProcessClick(TouchPhase phase, Vector2 position, int id, bool)
     Swiped(normalized ? engine::normalized(delta) : delta);
     return true;
   }
-  if (!isEnding && engine::Time::unscaledNow() - m_SwipeStartTime < timeTreshold) m_InThisFrame = true;
+  if (!isEnding && m_SwipeTime < timeTreshold) m_InThisFrame = true;
   return false;
 }
 

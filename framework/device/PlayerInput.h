@@ -89,7 +89,7 @@ class ButtonInGame : public InputComponent {
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
   bool m_AwaitsFirst = false, m_IsAsked = false;
   int m_TapIndex = 0, m_LostFinger = -1;  // others have that one, for a while
-  double m_StartTapTime = 0;
+  float m_Held = 0;                       // seconds
 };
 
 // Recognises a quick swipe, and leaves the finger that makes it to those behind.
@@ -112,7 +112,7 @@ class BasicSwiper : public InputComponent {
 
  private:
   bool m_InSwipe = false, m_InThisFrame = false;
-  double m_SwipeStartTime = 0;
+  float m_SwipeTime = 0;  // seconds
   engine::Vector2 m_TapPosition;
   int m_Id = 0;
 };

@@ -81,6 +81,10 @@ TEST_CASE_FIXTURE(Fixture,
   touch(4, TouchPhase::Ended, 10);
   CHECK(since() == "");
 
+  touch(4, TouchPhase::Began, 10);
+  touch(4, TouchPhase::Ended, 10, 0.5);  // it was lifted in a pause, nobody knows when
+  CHECK(since() == "fire pressed fire clicked1 fire left ");
+
   touch(5, TouchPhase::Began, 10);
   fire.object().setActive(false);
   CHECK(since() == "fire pressed fire left ");
@@ -154,6 +158,10 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
   }
   button("behind", 0);
   swipe(false);
+  touch(1, TouchPhase::Began, 0);
+  touch(1, TouchPhase::Moved, 150, 0.5);  // a pause
+  touch(1, TouchPhase::Ended, 300, 0.02);
+  CHECK(since().find("swiped300") != std::string::npos);
   touch(1, TouchPhase::Began, 0);
   CHECK(since() == "behind pressed ");
   engine.step(0.1);
