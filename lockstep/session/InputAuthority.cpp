@@ -6,6 +6,7 @@ constexpr int ABSENT_AFTER = 300;    // ticks of silence
 constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
+constexpr int MOST_NEW = 10;         // ticks in a message; more have waited for a line, and tell nothing of its pace
 constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
@@ -140,7 +141,8 @@ void InputAuthority::measure(Participant& participant, const InputMessage& messa
     answer.samples = 0;
   }
   int32_t firstNew = std::max(participant.newest + 1, message.inputs.first);
-  if (message.pace != answer.pace || firstNew >= message.inputs.end()) return;
+  const int32_t count = message.inputs.end() - firstNew;
+  if (message.pace != answer.pace || count <= 0 || count > MOST_NEW) return;
   auto spare = int16_t(std::clamp(firstNew - m_Now - 1, -30000, 30000));
   answer.spare = answer.samples ? std::min(answer.spare, spare) : spare;
   answer.samples = uint8_t(std::min(answer.samples + 1, 255));

@@ -7,6 +7,7 @@ constexpr int JOIN_EVERY = 10;       // ticks
 constexpr int SPARE = 2;             // ticks by which the latest input should come early...
 constexpr int TOO_MUCH = 2 * SPARE;  // ...and from where on it is worth waiting
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
+constexpr int PAUSE = 10;          // ticks that weren't polled: all but the last would come too late
 constexpr size_t MOST_OPEN = 200;  // ticks in a message
 }  // namespace
 
@@ -26,6 +27,7 @@ void Participant::take(StartMessage& message, uint32_t) {
   m_Next = first + 1;
   m_Newest = first;
   for (int tick = 0; tick < message.session.inputDelay; tick++) m_Own.poll(++m_Newest);
+  m_Clock = m_Newest;
   m_LastClosed.resize(size_t(message.session.playerCount));
   m_Start = std::move(message);
 }
@@ -53,8 +55,12 @@ void Participant::keepPace(const TickMessage& message) {
   if (message.pace != m_Pace || m_Shift != 0) return;  // measured before the last shift took effect
   bool late = message.samples >= FEW_SAMPLES && message.spare < 0;
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
-  if (late || off) m_Shift = SPARE - message.spare;
-  else if (message.samples == UINT8_MAX) m_Pace++;  // measure anew: the network changes
+  if (late || off) {
+    m_Shift = SPARE - message.spare;
+    m_Clock = m_Newest;  // it ran on if the authority stood still
+  } else if (message.samples == UINT8_MAX) {
+    m_Pace++;  // measure anew: the network changes
+  }
 }
 
 const TickInputs* Participant::close() {
@@ -65,23 +71,23 @@ const TickInputs* Participant::close() {
 }
 
 void Participant::poll(int ticks, int32_t verified) {
-  int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
-  // After a pause, inputs for what is over already would be of no use.
-  if (m_Newest < m_Last.now && m_Last.now < latest) {
-    m_Newest = m_Last.now;
+  const int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
+  const int shift = std::clamp(m_Shift, -ticks, ticks);
+  m_Clock += ticks + shift;
+  m_Shift -= shift;
+  if (shift != 0 && m_Shift == 0) m_Pace++;
+  if (m_Clock < m_Last.now) {  // it has come back to the match
+    m_Clock = m_Last.now;
     m_Shift = 0;
     m_Pace++;
   }
-  for (; ticks > 0; ticks--) {
-    int steps = m_Shift > 0 ? 2 : m_Shift < 0 ? 0 : 1;
-    if (m_Shift != 0) {
-      m_Shift += 1 - steps;
-      if (m_Shift == 0) m_Pace++;
-    }
-    m_IsStalling = m_Newest + steps > latest;
-    if (!m_IsStalling)
-      for (; steps > 0; steps--) m_Own.poll(++m_Newest);
+  m_IsStalling = m_Clock > latest;
+  const int32_t newest = std::min(m_Clock, latest);
+  if (newest - m_Newest > PAUSE) {
+    m_Newest = newest - 1;
+    m_Pace++;
   }
+  while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
 
 // Everybody goes on as he did.

@@ -62,6 +62,7 @@ class Participant {
   TickInputs m_LastClosed;
   int32_t m_Next = 0;    // the first closed tick that is missing
   int32_t m_Newest = 0;  // the last tick that was polled
+  int32_t m_Clock = 0;   // the tick that it should be; it goes on through pauses of the device and of the network
   uint8_t m_Pace = 0;    // how often the clock was shifted
   int m_Shift = 0;       // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;

@@ -7,6 +7,7 @@
 namespace {
 constexpr int64_t SECOND = 1000000;      // microseconds
 constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
+constexpr int LONGEST_PAUSE = 1 << 20;   // ticks: the others don't wait
 constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // by then the authority has asked
 constexpr int SEND_EVERY = 2;            // ticks
@@ -46,7 +47,7 @@ void Session::update(int64_t microseconds) {
   int64_t ticks = m_Remainder / SECOND;
   m_Remainder %= SECOND;
   m_IsSeen = true;
-  advance(int(std::min<int64_t>(ticks, MOST_TICKS)));
+  advance(int(std::min<int64_t>(ticks, m_Participant ? LONGEST_PAUSE : MOST_TICKS)));
 }
 
 void Session::step() {

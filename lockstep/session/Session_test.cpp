@@ -95,6 +95,31 @@ TEST_CASE("four devices in bad weather agree on every frame, and one that was go
   }
 }
 
+TEST_CASE(
+    "after a pause of a device, or of its line, its player is obeyed at once, and runs no further ahead than before") {
+  for (const bool isOfLine : {false, true})
+    for (const int pause : {20, 30, 90}) {  // ticks
+      CAPTURE(isOfLine);
+      CAPTURE(pause);
+      ToyTable table(2, {.delay = 100, .jitter = 8});
+      table.joinAll();
+      table.tick(60 * 10);
+      Session &other = *table.seats[0]->session, &own = *table.seats[1]->session;
+      const auto missed = [&] { return toy(other.verified()).tokenOf(1)->missed; };
+      const int before = missed(), ahead = own.statistics().predictedFrames;
+      table.table.line(1).cutOff = isOfLine;
+      if (isOfLine) table.tick(pause);
+      else
+        for (int tick = 0; tick < pause; tick++) table.table.tick({&other});
+      table.table.line(1).cutOff = false;
+      if (!isOfLine) own.update(1000000 * pause / 60);
+      table.tick(60);
+      CHECK(own.statistics().predictedFrames < ahead + 4);
+      table.tick(60);
+      CHECK(missed() - before < pause + 6);
+    }
+}
+
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
   ToyTable table(2, {.delay = 80, .jitter = 70, .loss = 20});
   table.joinAll();
