@@ -1,5 +1,6 @@
 // Buttons that are offered now and then: to get into a car, out of it, and to fly off by a hook.
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "engine/core/Tween.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
@@ -90,7 +91,24 @@ COMPONENT(GrappingHookButtonGui)
 
 // ---- Cars
 
-class EnterCarButton : public CommandButtonBase {
+// To get in and to get out lie at the same place: who taps twice means only the first.
+class CarButton : public CommandButtonBase {
+ protected:
+  bool isSettled(const Game::MatchView& match) {
+    constexpr double TWO_TAPS = 0.4;  // seconds
+    const auto* hero = match.get<PlayerCharacter>();
+    const bool isInCar = hero && hero->mount;
+    if (std::exchange(m_WasInCar, isInCar) != isInCar) m_SettledAt = Time::now() + TWO_TAPS;
+    return Time::now() >= m_SettledAt;
+  }
+
+ private:
+  bool m_WasInCar = false;
+  double m_SettledAt = 0;
+};
+COMPONENT(CarButton)
+
+class EnterCarButton : public CarButton {
  public:
   void onDisabled() override {
     CommandButtonBase::onDisabled();
@@ -102,7 +120,7 @@ class EnterCarButton : public CommandButtonBase {
   Command GetCommand() const override { return EnterVehicleCommand{m_Vehicle}; }
   void OnUpdateGame(const Game::MatchView& match) override {
     m_Vehicle = match.isLocal ? carBeside(match) : EntityRef();
-    offer(bool(m_Vehicle));
+    offer(isSettled(match) && m_Vehicle);
     if (m_HookButton) m_HookButton->forceHidden = bool(m_Vehicle);  // both lie at the same place
   }
 
@@ -126,13 +144,13 @@ class EnterCarButton : public CommandButtonBase {
 };
 COMPONENT(EnterCarButton)
 
-class LeaveCarButton : public CommandButtonBase {
+class LeaveCarButton : public CarButton {
  protected:
   Command GetCommand() const override { return LeaveVehicleCommand{}; }
   void OnUpdateGame(const Game::MatchView& match) override {
     const auto* hero = match.get<PlayerCharacter>();
     const auto* car = hero ? match.frame.get<Vehicle>(hero->mount) : nullptr;
-    offer(match.isLocal && car && car->framesToDetonate == 0);
+    offer(isSettled(match) && match.isLocal && car && car->framesToDetonate == 0);
   }
 };
 COMPONENT(LeaveCarButton)

@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "engine/core/ScriptedRun.h"
 #include "engine/figures/Figure.h"
 #include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
@@ -40,6 +41,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
+#include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
 
@@ -374,6 +376,28 @@ TEST_CASE("who steers a drone sees the button that blows it up, and a finger on 
   CHECK((!drone || drone->framesToExplode > 0));
   controls.get<engine::Group>()->setAlpha(0);
   CHECK(opacityOf("Ability") == 0);
+}
+
+TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);  // until he is there
+  run.wait(2);
+  Frame& frame = loose.match().frame();
+  const EntityRef who = frame.Global().playerHolders[0].character;
+  REQUIRE(frame.exists(who));
+  VehicleSystem::SpawnVehicle(frame, frame.need<Transform2D>(who).Position + Vec2{0, 3}, 0);
+  run.wait(0.5);
+  const engine::Vector2 button = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Controls/EnterCar"));
+  for (const bool isInside : {true, false, true}) {
+    run.tap(button);
+    run.wait(0.2);
+    run.tap(button);
+    run.wait(0.5);
+    CHECK(bool(frame.need<PlayerCharacter>(who).mount) == isInside);
+  }
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {
