@@ -54,6 +54,19 @@ TEST_CASE_FIXTURE(Days, "a calendar begins with the shop, and gives one present 
   CHECK(calendars.GetAllActiveCalendars().empty());
 }
 
+TEST_CASE_FIXTURE(Days, "a calendar shows the hero whom it brings, and to who has him the money that comes instead") {
+  CHECK(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  refresh();
+  CHECK(calendars.running().front().mesh == "Jenn");
+  give(Server::RewardType::HeroSkin, 0, "Jenn");
+  refresh();
+  const LiveEventCard card = calendars.running().front();
+  CHECK(card.mesh.empty());
+  REQUIRE(card.prize);
+  CHECK(card.prize->type == Server::RewardType::Currency);
+}
+
 TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for whoever has him") {
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());

@@ -7,9 +7,10 @@ namespace QV::Gui {
 
 // What stands for an event: a picture of its own, else what one gets there, a hero or a thing.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
-  if (event.prize) thing.show(*event.prize);
+  bool isThing = !event.mesh.empty();
+  if (event.prize) isThing = thing.show(*event.prize);
   else thing.setMesh(event.mesh);
-  thing.object().setActive(event.picture.empty());
+  thing.object().setActive(isThing && event.picture.empty());
   picture.setPicture(event.picture);
 }
 

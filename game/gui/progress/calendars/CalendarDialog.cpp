@@ -106,7 +106,7 @@ class CalendarDialog : public GUIDialog {
                         ? prize
                         : Meta::rewardToCome(prize, m_PlayerManager->data, *m_LegendsManager));
     }
-    m_Prize->object().setActive(main.ui.specialIconTexture.empty());
+    if (!main.ui.specialIconTexture.empty()) m_Prize->object().setActive(false);
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {
