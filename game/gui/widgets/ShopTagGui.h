@@ -11,11 +11,10 @@ class ShopTagGui : public GUIElement {
   void Initialize(ShopTag tag);
 };
 
-// How much more one gets than for the same money elsewhere: "500% value"; or a calendar's mark, that it comes before
-// all others.
+// How much more one gets than for the same money elsewhere: "500% value"; or that a calendar unlocks something early.
 class ShopValueHexaPartGui : public GUIElement {
  public:
-  void show(int percent);  // 0 or less: there is nothing to praise
+  void show(int percent);  // RuningCalendar::EARLY_UNLOCK, else 0 or less: there is nothing to praise
   FIELDS(m_Burst, m_Text)
 
  private:
