@@ -118,11 +118,13 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   });
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
-  Device::get().setResolution = [this](int width, int height) {
-    int wholeWidth, wholeHeight;
-    SDL_GL_GetDrawableSize(m_Window, &wholeWidth, &wholeHeight);
-    m_Resolution = {float(width) / float(wholeWidth), float(height) / float(wholeHeight)};
-    readSize();
+  Device::get().setResolution = [this](int width, int) {
+    // Who reckons from a part of it may be a pixel off, and all of it needs no film.
+    const float share = std::abs(float(width) - m_Size.x) <= 1 ? 1 : float(width) / m_Size.x;
+    const float change = share / std::exchange(m_Resolution, share);
+    auto& [left, bottom, right, top] = Screen::get().unsafe;
+    for (float* side : {&left, &bottom, &right, &top}) *side *= change;
+    resizeScreen();
   };
   Screen::get().showKeyboard = [this](bool isShown) {
     m_KeyFingers.isWriting = isShown;
@@ -185,13 +187,23 @@ void Window::run() {
 void Window::readSize() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  width = int(std::lround(float(width) * m_Resolution.x));
-  height = int(std::lround(float(height) * m_Resolution.y));
-  if (width != Screen::get().width || height != Screen::get().height) Screen::get().resize(width, height);
+  m_Size = {float(width), float(height)};
+  resizeScreen();
+}
+
+static Vector2 sizeOf(const Screen& screen) { return {float(screen.width), float(screen.height)}; }
+Vector2 Window::screenSize() const {
+  return {std::round(m_Size.x * m_Resolution), std::round(m_Size.y * m_Resolution)};
+}
+
+void Window::resizeScreen() {
+  const Vector2 size = screenSize();
+  if (!(size == sizeOf(Screen::get()))) Screen::get().resize(int(size.x), int(size.y));
 }
 
 void Window::followScreen() {
   const Screen& screen = Screen::get();
+  if (!(screenSize() == sizeOf(screen))) m_Size = sizeOf(screen) / m_Resolution;  // a script plays another device
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   m_Film = nullptr;

@@ -26,6 +26,8 @@ class Window : public Referable {
  private:
   void readEvents();
   void readSize();
+  Vector2 screenSize() const;  // in pixels, as it should be
+  void resizeScreen();
   void followScreen();
   void loadFilm();
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
@@ -38,7 +40,8 @@ class Window : public Referable {
   void* m_Context = nullptr;
   FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
-  Vector2 m_Resolution{1, 1};  // what the screen has of the window's own
+  Vector2 m_Size;          // of the window, or of the device that a script plays, in pixels
+  float m_Resolution = 1;  // the share of them that the screen has each way
   // Drawn into while the screen has another size than the window (a lower resolution, or what a script says), and for
   // pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;

@@ -18,7 +18,6 @@ COMPONENT(PerformanceManager)
 static void log(const std::string& text) { logInfo("#PERFORMANCE MANAGER# " + text); }
 
 Task<> PerformanceManager::InitAsync() {
-  m_InitRes = {float(Screen::get().width), float(Screen::get().height)};
   m_Given = Device::get().quality;
   m_Stats = m_PersistenceModule->Load<PerformanceStats>();
   hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
@@ -58,8 +57,11 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
   log("Setting performance to: " + std::string(nameOf(quality)));
   m_Quality = quality;
   Device::get().quality = int(quality);
-  const float scale = quality <= Quality::LowRes ? 0.7f + 0.1f * float(quality) : 1;
-  Device::get().setResolution(int(std::lround(m_InitRes.x * scale)), int(std::lround(m_InitRes.y * scale)));
+  const float share = quality <= Quality::LowRes ? 0.7f + 0.1f * float(quality) : 1;
+  const float change = share / std::exchange(m_Share, share);
+  const Screen& screen = Screen::get();  // the player may have resized his window
+  Device::get().setResolution(int(std::lround(float(screen.width) * change)),
+                              int(std::lround(float(screen.height) * change)));
 }
 
 // --- What battles tell

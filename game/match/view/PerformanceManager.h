@@ -41,7 +41,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::OptionalRef<Corvane::Core::FPSModule> m_FpsModule;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
-  engine::Vector2 m_InitRes;         // of the screen, in pixels: all others are parts of it
+  float m_Share = 1;                 // of the window's pixels that the screen has, each way
   int m_Given = int(Quality::Full);  // what whoever opened the window asked for
   Quality m_Quality = Quality::Full;
   PerformanceStats m_Stats;

@@ -33,7 +33,6 @@ struct Phone {
   HeardLog log;
   TestFolder folder;
   engine::Engine engine;
-  engine::Vector2 resolution;
   PerformanceManager* manager = nullptr;
 
   Phone() {
@@ -42,7 +41,7 @@ struct Phone {
     engine::Device::get().memoryMB = 4000;
     engine::Device::get().processorMHz = 2000;
     engine::Screen::get().resize(1080, 1920);
-    engine::Device::get().setResolution = [this](int width, int height) { resolution = {float(width), float(height)}; };
+    engine::Device::get().setResolution = [](int width, int height) { engine::Screen::get().resize(width, height); };
     Project::start();
     engine::Object& scene = engine::Object::create("Main");
     services().bind(services().bindNew<Corvane::Core::Scene>(scene));
@@ -52,6 +51,7 @@ struct Phone {
   ~Phone() {
     engine::Device::get().setResolution = [](int, int) {};
   }
+  std::pair<int, int> resolution() const { return {engine::Screen::get().width, engine::Screen::get().height}; }
   engine::Container& services() { return Project::current().container(); }
   void start() {
     manager = &services().bindNew<PerformanceManager>(engine::Object::create("Performance"));
@@ -70,14 +70,15 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
   CHECK(phone.manager->quality() == Quality::Full);
   phone.fight(20);  // the first one: two steps at once
   CHECK(phone.manager->quality() == Quality::NoShadows);
-  CHECK(phone.resolution == engine::Vector2{864, 1536});
+  CHECK(phone.resolution() == std::pair(864, 1536));
   phone.fight(60);
   CHECK(phone.manager->quality() == Quality::NoShadows);  // once is by chance
   phone.fight(60);
   CHECK(phone.manager->quality() == Quality::LowRes);
 
+  engine::Screen::get().resize(900, 450);  // the player turns his window, which has 1000x500 pixels now
   phone.manager->SetFromUI(3);
-  CHECK(phone.resolution == engine::Vector2{1080, 1920});
+  CHECK(phone.resolution() == std::pair(1000, 500));
   phone.fight(10);
   CHECK(phone.manager->quality() == Quality::Full);
   phone.start();  // the next day
