@@ -14,6 +14,7 @@
 #include "engine/pictures/OpenGL.h"
 #include "engine/window/Window.h"
 #include "engine/world/Camera.h"
+#include "engine/world/MeshImage.h"
 #include "engine/world/MeshReader.h"
 #include "engine/world/Model.h"
 #include "engine/world/WorldImage.h"
@@ -133,7 +134,9 @@ TEST_CASE("a script sees in a picture what its fingers did, without a display") 
 TEST_CASE("a lower resolution draws fewer pixels of the same") {
   Shown shown("TouchBoard", "Board/Center", 540, 1170);
   auto& [engine, window, run] = shown;
+  Screen::get().unsafe.top = 100;
   Device::get().setResolution(378, 819);
+  CHECK(Screen::get().unsafe.top == doctest::Approx(70));
   run.wait(0.1);
   run.picture(temporary());
   Picture film(temporary());
@@ -146,6 +149,9 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   run.wait(0.1);
   run.picture(temporary());
   CHECK(Picture(temporary()).image.width == 800);
+  Device::get().setResolution(720, 270);
+  CHECK(Screen::get().height == 270);
+  Screen::get().unsafe = {};
 }
 
 TEST_CASE("what is drawn into a texture is seen through an image, upright and with its transparency") {
@@ -205,6 +211,21 @@ TEST_CASE("of small worlds that nobody sees, only the latest stay ready; all are
   for (GLuint name = 1; name < 100; name++) targets += glIsRenderbuffer(name);
   CHECK(targets == 2 * 2);  // colours and depths of two
   for (size_t i = 0; i < sheets.size(); i++) CHECK(look(*sheets[i]) == first[i]);
+}
+
+TEST_CASE("small worlds and still pictures of meshes are as sharp as a screen that grows") {
+  Engine engine;
+  Window window(engine, {.width = 100, .height = 200, .isHidden = true});
+  Object& canvas = Object::create("Canvas");
+  canvas.add<Canvas>();
+  auto& world = Object::create("World", &canvas).add<WorldImage>();
+  auto& mesh = Object::create("Mesh", &canvas).add<MeshImage>();
+  for (Image* image : {(Image*)&world, (Image*)&mesh}) image->object().rect()->setSize({1080, 1080});
+  world.setWorld("MotionStage");
+  mesh.setMesh("dome");
+  CHECK(std::pair(world.texture()->width(), mesh.texture()->height()) == std::pair(100, 128));
+  Screen::get().resize(200, 400);
+  CHECK(std::pair(world.texture()->width(), mesh.texture()->height()) == std::pair(200, 256));
 }
 
 namespace {

@@ -82,9 +82,10 @@ void MeshImage::setDetail(float detail) {
 }
 
 void MeshImage::onCreated() {
-  Screen::get().graphicsLost.add(this, [this] {
-    if (isActive()) refresh();
-  });
+  for (Event<>* event : {&Screen::get().graphicsLost, &Screen::get().resized})  // it has other pixels then
+    event->add(this, [this] {
+      if (isActive()) refresh();
+    });
 }
 
 void MeshImage::onEnabled() {

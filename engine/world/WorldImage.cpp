@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
 #include "engine/interface/Canvas.h"
@@ -24,6 +25,13 @@ static void rest(const std::shared_ptr<Texture>& target) {
   if (s_Resting.size() <= READY) return;
   if (auto oldest = std::dynamic_pointer_cast<RenderTexture>(s_Resting.front().lock())) oldest->finish();
   s_Resting.pop_front();
+}
+
+void WorldImage::onCreated() {
+  Image::onCreated();
+  Screen::get().resized.add(this, [this] {  // the same rectangle has other pixels
+    if (isActive()) setSize();
+  });
 }
 
 void WorldImage::onEnabled() {

@@ -15,6 +15,7 @@ class WorldImage : public Image {
   Object* world() const { return m_Created.get(); }  // none while the image isn't active
   void setWorld(std::string_view name);
 
+  void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
   void onResized() override;

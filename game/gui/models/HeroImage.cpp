@@ -156,6 +156,7 @@ void HeroImage::takeStage(int index) {
 // ---- Fingers
 
 void HeroImage::onCreated() {
+  WorldImage::onCreated();
   auto& finger = object().add<GuiDragDetector>();
   finger.setHorizontal(true);
   finger.Clicked.add(this, [this](Vector2) { clicked(); });

@@ -104,6 +104,7 @@ void HeroRow::onDisabled() {
 // ---- Fingers
 
 void HeroRow::onCreated() {
+  WorldImage::onCreated();
   auto& finger = object().add<GuiDragDetector>();
   finger.setHorizontal(true);
   finger.Clicked.add(this, [this](Vector2 where) { tap(where); });
