@@ -67,7 +67,7 @@ engine::Container& project() { return Project::current().container(); }
 
 engine::Task<> openScenes() {
   co_await project().get<LocalizationModule>().waitForInit.task();
-  std::vector<std::string> scenes{"Windows"};
+  std::vector<std::string> scenes{"Services", "Windows"};
   co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
   GUIMenu* menu = project().get<GUIModule>().menu();
   co_await menu->container().get<QV::Meta::PlayerManager>().untilPlayerData();

@@ -17,16 +17,6 @@ struct HomeServices : RealClient {
     refresh();
   }
   void enterHome() {
-    const std::string all = engine::Content::read("content/game/gui/Windows.scene").value();
-    std::string services = "Services Scene + SceneInstaller\n";
-    const size_t begin = all.find("    Sounds");
-    std::istringstream lines(all.substr(begin, all.find("  Ground") - begin));
-    for (std::string line; std::getline(lines, line);)
-      if (line.find("MenuSoundsManager") == line.npos) services += line.substr(2) + "\n";
-    std::filesystem::create_directories(folder.path / "slim");
-    std::ofstream(folder.path / "slim/Services.scene") << services;
-    engine::Content::addFolder(folder.path / "slim");
-
     auto loading = container().get<Corvane::Core::SceneLoader>().LoadScenesAsync(std::vector<std::string>{"Services"});
     REQUIRE(waitFor([&] { return loading.isDone(); }));
     player = service<QV::Meta::PlayerManager>();

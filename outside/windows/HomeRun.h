@@ -13,7 +13,7 @@ struct HomeRun : RealClient {
   HomeRun() { enterHome(); }
   void enterHome() {
     engine::Screen::get().resize(540, 960);
-    std::vector<std::string> scenes{"Windows"};
+    std::vector<std::string> scenes{"Services", "Windows"};
     auto loading = container().get<Corvane::Core::SceneLoader>().LoadScenesAsync(scenes);
     REQUIRE(waitFor([&] { return loading.isDone(); }));
     menu = container().get<Corvane::Core::GUIModule>().menu();

@@ -131,33 +131,23 @@ TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other t
 }
 
 TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says where something waits") {
-  struct Calendars : engine::Referable, ILiveEvent {
-    std::vector<LiveEventCard> running() const override { return all; }
-    std::vector<LiveEventCard> all;
-  } feature;
-  engine::Container services{&menu->container()};
-  services.bind(feature);
-  auto& section = *engine::Template::create("shop-calendars", &menu->object(), &services)->get<ShopSectionGui>();
+  auto& section = show<ShopSectionGui>("shop-calendars");
   CHECK_FALSE(section.isThere());
-  const int64_t end = int64_t(player->serverTime.currentTimeStamp()) + 3600;
-  int opened = 0;
-  feature.all = {{.type = SocialEventType::HeroOfTheWeek, .name = "Somebody"},
-                 {.type = SocialEventType::Calendar,
-                  .name = "Winter gifts",
-                  .prize = RewardDataRaw{RewardType::Currency, 60, 0, 0, "Gold"},
-                  .value = Meta::RuningCalendar::EARLY_UNLOCK,
-                  .endTimestamp = end,
-                  .canClaim = true,
-                  .open = [&] { opened++; }}};
-  CHECK(section.isThere());
+  CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
+  refresh();  // with the shop, calendars begin
+  Meta::RuningCalendar gifts{.tiers = {{.cost = FREE, .rewards = {{RewardType::Currency, 60, 0, 0, "Gold"}}}}};
+  gifts.tiers[0].ui.calendarName = "ID_Calendar";
+  gifts.tiers[0].ui.value = Meta::RuningCalendar::EARLY_UNLOCK;
+  service<Meta::CalendarsManager>().Load({.calendars = {{"gifts", {.current = gifts}}}});
+  REQUIRE(section.isThere());
   CHECK(section.tag() == ShopTag::Free);
   publish(Events::LiveEventsChanged{});
   const auto cards = section.object().find("Cards")->children().size();
   CHECK(cards == 1);
-  CHECK(section.object().find("Title")->get<engine::Label>()->text() == "Winter gifts");
+  CHECK(section.object().find("Title")->get<engine::Label>()->text() == "Calendar");
   CHECK(section.object().find("Value/Text")->get<engine::Label>()->text() == "Early\nunlock");
   section.object().find("Card")->get<engine::Button>()->click();
-  CHECK(opened == 1);
+  CHECK(waitToSee("CalendarDialog/Days/Day"));
 }
 
 TEST_CASE_FIXTURE(Selling, "an offer stays when another one is pressed that is gone") {

@@ -1,6 +1,6 @@
 #pragma once
 // What runs for some days: home's box and the social screen show it, whatever it is. A feature that has some implements
-// ILiveEvent; who shows them takes a std::vector<ILiveEvent*>.
+// ILiveEvent; windows ask FriendsManager::GetCurrentEvents().
 
 #include <cstdint>
 #include <functional>

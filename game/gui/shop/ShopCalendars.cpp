@@ -3,6 +3,7 @@
 #include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/gui/widgets/ShopSectionGui.h"
+#include "game/social/FriendsManager.h"
 
 namespace QV::Gui {
 
@@ -42,7 +43,7 @@ OPERATION(ShopCalendarGui, press)
 
 class ShopCalendarsGui : public ShopSectionGui {
  public:
-  NEEDS(m_LiveEvents)
+  NEEDS(m_FriendsManager)
   ShopSection section() const override { return ShopSection::Calendars; }
   bool isThere() const override { return !calendars().empty(); }
   ShopTag tag() const override {
@@ -55,13 +56,11 @@ class ShopCalendarsGui : public ShopSectionGui {
 
  private:
   std::vector<LiveEventCard> calendars() const {
-    std::vector<LiveEventCard> found;
-    for (const ILiveEvent* events : m_LiveEvents)
-      for (LiveEventCard& card : events->running())
-        if (card.type == SocialEventType::Calendar) found.push_back(std::move(card));
-    return found;
+    std::vector<LiveEventCard> events = m_FriendsManager->GetCurrentEvents();
+    std::erase_if(events, [](const LiveEventCard& card) { return card.type != SocialEventType::Calendar; });
+    return events;
   }
-  std::vector<ILiveEvent*> m_LiveEvents;
+  Ref<Meta::FriendsManager> m_FriendsManager;
   Ref<Tiles> m_Cards;
 };
 COMPONENT(ShopCalendarsGui)
