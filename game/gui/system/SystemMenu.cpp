@@ -77,7 +77,7 @@ void SystemMenu::listen() {
   // He was led home twice, and the home that stands there doesn't open again.
   hear<SceneAlreadyLoadedEvent>([this](auto& event) {
     if (event.sceneName != "MainMenu") return;
-    HideLoading();
+    m_EventAggregator->Publish(Events::LoadingFinished{});
     hideLobby();
   });
 
