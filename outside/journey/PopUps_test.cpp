@@ -28,6 +28,10 @@ TEST_CASE("what ends soon, and then what costs real money, opens first") {
 
 TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, and the same one only after ten more") {
   auto& popUps = service<OfferPopUpManager>();
+  // Another account has seen it on this device.
+  container().get<Corvane::Core::PersistenceModule>().Save(
+      PopUpData{.playerId = "another", .lastReminder = "StarterPack"});
+  await(popUps.InitAsync());
   auto& offers = service<OffersManager>();
   std::vector<std::string> opened;
   std::vector<int> after;  // so many battles

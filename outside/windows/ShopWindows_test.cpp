@@ -8,7 +8,7 @@
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
-#include "game/progression/calendars/CalendarRecords.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 

@@ -47,9 +47,19 @@ bool OfferPopUpManager::isOnMainScreen() const {
   return !screen || screen->object().name() == "MainScreen";
 }
 
+// Another account has other battles. What was kept without its player is his who plays now.
+void OfferPopUpManager::followPlayer() {
+  const std::string& player = m_PlayerManager->data.playerId();
+  const std::string former = std::exchange(m_PopUpData.playerId, player);
+  if (former.empty() || former == player) return;
+  m_PopUpData = {.playerId = player};
+  m_NextBattleReminder = m_NextBattlePopUp = 0;
+}
+
 // While the schedule of the first offers runs, nothing else comes.
 engine::Task<bool> OfferPopUpManager::Show() {
   m_IsDue = false;
+  followPlayer();
   const int battles = playedBattles();
   std::vector<OfferPopuperConfigHelper> schedule;
   readJsonText(stringConstant(m_Tables->tables(), "OfferPopuper"), schedule);

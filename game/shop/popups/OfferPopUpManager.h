@@ -46,6 +46,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   std::optional<PopUp> newOffer(const std::string& packId) const;  // none: whichever is worth most
   std::vector<PopUp> reminders();
 
+  void followPlayer();
   bool canPay() const;          // else an offer's time would run while nobody can buy it
   bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
   bool showNew(const std::string& packId);

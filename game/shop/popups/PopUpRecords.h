@@ -8,11 +8,12 @@
 
 namespace QV::Meta {
 
-struct PopUpData {  // kept on the device
+struct PopUpData {       // kept on the device
+  std::string playerId;  // who plays these battles
   std::string lastReminder;
   std::map<std::string, int32_t> popUpCount;  // how often each was shown
   std::map<std::string, int32_t> popUpNext;   // and from which battle on it may be shown again
-  FIELDS(lastReminder, popUpCount, popUpNext)
+  FIELDS(playerId, lastReminder, popUpCount, popUpNext)
 };
 
 struct OfferPopuperConfigHelper {  // of the schedule for a new player's first offers
