@@ -231,9 +231,14 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   CHECK(int(room.players().playersOfMatch().size()) == mode->GetPlayersCount());
 }
 
-TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their hero begins with") {
+TEST_CASE_FIXTURE(Game,
+                  "bots have names of their own, and wear what befits their strength, or what their hero begins with") {
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"));
   REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  auto& players = service<Networking::RealtimeConnection>().players();
+  std::set<std::string> names;
+  for (int i = 0; i < 60; i++) names.insert(players.CreateRandomBot("bot", 1, 0, 0).botName);
+  CHECK(names.size() == 60);
   auto& tables = container().get<TablesModule>().tables();
   Sheet skins{{"skin", "Group", "Chance"}, {}};
   for (const HeroesRow& hero : tables.need<Heroes>().rows)
@@ -243,8 +248,7 @@ TEST_CASE_FIXTURE(Game, "bots wear what befits their strength, or what their her
   const auto worn = [&](const char* groups) {
     CHECK(tables.UpdateConfiguration("BotCustomizations", {{"Difficulty", "Skin"}, {}, {"10", groups}}).empty());
     std::set<int> variants;
-    for (int i = 0; i < 100; i++)
-      variants.insert(service<Networking::RealtimeConnection>().players().CreateRandomBot("bot", 1, 0, 0).skinVariant);
+    for (int i = 0; i < 100; i++) variants.insert(players.CreateRandomBot("bot", 1, 0, 0).skinVariant);
     return variants;
   };
   CHECK(worn("[1]") == std::set{0, 1});

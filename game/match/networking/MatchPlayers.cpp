@@ -85,6 +85,18 @@ MatchBots& MatchPlayers::bots() {
   return *m_Bots;
 }
 
+std::string MatchPlayers::newBotName() {
+  constexpr int MOST_TRIES = 20;
+  const auto isTaken = [this](const std::string& name) {
+    return m_BotNames.contains(name) ||
+           std::ranges::count(m_Connection.GetConnectedPlayerList(), name, &LobbyPlayerData::playerName) > 0;
+  };
+  std::string name = bots().GetBotName(m_Random);
+  for (int tries = 1; tries < MOST_TRIES && isTaken(name); tries++) name = bots().GetBotName(m_Random);
+  m_BotNames.insert(name);
+  return name;
+}
+
 std::string MatchPlayers::nameOfBot(const std::string& botId) {
   RandomSession random(int32_t(crc64(0, botId.data(), botId.size())));
   return bots().GetBotName(random);

@@ -1,6 +1,8 @@
 #pragma once
 // Who plays a battle: the player as others see him, and bots.
 
+#include <set>
+
 #include "game/match/builders/MatchBots.h"
 #include "game/match/networking/LobbyPlayerData.h"
 #include "game/match/networking/RoomTerms.h"
@@ -13,7 +15,10 @@ class MatchPlayers {
   MatchPlayers(const RealtimeConnection& connection, const RoomTerms& terms, const MatchServices& services,
                RandomSession& random)
       : m_Connection(connection), m_Terms(terms), m_Services(services), m_Random(random) {}
-  void Begin() { m_Bots.reset(); }  // the tables or the player's heroes may be others by now
+  void Begin() {
+    m_Bots.reset();  // the tables or the player's heroes may be others by now
+    m_BotNames.clear();
+  }
 
   // ---- The player himself
   Properties playerProperties(const GameModeSetting& mode) const;  // as he tells them to a battle's room
@@ -23,7 +28,7 @@ class MatchPlayers {
 
   // ---- Bots
   BotForGame CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex);
-  std::string newBotName() { return bots().GetBotName(m_Random); }
+  std::string newBotName();                         // that nobody else in the match has
   std::string nameOfBot(const std::string& botId);  // the same for all who see him
   int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
   LobbyPlayerData seatOf(const BotForGame& bot) const;
@@ -42,6 +47,7 @@ class MatchPlayers {
   const MatchServices m_Services;
   RandomSession& m_Random;
   std::optional<MatchBots> m_Bots;
+  std::set<std::string> m_BotNames;  // given in this match
 };
 
 }  // namespace QV::Networking

@@ -1,6 +1,7 @@
 #include "game/match/networking/MatchSeats.h"
 
 #include <ranges>
+#include <set>
 
 #include "engine/core/Log.h"
 
@@ -97,6 +98,9 @@ Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mo
   }
   Properties changes;
   teams.writeTo(changes);
+  std::set<std::string> names;
+  for (int i = 0; i < bots; i++)  // who came with their teams may be called the same
+    if (!names.insert(botOf(room.properties, i).botName).second) changes[RoomKey::botName(i)] = makeName();
   for (; bots < botSeats; bots++) {
     const auto [team, place] = teams.takeFree();
     setBot(changes, bots, makeBot(RoomKey::numbered("bIDfast", bots), team, place), false);

@@ -48,6 +48,7 @@ TEST_CASE("a closed room has a bot on each free seat, and behind them one for ea
   for (int i = 0; i < 8; i++) ids += botOf(after, i).playerId + " ";
   CHECK(ids == "early early bIDfast02 bIDfast03 bIDfast04 bIDplayer05 bIDplayer06 bIDplayer07 ");
   CHECK(int(botOf(after, 6).ability) == 7);  // the slots of players are filled from the end
+  CHECK(botOf(after, 0).botName != botOf(after, 1).botName);
 }
 
 TEST_CASE("a room that tells a wrong number of bots gets those that it lacks") {
