@@ -80,7 +80,9 @@ TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in 
   REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
   CHECK(chats.globalChat->GetAllMessages().back().value("text") == "Hello");
   write("ChatDialog/ClanChat", "!");
-  run.key(engine::Key::Enter);
+  run.tap("ChatDialog/ClanChat");
+  run.wait(0.5);
+  run.tap("ChatDialog/Bar/Send");  // what stands there goes out, without a keyboard
   REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
   CHECK(chats.clanChannel->GetAllMessages().back().value("text") == "Only for us!");
 }

@@ -9,6 +9,7 @@ namespace QV::Gui {
 
 COMPONENT(ChatCoreGui)
 OPERATION(ChatCoreGui, write)
+OPERATION(ChatCoreGui, send)
 OPERATION(ChatCoreGui, hideError)
 
 // ---- Its channel
@@ -118,13 +119,21 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 void ChatCoreGui::write() {
   m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessages[m_Channel], int(ChatChannelBase::CHAR_LIMIT));
 }
+void ChatCoreGui::send() {
+  hideKeyboard();
+  const std::string text = m_WrittenMessages[m_Channel];
+  if (text.empty()) return write();
+  keep("");
+  SubmitMessage(text);
+}
 // The next keyboard offers it again.
 void ChatCoreGui::keep(const std::string& text) {
   m_WrittenMessages[m_Channel] = text;
   Initialize();
 }
 void ChatCoreGui::hideKeyboard() {
-  if (m_Keyboard && m_Keyboard->isVisible()) keep(m_Keyboard->text());
+  using enum Keyboard::Status;
+  if (m_Keyboard && (m_Keyboard->isVisible() || m_Keyboard->status() == LostFocus)) keep(m_Keyboard->text());
   m_Keyboard.reset();
 }
 

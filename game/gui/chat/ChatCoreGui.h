@@ -24,6 +24,7 @@ class ChatCoreGui : public GUIElement {
   void SelectChannel(ShownChannel channel);  // None: nothing is heard any more
   void onFrame() override;
   void write();  // opens the keyboard
+  void send();   // what stands in the bar
   void hideError() { m_ErrorOverlay->setActive(false); }
   FIELDS(m_Channel, m_View, m_Table, m_Line, m_OwnLine, m_News, m_Hint, m_Empty, m_InProgresIndicator,
          m_OfflineIndicator, m_ErrorOverlay, m_ErrorText, m_MsgSentSound, m_MsgReceivedSound)
