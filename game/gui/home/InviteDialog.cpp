@@ -17,7 +17,7 @@ namespace QV::Gui {
 // there.
 class InviteDialog : public GUIDialog {
  public:
-  NEEDS(m_GameFlowManager, m_PlayerManager, m_FriendsManager, m_InboxManager, m_ConnectionManager)
+  NEEDS(m_GameFlowManager, m_PlayerManager, m_FriendsManager, m_InboxManager, m_ConnectionManager, m_Elements)
   void Initialize() override {
     m_Code->setText(code().empty() ? "…" : code());
     m_Share->setInteractable(!code().empty());
@@ -34,7 +34,10 @@ class InviteDialog : public GUIDialog {
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
-  void share() { Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", code())); }
+  void share() {  // where the device has no sheet for it, it only lies in the clipboard
+    if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", code())))
+      m_Elements->ShowTooltip(m_Share->object(), translated("ID_Copied"));
+  }
   void shareInChat() {
     const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(
         translated("ID_InviteMyCode", code()), {{"partycode", code()}});
@@ -76,6 +79,7 @@ class InviteDialog : public GUIDialog {
   Ref<Meta::FriendsManager> m_FriendsManager;
   Ref<Meta::InboxManager> m_InboxManager;
   OptionalRef<ConnectionManager> m_ConnectionManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   double m_LastShareTime = -1e9;
   Ref<Label> m_Code, m_Online;
   Ref<Button> m_Share, m_ShareInChat, m_EnterCode;

@@ -8,6 +8,7 @@
 #include "game/flow/events/IParty.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/InboxManager.h"
 
@@ -58,15 +59,19 @@ OPERATION(LinksWidget, answer)
 // Tells friends who don't play yet where the game is.
 class InviteGameWP : public MainScreenButtonBase {
  public:
-  NEEDS(m_Party, m_Tables)
+  NEEDS(m_Party, m_Tables, m_Elements)
   bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
-  void share() { Device::get().share(translated("ID_Share_Title"), translated("ID_Share_Message", address())); }
+  void share() {  // where the device has no sheet for it, it only lies in the clipboard
+    if (Device::get().share(translated("ID_Share_Title"), translated("ID_Share_Message", address())))
+      m_Elements->ShowTooltip(object(), translated("ID_Copied"));
+  }
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "InviteToGameUrl"); }
 
   OptionalRef<IParty> m_Party;
   Ref<TablesModule> m_Tables;
+  GUIReference<SpecialElementsOverlay> m_Elements;
 };
 COMPONENT(InviteGameWP)
 OPERATION(InviteGameWP, share)

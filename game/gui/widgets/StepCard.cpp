@@ -19,7 +19,8 @@ void StepCard::paint(const RewardLook& look) {
   const bool isAmount = !look.amountText().empty() && look.mesh.find("crate") == look.mesh.npos;
   if (m_Amount->text().empty()) m_Amount->setText(look.title);  // one of its kind has no name yet
   const std::string kind = look.kind.empty() ? look.title : look.title + " · " + look.kind;
-  m_Title->setText(m_Amount->text() == look.title ? look.kind : kind);
+  const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;  // "Common gear"
+  m_Title->setText(isAllSaid ? "" : m_Amount->text() == look.title ? look.kind : kind);
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
   m_Amount->setAlpha(isClaimed ? 0.45f : 1);
   m_Title->setAlpha(isClaimed ? 0.45f : 1);
