@@ -17,12 +17,9 @@ void HighlightElementsOverlay::onDisabled() {
   GUIOverlay::onDisabled();
 }
 
-// The panel would cover what it speaks of. That has its new place a picture later.
 void HighlightElementsOverlay::onResized() {
-  constexpr float A_PICTURE = 0.02f, SECONDS = 0.2f;
-  delayedCall(this, A_PICTURE, [this] {
-    if (!m_Text.empty()) m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
-  }).unscaled();
+  constexpr float A_PICTURE = 0.02f;
+  followIn(A_PICTURE);
 }
 
 void HighlightElementsOverlay::tap() {
@@ -105,6 +102,15 @@ void HighlightElementsOverlay::say(const std::string& text) {
   m_PanelMessageGui->Initialize(text, 0, false);
   m_PanelMessageGui->SetPosition(OUT_OF_SIGHT);
   m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
+  followIn(SECONDS);
+}
+
+// What it speaks of may still be on its way, and would be covered where it arrives.
+void HighlightElementsOverlay::followIn(float seconds) {
+  constexpr float SECONDS = 0.2f;
+  delayedCall(this, seconds, [this] {
+    if (!m_Text.empty()) m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
+  }).unscaled();
 }
 
 void HighlightElementsOverlay::hush() {

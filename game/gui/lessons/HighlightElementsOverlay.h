@@ -40,6 +40,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   void InstaForceReturnElements();
   void frame(Leading how);
   void say(const std::string& text);
+  void followIn(float seconds);
   void hush();
   Vector2 placeForPanel() const;
   std::optional<Vector2> placeBeside(const std::vector<Ref<Object>>& obstacles) const;  // none: there is no room
