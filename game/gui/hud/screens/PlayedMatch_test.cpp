@@ -165,6 +165,17 @@ TEST_CASE("who begins to watch others in the moment in which they end it is led 
   CHECK(played.isOver());
 }
 
+TEST_CASE("Back leads nobody out whom his partner may still revive") {
+  Played played("TeamDeathmatch");
+  played.land();
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  for (int i = 0; i < 60 * 10 && !played.screens.ends_with("SpectateScreen "); i++) played.step();
+  REQUIRE(played.screens.ends_with("SpectateScreen "));
+  played.step();
+  Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->OnBack();
+  CHECK(played.step());
+}
+
 TEST_CASE("who falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;

@@ -19,8 +19,9 @@ void SpectateScreen::Initialize() {
   m_WaitForRevive->setActive(false);
 }
 
+// As long as his team fights on, he would lose what the match brings him.
 void SpectateScreen::OnBack() {
-  if (m_Control) m_Control->EndGame(false);
+  if (m_Exit->isSwitchedOn() && m_Control) m_Control->EndGame(false);
 }
 
 void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
