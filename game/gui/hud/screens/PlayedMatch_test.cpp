@@ -13,6 +13,7 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
+#include "game/gui/hud/screens/TDMEndGameScreen.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
@@ -174,6 +175,21 @@ TEST_CASE("Back leads nobody out whom his partner may still revive") {
   played.step();
   Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->OnBack();
   CHECK(played.step());
+}
+
+TEST_CASE("at the end the machine stands on the same side as in the fight") {
+  Played played("Payload");
+  played.land();
+  auto& screen =
+      *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->Get<TDMEndGameScreen>();
+  using enum QV::Events::GameMatchResult;
+  for (const auto& [leads, side] : {std::pair{Win, 1}, {Lost, -1}}) {
+    QV::Events::PayloadEndGameData end;
+    end.refreshnigResult = leads;
+    end.winnerPushFract = 0.4f;
+    screen.object().below<EndPayloadGui>()->show(end);
+    CHECK(screen.object().find("Crusher")->rect()->anchoredPosition().x * float(side) > 0);
+  }
 }
 
 TEST_CASE("who falls in survival is told so, and is led out") {

@@ -109,9 +109,10 @@ void EndPayloadGui::show(const PayloadEndGameData& data) {
   const Color color = *paletteColor(data.refreshnigResult == GameMatchResult::Win    ? "friend"
                                     : data.refreshnigResult == GameMatchResult::Draw ? "action"
                                                                                      : "enemy");
-  m_Progress->setAmount(data.winnerPushFract);
-  m_Progress->setColor(color);
-  m_Crusher->object().rect()->setAnchoredPosition({m_Track->size().x * data.winnerPushFract, 0});
+  const float way = data.refreshnigResult == GameMatchResult::Lost ? -data.winnerPushFract : data.winnerPushFract;
+  m_Ours->setAmount(std::max(way, 0.f));
+  m_Theirs->setAmount(std::max(-way, 0.f));
+  m_Crusher->object().rect()->setAnchoredPosition({m_Track->size().x / 2 * way, 0});
   m_Number->setText(NumberFormatting::FormatPercentRounded(data.winnerPushFract));
   m_Number->setColor(color);
 }

@@ -3,15 +3,15 @@
 
 namespace QV::Gui {
 
-// How far the machine was pushed.
+// How far the machine was pushed, and whither: as on the fight's own panel.
 class EndPayloadGui : public Component {
  public:
   void show(const Events::PayloadEndGameData& data);
-  FIELDS(m_Track, m_Progress, m_Crusher, m_Number)
+  FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Number)
 
  private:
   Ref<Rect> m_Track;
-  Ref<Image> m_Progress, m_Crusher;
+  Ref<Image> m_Ours, m_Theirs, m_Crusher;
   Ref<Label> m_Number;
 };
 
