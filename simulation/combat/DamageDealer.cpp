@@ -232,7 +232,6 @@ int protectUndying(Strike& s, int applied, DamageModified& modified) {
   if (!undying || applied < s.live.hp || s.hit.type == DamageType::DEBUG) return applied;
   if (undying->endFrame + undying->rechargeFrames < s.f.Number) {
     undying->endFrame = s.f.Number + undying->durationFrames;
-    if (s.live.myOwner.valid()) s.f.Global().playerHolders[s.live.myOwner].undyingEndFrame = undying->endFrame;
     s.showBooster(s.live.myOwner, s.hit.target, BoosterType::Undying);
   }
   if (s.f.Number >= undying->endFrame) return applied;

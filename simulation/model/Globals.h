@@ -80,7 +80,6 @@ struct PlayerHolder {
   int32_t allowCrafingFrame = 0;
   int32_t betterItemNext = 0;
   int32_t overspawnItemNext = 0;
-  int32_t undyingEndFrame = 0;  // of his last protection, in whatever life; 0: he had none
   PlayerRef player;
   EntityRef bot;  // drives the slot; none for a human
   EntityRef character;
@@ -90,8 +89,8 @@ struct PlayerHolder {
   Vec2 spawnPosition;
   ModeSpecificPlayerData modeData;
   FIELDS(debugFlags, inTeamIndex, killed, spawnAreaIndex, team, state, collectedHotw, collectedScavenge,
-         maxRepeatedImputs, repeatedInputs, scraps, allowCrafingFrame, betterItemNext, overspawnItemNext,
-         undyingEndFrame, player, bot, character, dieH, deathSource, diePosition, spawnPosition, modeData)
+         maxRepeatedImputs, repeatedInputs, scraps, allowCrafingFrame, betterItemNext, overspawnItemNext, player, bot,
+         character, dieH, deathSource, diePosition, spawnPosition, modeData)
 
   bool alive() const { return state == PlayerState::NotSpawned || state == PlayerState::Live; }
 };

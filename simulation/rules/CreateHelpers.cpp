@@ -139,8 +139,6 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   holder.character = entity;
   f.add<WeaponLeveling>(entity);
   addBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
-  if (auto* undying = f.get<Undying>(entity); undying && holder.undyingEndFrame > 0)
-    undying->endFrame = holder.undyingEndFrame;  // a new life doesn't recharge it
   if (f.Config().CanAssists()) f.add<AssitingToKill>(entity);
   f.raise(EventPlayerCharacterSpawned{.player = holder.player, .character = entity});
   return entity;

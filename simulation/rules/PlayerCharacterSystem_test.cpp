@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/MotionComponents.h"
@@ -122,6 +123,20 @@ TEST_CASE("the hook pulls up to an edge while there is one") {
   CHECK(field.height() == 3);
   CHECK_FALSE(field.character().usedGrappingHook());
   CHECK(field.character().canHookOnFrame > f.Number);
+}
+
+TEST_CASE("who can't die for a moment can do so again in his next life") {
+  Field field;
+  field.boosters.SetData(BoosterType::Undying, 0, {std::vector<Fixed>{0.5_fp, 90}});
+  Frame& f = field.begin();
+  RuntimePlayer player;
+  player.boosters.AddBooster(BoosterType::Undying, 0, 1);
+  for (int life = 1; life <= 2; life++) {
+    EntityRef hero = CreateHelpers::CreateCharacter(f, f.Global().playerHolders[0], {0, 0}, player);
+    field.tick(CreateHelpers::SPAWN_FRAMES);
+    DamageDealer::DealDamage(f, {.damage = 5000, .target = hero, .source = 1, .type = DamageType::Bullet});
+    CHECK(f.need<LiveData>(hero).hp == 1);
+  }
 }
 
 TEST_CASE("a booster shortens the reloading of the wounded by percents") {
