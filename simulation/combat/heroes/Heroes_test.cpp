@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "simulation/ai/BotDifficulties.h"
+#include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/heroes/AllHeroes.h"
 #include "simulation/combat/heroes/HeroArena.h"
@@ -357,6 +358,23 @@ TEST_CASE("new armour protects Breach for a while") {
   CHECK(f.need<DamageReduction>(arena.hero()).percent == 60);
   arena.tick(62);
   CHECK_FALSE(f.has<DamageReduction>(arena.hero()));
+}
+
+TEST_CASE("Sarah's drone has an enemy in its sights as soon as it is there") {
+  HeroArena arena;
+  auto& sarah = arena.learn<SarahConfig>();
+  sarah.droneHP = 100;
+  sarah.droneRange = 10;
+  auto gun = std::make_unique<AttackDefinition>();
+  gun->path = "Resources/DB/GameItems/drone-attack";
+  gun->shootHeight = 1;
+  arena.assets.add(std::move(gun));
+  Frame& f = arena.begin({{0, 0}});
+  const EntityRef enemy = arena.target(owner::ZOMBIES, {0, 5});
+  arena.tick();
+  arena.use();
+  AutoaimSystem().Update(f);
+  for (auto [entity, drone, aim] : f.each<Drone, AimData>()) CHECK(aim.aimed == enemy);
 }
 
 TEST_CASE("Zoe steers her drone, and stands where it blew up") {
