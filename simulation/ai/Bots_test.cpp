@@ -111,11 +111,15 @@ TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
 }
 
 TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and fetches only what lies at hand") {
-  for (GameType type : {GameType::Deathmatch, GameType::Payload}) {
+  struct {
+    GameType type;
+    bool canShootOthers, isOutForFights;
+  } cases[] = {{GameType::Deathmatch, true, false}, {GameType::Payload, true, true}, {GameType::Payload, false, false}};
+  for (auto [type, canShootOthers, isOutForFights] : cases) {
     Meadow meadow;
     meadow.config.craftingScraps = 6;  // he has none
     meadow.config.gameType = type;
-    const bool isOutForFights = type == GameType::Payload;
+    meadow.config.canShootOtherPlayers = canShootOthers;
     EntityRef entity = meadow.bot(0, {-20, 0}), crate = meadow.target(owner::MERCENARIES, {-20, -12});
     meadow.character(1, {-20, 15});
     meadow.frame->add<SmallCrate>(crate);
