@@ -228,7 +228,6 @@ PlunderingGameModeConstants readPlunder(const json& specific, const GameplayCons
   plunder.reviveAllowed = get(specific, "revive", false);
   plunder.playerCoins = uint8_t(get(specific, "deadDrop", 0));
   plunder.duration = uint16_t(get(specific, "duration", 300));
-  plunder.coinPrespawnsPositions = readPlaces(specific, "coins");
   constants.read(Ids::PlunderingBigCoinLimitMin, plunder.bigCoinValueMin)
       .read(Ids::PlunderingBigCoinLimitMax, plunder.bigCoinValueMax);
   constants.read(Ids::PlunderingRespawnCoinInterval, plunder.coinRespawnInterval)
@@ -350,8 +349,15 @@ std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& 
   }
   match.modeData.teamSize = uint8_t(config.TeamSize);
   match.modeData.playerImortality = get(specific, "immortal", false);
-  match.modeData.playerPrespawnsPositions = readPlaces(specific, "starts");
   return readAmbush(specific, tables, npcs, modifiersDifficulty, random);
+}
+
+void GameModeSetting::PrepareFirstBattle(RuntimeConfig& match) const {
+  auto* plunder = std::get_if<PlunderingGameModeConstants>(&match.modeData.mode);
+  if (!plunder) return;
+  const json specific = json::parse(config.SpecificData.text, nullptr, false);
+  match.modeData.playerPrespawnsPositions = readPlaces(specific, "starts");
+  plunder->coinPrespawnsPositions = readPlaces(specific, "coins");
 }
 
 void GameModeSetting::PrepareBattleModifiers(RuntimeConfig& match) const {

@@ -56,6 +56,8 @@ class GameModeSetting {
   std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables,
                                                   NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                   RandomSession& random) const;
+  // A newcomer lands where his first coins lie, which are pointed out to him.
+  void PrepareFirstBattle(RuntimeConfig& config) const;
   // The effects that the mode demands. 255: they are drawn.
   void PrepareBattleModifiers(RuntimeConfig& config) const;
 

@@ -118,6 +118,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
 
   std::optional<AmbushEvent> ambush =
       mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
+  if (order.strength.isFirstBattle || mode.simulationModeType == GameType::Tutorial2) mode.PrepareFirstBattle(config);
   const auto& tokens = m_Tables.need<ScavengeSpawnChances>();
   auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
   ScavengeHuntEvent hunt;

@@ -91,6 +91,27 @@ TEST_CASE("The first battle is the same for everybody, against beginners") {
   }
 }
 
+TEST_CASE("Only newcomers land beside coins that are laid out for them") {
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
+  const struct {
+    const char* mode;
+    bool isFirstBattle, isPrepared;
+  } CASES[] = {{"Plunder#PvE", true, true},
+               {"Plunder#PvE", false, false},
+               {"Tutorial#2", false, true},
+               {"Deathmatch", true, false}};
+  for (const auto& each : CASES) {
+    CAPTURE(each.mode);
+    CAPTURE(each.isFirstBattle);
+    Built match(builder, each.mode);
+    match.order.strength.isFirstBattle = each.isFirstBattle;
+    const auto& rules = match.build().modeData;
+    const auto* plunder = rules.as<PlunderingGameModeConstants>();
+    CHECK(rules.playerPrespawnsPositions.empty() != each.isPrepared);
+    CHECK((plunder && !plunder->coinPrespawnsPositions.empty()) == each.isPrepared);
+  }
+}
+
 TEST_CASE("Battle effects that change the configuration") {
   MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built plain(builder, "Deathmatch"), changed(builder, "Deathmatch");

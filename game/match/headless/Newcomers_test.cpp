@@ -2,8 +2,10 @@
 // be worth playing.
 #include <doctest/doctest.h>
 
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Commands.h"
@@ -109,6 +111,27 @@ TEST_CASE("The first match ends, whatever a newcomer does") {
       CAPTURE(seed);
       CHECK(Newcomer(Temper(number), seed).play(400) == DONE);
     }
+}
+
+TEST_CASE("His first coins lie on open ground, where he lands") {
+  ConfigurationsModule tables("content/Configurations");
+  const GameModeSetting mode(*tables.need<GameModes>().GetRow("Plunder#PvE"));
+  HeadlessMatch match({.mode = "Plunder#PvE",
+                       .person = [](int) { return PolledInput{}; },
+                       .change = [&](RuntimeConfig& config) { mode.PrepareFirstBattle(config); }});
+  for (int i = 0; i < 60; i++) match.tick();
+  Frame& f = match.frame();
+  const auto& rules = f.Config().modeData;
+  const Vec2 start = f.Global().playerHolders[0].spawnPosition;
+  CHECK(start == rules.playerPrespawnsPositions.at(0));
+  int marked = 0;
+  for (auto [entity, item, place] : f.each<TakeableItem, Transform2D>())
+    if (item.has(TakeableItem::NEED_UI_HINT)) {
+      marked++;
+      CHECK(mapData(f).GetMainNavmesh(f).closestPoint(place.Position, 0.5_fp, f.Global().NavMeshRegions));
+      CHECK(distance(place.Position, start) < 18);
+    }
+  CHECK(marked == int(rules.as<PlunderingGameModeConstants>()->coinPrespawnsPositions.size()));
 }
 
 static int placeOf(HeadlessMatch& match, int slot) {
