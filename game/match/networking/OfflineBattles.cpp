@@ -13,7 +13,7 @@ OfflineBase::OfflineBase(RealtimeConnection& owner, Mode mode) : m_Owner(owner),
 
 void OfflineBase::OnAllresourcesLoaded() { m_Owner.StartGame(false); }
 int OfflineBase::maxPlayedBattles() const { return m_Owner.terms().playedBattles(); }
-BotPace OfflineBase::pace() const { return {*m_Mode, m_WhoComes, m_Owner.random()}; }
+BotPace OfflineBase::pace() const { return {*m_Mode, GameModeSetting::Bots::Enemies, m_Owner.random()}; }
 
 void OfflineBase::addBot(int number, int heroLevel, int team, int seat) {
   m_Bots.push_back(m_Owner.players().CreateRandomBot(RoomKey::numbered("bIDOffline", number), heroLevel, uint8_t(team),
@@ -88,7 +88,6 @@ void OfflineSingle::DoUpdate(ConnectGameStatus status) {
 // ---- Teams
 
 OfflineTeam::OfflineTeam(RealtimeConnection& owner, Mode mode) : OfflineBase(owner, std::move(mode)) {
-  m_WhoComes = Bots::Friends;
   m_MatchMakingDifficulty = m_Owner.terms().mmDifficulty(*m_Mode);
   const int level = m_Owner.terms().heroLevelForMatchmaking();
   for (int team = 0; team < m_Mode->config.Teams; team++)
@@ -114,7 +113,6 @@ void OfflineTeam::DoUpdate(ConnectGameStatus status) {
 
 void OfflineTeam::InitAddTeams() {
   m_MyTeamShow = true;
-  m_WhoComes = Bots::Enemies;
   const int teams = m_Mode->config.Teams;
   const Range atOnce = takenAtStart(teams - 1, teams);
   startSlow();

@@ -23,7 +23,6 @@ class OfflineBase : public IRealtimeObserver {
   void FastStart();  // all seats are taken now
 
  protected:
-  using Bots = GameModeSetting::Bots;
   void addBot(int number, int heroLevel, int team, int seat);
   void show(int bots);
   bool isTime();                    // to let the next ones come; then the next time is set
@@ -34,7 +33,7 @@ class OfflineBase : public IRealtimeObserver {
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  BotPace pace() const;
+  BotPace pace() const;  // that of enemies, also for friends: there is nobody else who could take their places
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;
@@ -43,7 +42,6 @@ class OfflineBase : public IRealtimeObserver {
   int m_MatchMakingDifficulty = 0;
   int m_Step = 0;          // of their pace
   double m_NextTick = -1;  // when the next ones come, by the server's clock; below 0: nothing has begun
-  Bots m_WhoComes = Bots::Enemies;
 
  private:
   bool m_IsRunning = true;
