@@ -9,11 +9,6 @@ using namespace engine;
 
 namespace QV::Game {
 
-// Seconds that the clips take for a kick, as Hero.clips has them.
-static float kickOf(WeaponType type) {
-  return type == WeaponType::DualWield ? 0.12f : type == WeaponType::Punch ? 0.2f : 0.14f;
-}
-
 static bool isDual(WeaponType type) { return type == WeaponType::DualWield || type == WeaponType::Punch; }
 
 Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
@@ -24,7 +19,7 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     stance.right = gun->skinName;
     stance.weaponType = float(gun->type.weaponType);
     if (isDual(gun->type.weaponType)) stance.left = gun->skinName;
-    if (gun->configRow.ShootTime > 0) stance.shootRate = kickOf(gun->type.weaponType) / real(gun->configRow.ShootTime);
+    stance.shootRate = partOf(gun->type.baseToShoot, gun->configRow.ShootTime);
   }
   stance.isShooting = shooter && shooter->shooting();
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return stance;
