@@ -140,6 +140,8 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden && !isTransformed);
   m_Body->setCover(flashOr(m_Glow.tint));
   m_TransformTo->setCover(flashOr());
+  m_FastTrail.show(isAlive && m_Body->enabled() && SpeedTrail::isFast(moment, entityRef), object(),
+                   moment.now.GetPlayerOrBotDataWithCheck(live->myOwner), *m_GamePool, *m_Resources);
   showHammer(*m_RectArea, moment, entityRef, *live);
   if (m_CanShowHealthBar && !m_IsDead && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
     m_EffectIndicators.Process(EffectBarsController::effectsOf(moment, entityRef, false), *m_HealthBarPosition,
@@ -148,16 +150,23 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   m_ApexField->UpdateApexVisuals(moment, entityRef, false);
 }
 
+void HeroBoss::AfterGameEndUpdate() {
+  m_FastTrail.end();
+  BaseNPC::AfterGameEndUpdate();
+}
+
 void HeroBoss::KillNow(Vec2 hitPosition, Vec2 direction) {
   BaseNPC::KillNow(hitPosition, direction);
   m_Armament.drop(*m_Body);
   m_Glow.end();
+  m_FastTrail.end();
   m_ApexField->Free();
   m_EffectIndicators.Cleenup(m_HudAligner);
 }
 
 void HeroBoss::Free() {
   m_Glow.end();
+  m_FastTrail.end();
   m_ApexField->Free();
   m_EffectIndicators.Cleenup(m_HudAligner);
   BaseNPC::Free();

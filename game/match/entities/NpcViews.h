@@ -7,6 +7,7 @@
 #include "game/match/entities/Armament.h"
 #include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
+#include "game/match/entities/SpeedTrail.h"
 #include "game/match/view/DamageableEntity.h"
 #include "game/match/view/EffectBars.h"
 
@@ -53,6 +54,7 @@ class SimpleNPC : public BaseNPC {
 class HeroBoss : public BaseNPC {
  public:
   void UpdateItem(const Moment& moment) override;
+  void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
   FIELDS(m_TransformTo, m_RectArea, m_ApexField, m_Aura)
@@ -62,11 +64,12 @@ class HeroBoss : public BaseNPC {
   int levelOf(const Moment&) const override { return m_ForceBarsHide ? 0 : 5; }
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
-  const char* dieSound() const override { return "HeroDie"; }
+  const char* dieSound() const override { return nullptr; }
 
  private:
   Armament m_Armament;
   HeroGlow m_Glow;
+  SpeedTrail m_FastTrail;
   engine::Ref<engine::Model> m_TransformTo;  // what it looks like while it hides as a thing
   engine::Ref<engine::GroundSprite> m_RectArea;
   engine::Ref<engine::Object> m_Aura;  // one sees from afar who that is

@@ -158,32 +158,15 @@ void PlayerCharacter::UpdateDash(const Now& now) {
                     0.8f);
 }
 
-// Thrown by a pad, for example, or falling.
-bool PlayerCharacter::isThrown(const Moment& moment) const {
-  constexpr float FAST = 18, FALLING = 3;  // units a second; a way down looks so many times as fast
-  const auto* body = its<Body2D>(moment);
-  const auto* fall = its<FallData>(moment);
-  const float along = body ? real(body->velocity.length()) : 0, down = fall ? FALLING * real(fall->fallSpeed) : 0;
-  return along * along + down * down > FAST * FAST;
-}
-
-// Whoever is faster than others leaves his trail.
 void PlayerCharacter::updateTrail(const Now& now) {
   const auto* ability = its<PlayerAbilityManager>(now.moment);
   const bool isFast =
       now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
-      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() || isThrown(now.moment) ||
-       SpeedUp::Count(now.moment.now, entityRef) != 0 ||
+      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() ||
+       SpeedTrail::isFast(now.moment, entityRef) ||
        (ability && (ability->HaveActive(PlayerAbility::Charge) || ability->HaveActive(PlayerAbility::SpeedUp))));
-  if (isFast == bool(m_FastTrail)) return;
-  if (isFast) {
-    const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
-    m_FastTrail = m_GamePool->Rent<PooledParticle>(m_Resources->GetTrailName(player));
-    if (m_FastTrail) m_FastTrail->PlayLooped(GetPosition() + Vector3{0, 0.8f, 0}, {}, &object(), false);
-  } else {
-    m_FastTrail->StopPlay();
-    m_FastTrail = nullptr;
-  }
+  m_FastTrail.show(isFast, object(), now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner), *m_GamePool,
+                   *m_Resources);
 }
 
 void PlayerCharacter::updateWeapon(const Now& now) {
@@ -301,8 +284,7 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
 }
 
 void PlayerCharacter::dropSigns() {
-  if (m_FastTrail) m_FastTrail->StopPlay();
-  m_FastTrail = nullptr;
+  m_FastTrail.end();
   if (m_PlayerInDangerZoneParticles) m_PlayerInDangerZoneParticles->StopPlay();
   m_PlayerInDangerZoneParticles = nullptr;
   m_OffAreaSound->setOn(false);

@@ -8,6 +8,7 @@
 #include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
 #include "game/match/entities/PlayerRocket.h"
+#include "game/match/entities/SpeedTrail.h"
 #include "game/match/view/DamageableEntity.h"
 #include "game/match/view/EffectBars.h"
 #include "game/match/view/HeroSigns.h"
@@ -52,7 +53,6 @@ class PlayerCharacter : public DamageableEntity {
   void updateArrival(const Now& now);
   void UpdateDash(const Now& now);
   void updateTrail(const Now& now);
-  bool isThrown(const Moment& moment) const;
   void updateWeapon(const Now& now);
   void updateVisibility(const Now& now);
   void showLife(const Now& now);
@@ -73,7 +73,8 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<ApexCharacterIndicator> m_ApexField;
   engine::Ref<SoundLoop> m_OffAreaSound;
   engine::Ref<PlayerRocket> m_Pod;  // until it has landed
-  engine::Ref<PooledParticle> m_FastTrail, m_PlayerInDangerZoneParticles;
+  engine::Ref<PooledParticle> m_PlayerInDangerZoneParticles;
+  SpeedTrail m_FastTrail;
   Armament m_Armament;
   HeroGlow m_Glow;
   EffectBarsController m_EffectIndicators;

@@ -1,0 +1,34 @@
+#include "game/match/entities/SpeedTrail.h"
+
+#include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/StatusComponents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+bool SpeedTrail::isFast(const Moment& moment, EntityRef entity) {
+  constexpr float FAST = 18, FALLING = 3;  // units a second; a way down looks so many times as fast
+  const auto* body = moment.now.get<Body2D>(entity);
+  const auto* fall = moment.now.get<FallData>(entity);
+  const float along = body ? real(body->velocity.length()) : 0, down = fall ? FALLING * real(fall->fallSpeed) : 0;
+  return along * along + down * down > FAST * FAST || SpeedUp::Count(moment.now, entity) != 0;
+}
+
+void SpeedTrail::show(bool isOn, Object& hero, const RuntimePlayer* player, GamePool& pool,
+                      const GameResourceManager& resources) {
+  if (isOn == bool(m_Particles)) return;
+  if (!isOn) return end();
+  m_Particles = pool.Rent<PooledParticle>(resources.GetTrailName(player));
+  if (m_Particles) m_Particles->PlayLooped(hero.position() + Vector3{0, 0.8f, 0}, {}, &hero, false);
+}
+
+void SpeedTrail::end() {
+  if (m_Particles) m_Particles->StopPlay();
+  m_Particles = nullptr;
+}
+
+}  // namespace QV::Game
