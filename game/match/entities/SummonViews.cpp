@@ -118,8 +118,17 @@ void Drone::Free() {
   SummonView::Free();
 }
 
+void WraithDrone::Spawn(const Moment& moment) {
+  m_SpawnTime = Time::now();
+  SummonView::Spawn(moment);
+  if (auto* smoke = m_IsDead ? nullptr : m_GamePool->Rent<PooledParticle>("npc-spawn"))
+    smoke->PlayOnPosition(GetPosition());
+}
+
 void WraithDrone::UpdateItem(const Moment& moment) {
+  constexpr double GROWS = 0.75;  // seconds
   SummonView::UpdateItem(moment);
+  grow(clamp01(float((Time::now() - m_SpawnTime) / GROWS)));
   m_MoveSound->setOn(!m_IsDead);
   const auto* drone = its<::WraithDrone>(moment);
   const auto* item = its<PlayerAbilityItem>(moment);
@@ -159,6 +168,12 @@ void Turret::UpdateItem(const Moment& moment) {
   if (aim && head && aim->aimDirection.length() > 0.7_fp)
     head->setRotation(
         turnToward(head->rotation(), Quaternion::looking(toWorld(aim->aimDirection)), Time::delta() * 720));
+}
+
+// A gadget's look like what one picked up.
+void Spiderling::BeforeFullySpawn(const Moment& moment, const LiveData&) {
+  const auto* gadget = its<GadgetIngameItem>(moment);
+  m_Body->setMesh(gadget ? nameOf(gadget->gadgetType) : "spiderling");
 }
 
 void Spiderling::UpdateItem(const Moment& moment) {

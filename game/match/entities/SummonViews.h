@@ -49,6 +49,7 @@ class Drone : public SummonView {
 // Steered until it bursts. A ring as wide as its blast runs down with its time.
 class WraithDrone : public SummonView {
  public:
+  void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
@@ -60,6 +61,7 @@ class WraithDrone : public SummonView {
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;
   Countdown m_Countdown;
+  double m_SpawnTime = 0;  // seconds
 };
 
 class Turret : public SummonView {
@@ -72,6 +74,9 @@ class Spiderling : public SummonView {
   void UpdateItem(const Moment& moment) override;
   void AfterGameEndUpdate() override;
   FIELDS(m_Animator, m_MoveSound)
+
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
 
  private:
   engine::Ref<engine::Animator> m_Animator;
