@@ -7,15 +7,16 @@ namespace QV::DataPresets {
 struct ScavengeHuntTheme {
   static constexpr std::string_view KIND = "ScavengeHuntThemes", USUAL = "default";
   engine::Color themeColor = MISSING;
-  std::string ingameModel;      // a token in a match: a mesh
-  std::string heap;             // of them, in menus: a mesh
-  std::string currencyNameLoc;  // what tokens are called
+  std::string ingameModel;       // a token in a match: a mesh
+  std::string heap;              // of them, in menus: a mesh
+  std::string currencyNameLoc;   // what tokens are called
+  std::string currencyEmotikon;  // the sign of one, in a text
 
   static const ScavengeHuntTheme& of(std::string_view id) {  // the log names one that nobody made
     const auto& theme = preset<ScavengeHuntTheme>(id.empty() ? USUAL : id);
     return theme.themeColor == MISSING ? preset<ScavengeHuntTheme>(USUAL) : theme;
   }
-  FIELDS(themeColor, ingameModel, heap, currencyNameLoc)
+  FIELDS(themeColor, ingameModel, heap, currencyNameLoc, currencyEmotikon)
 };
 
 }  // namespace QV::DataPresets

@@ -13,7 +13,7 @@ namespace QV::Game {
 
 static std::string soundOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& item) {
   if (const auto* common = item.common())
-    return *common == CommonItemType::Scrap                ? "TakeScrap"
+    return *common != CommonItemType::Coin                 ? "TakeScrap"
            : meshOf(resources, moment, item) == "coinPack" ? "TakeCoinPack"
                                                            : "TakeCoin";
   if (!item.gadget()) return "";
@@ -22,14 +22,30 @@ static std::string soundOf(const GameResourceManager& resources, const Moment& m
                                                 : "TakeGadget";
 }
 
+// "+3 🪙", or the name of a thing.
+std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
+  auto amount = [&](const std::string& sign) {
+    return item.quality > 0 ? m_Localization->LocalizeFormat("ID_SymbolPlusX", int(item.quality)) + " " + sign : "";
+  };
+  if (const CommonItemType* common = item.common()) switch (*common) {
+      case CommonItemType::Scrap: return m_Localization->Localize("ID_Scrap");
+      case CommonItemType::Coin: return amount("🪙");
+      case CommonItemType::HeroToken: return amount("💀");
+      case CommonItemType::ScavengeToken: return amount(m_Resources->huntTheme().currencyEmotikon);
+    }
+  const GadgetType* gadget = item.gadget();
+  // What a medkit or armour gives at once is told by its own number.
+  const bool isUsedAtOnce =
+      gadget && item.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
+  return gadget && !isUsedAtOnce ? m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))) : "";
+}
+
 void EventControledSpawning::onItemTaken(const Moment& moment, const EventItemTaken& taken) {
   const Vector3 place = toWorld(taken.position, taken.hPos);
   if (!IsWithinViewLimit(place) || m_Resources->isHidden(taken.itemData)) return;
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
   const CommonItemType* common = taken.itemData.common();
-  const bool isCoin = common && *common == CommonItemType::Coin;
-  const bool isCounted = common && *common != CommonItemType::Scrap;
-  if (isCoin) playParticle("TakeCoin", place);
+  if (common && *common == CommonItemType::Coin) playParticle("TakeCoin", place);
   SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
   auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
   if (flight)
@@ -39,16 +55,8 @@ void EventControledSpawning::onItemTaken(const Moment& moment, const EventItemTa
                                     (isMe                                            ? "-you"
                                      : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
                                                                                      : "-enemy"));
-  if (isMe && isCounted && taken.itemData.quality > 0)
-    ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), IngameText::levelUp);
-  if (isMe && common && *common == CommonItemType::Scrap)
-    ShowIngameText(m_Localization->Localize("ID_Scrap"), IngameText::common);
-  // What a medkit or armour gives at once is told by its own number.
-  const GadgetType* gadget = taken.itemData.gadget();
-  const bool isUsedAtOnce =
-      gadget && taken.itemData.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
-  if (isMe && gadget && !isUsedAtOnce)
-    ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), IngameText::common);
+  if (const std::string text = isMe ? textOf(taken.itemData) : ""; !text.empty())
+    ShowIngameText(text, IngameText::common);
 }
 
 void EventControledSpawning::onImpactParticle(const Moment& moment, const EventImpactParticle& impact) {

@@ -19,7 +19,7 @@ std::string meshOf(const GameResourceManager& resources, const Moment& moment, c
   constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
   if (data.gadget()) return std::string(nameOf(*data.gadget()));
   if (!data.common()) return "";
-  if (*data.common() == CommonItemType::ScavengeToken) return resources.huntToken();
+  if (*data.common() == CommonItemType::ScavengeToken) return resources.huntTheme().ingameModel;
   const auto* plunder = moment.now.Config().modeData.as<PlunderingGameModeConstants>();
   const bool isPack =
       *data.common() == CommonItemType::Coin && data.quality >= (plunder ? plunder->bigCoinValueMin : PACK);

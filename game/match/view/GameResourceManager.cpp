@@ -38,7 +38,7 @@ void GameResourceManager::Construct(MatchRunner& runner, IMatchRoom* room) {
   if (m_SkinLoader) runner.viewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_ActiveHotw = room && room->activeHotw();
   m_ActiveSh = room && room->activeSh();
-  m_HuntToken = DataPresets::ScavengeHuntTheme::of(room ? room->huntTheme() : "").ingameModel;
+  m_HuntTheme = &DataPresets::ScavengeHuntTheme::of(room ? room->huntTheme() : "");
 }
 
 engine::Task<> GameResourceManager::InitAsync() {

@@ -6,6 +6,7 @@
 
 #include "engine/world/Mesh.h"
 #include "framework/device/SoundsManager.h"
+#include "framework/presets/ScavengeHuntTheme.h"
 #include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/heroes/roster/LegendLink.h"
@@ -52,10 +53,10 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
-  bool activeHotw() const { return m_ActiveHotw; }              // there is a hero of the week
-  bool activeSh() const { return m_ActiveSh; }                  // there is a scavenger hunt
-  const std::string& huntToken() const { return m_HuntToken; }  // what one looks like: a mesh
-  bool isHidden(const TakeableItemData& item) const;            // it would be of no use
+  bool activeHotw() const { return m_ActiveHotw; }  // there is a hero of the week
+  bool activeSh() const { return m_ActiveSh; }      // there is a scavenger hunt
+  const DataPresets::ScavengeHuntTheme& huntTheme() const { return *m_HuntTheme; }
+  bool isHidden(const TakeableItemData& item) const;  // it would be of no use
 
   MatchCast cast;  // of the running match; empty, if it is only shown
 
@@ -84,7 +85,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
-  std::string m_HuntToken;
+  const DataPresets::ScavengeHuntTheme* m_HuntTheme = nullptr;
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false, m_ActiveSh = false;
   engine::OptionalRef<SkinLoader> m_SkinLoader;
