@@ -58,7 +58,7 @@ void DamageableEntity::FriendlyToCameraChanged(const Moment& moment, PlayerRef o
 }
 
 engine::Color DamageableEntity::nameColor(const Moment& moment, PlayerRef player) const {
-  return m_IsFriendlyToCamera ? m_Resources->GetTeamPlayerColor(true, moment, player) : engine::Color();
+  return m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, player, its<::PlayerCharacter>(moment));
 }
 
 engine::Color DamageableEntity::barColor(const Moment& moment, const LiveData& live) const {

@@ -159,9 +159,11 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
   return player == owner::HERO_BOSS ? Localize(data->playerName->c_str()) : Corvane::Core::shownName(*data->playerName);
 }
 
-engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const {
+engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player,
+                                                      bool useNonEnemy) const {
   const auto& colors = Graphic::ColorPreset::get();
-  if (!isAlly) return colors.enemy;
+  if (!isAlly)
+    return useNonEnemy && !moment.now.Config().canShootOtherPlayers ? engine::Color().withAlpha(0.7f) : colors.enemy;
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   if (!m_GameFlow || !m_GameFlow->isInParty() || !data || !data->playerId) return colors.playerFriendly;
   return colors.GetInPartyColor(m_GameFlow->GetInPartyIndex(*data->playerId));

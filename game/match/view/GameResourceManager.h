@@ -38,8 +38,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
   std::string getSkinName(const Meta::LegendLink& hero) const;                  // the same
   std::string getHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
-  // Each member of one's party has a colour of his own.
-  engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const;
+  // Each member of one's party has a colour of his own. useNonEnemy: where players can't fight, others are no enemies.
+  engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
   std::string GetWeaponModelName(int weaponIndex) const;          // a mesh
   std::string getDropPodName(const RuntimePlayer* player) const;  // a mesh
   std::string GetTrailName(const RuntimePlayer* player) const;    // an effect

@@ -13,8 +13,13 @@ COMPONENT(NamesGiveWay)
 
 void TextIn3d::UpdateText(std::string_view text, Color color) {
   m_Text->setText(text);
-  m_Text->setColor(color);
+  UpdateColor(color);
   m_IsSeen = true;
+}
+
+void TextIn3d::UpdateColor(Color color) {
+  m_Text->setColor(color);
+  m_Alpha = color.a;
 }
 
 float TextIn3d::GetWidth() const { return (m_Text->preferredSize().x + 8) * object().localScale().x; }
@@ -22,7 +27,8 @@ float TextIn3d::GetWidth() const { return (m_Text->preferredSize().x + 8) * obje
 void TextIn3d::fadeTo(bool isSeen) {
   constexpr float SECONDS = 0.15f;
   m_IsSeen = isSeen;
-  const float step = Time::unscaledDelta() / SECONDS, alpha = clamp01(m_Text->alpha() + (isSeen ? step : -step));
+  const float step = Time::unscaledDelta() / SECONDS,
+              alpha = std::clamp(m_Text->alpha() + (isSeen ? step : -step), 0.f, m_Alpha);
   if (alpha != m_Text->alpha()) m_Text->setAlpha(alpha);
 }
 

@@ -10,7 +10,7 @@ namespace QV::Graphic {
 class TextIn3d : public HudCameraElement {
  public:
   void UpdateText(std::string_view text, engine::Color color);
-  void UpdateColor(engine::Color color) { m_Text->setColor(color); }
+  void UpdateColor(engine::Color color);
   void fadeTo(bool isSeen);  // a little in each picture
   bool isSeen() const { return m_IsSeen; }
   float GetWidth() const override;
@@ -21,6 +21,7 @@ class TextIn3d : public HudCameraElement {
 
  private:
   bool m_IsSeen = true;
+  float m_Alpha = 1;  // of its colour, while it is seen
 };
 
 // Where heroes stand so close together that a name would cover another, it is seen of whoever is nearer to the player.
