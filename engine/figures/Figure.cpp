@@ -80,6 +80,12 @@ Model* Figure::hold(std::string_view name, std::string_view meshName) {
   return &model;
 }
 
+Model* Figure::held(std::string_view name) const {
+  const Object* hand = joint(name);
+  Object* thing = hand ? hand->find("Held") : nullptr;
+  return thing ? thing->get<Model>() : nullptr;
+}
+
 void Figure::show(Sight& sight, const Camera& camera) {
   if (!mesh() || !material()) return;
   if (m_Joints.size() < 2) return Model::show(sight, camera);

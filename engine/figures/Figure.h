@@ -20,6 +20,7 @@ class Figure : public Model {
 
   // Puts a mesh at a joint, in place of what was put there before; "" takes it away.
   Model* hold(std::string_view joint, std::string_view mesh);
+  Model* held(std::string_view joint) const;  // none, if there is nothing
 
   void show(Sight& sight, const Camera& camera) override;
   void onFilled() override;

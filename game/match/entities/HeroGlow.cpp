@@ -69,11 +69,20 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 
+static constexpr float GHOST = 0.44f;  // how much is seen of the material of that name
+
 void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed, bool isOwn) {
-  body.setEnabled(alpha > 0 && !isTransformed);
   disguise.setEnabled(alpha > 0 && isTransformed);
   const std::string_view material = alpha < 1 ? "Ghost" : isOwn ? "Own" : "Fighter";
-  if (std::exchange(m_Material, material) != material) body.setMaterial(material);
+  const bool isOther = std::exchange(m_Material, material) != material;
+  const Color color = Color().withAlpha(alpha < 1 ? std::min(alpha / GHOST, 1.f) : 1);
+  // A gun in the air would give him away.
+  for (Model* part : {static_cast<Model*>(&body), body.held("HandR"), body.held("HandL"), body.held("Back")}) {
+    if (!part) continue;
+    part->setEnabled(alpha > 0 && !isTransformed);
+    part->setColor(color);
+    if (isOther) part->setMaterial(material);
+  }
 }
 
 void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {

@@ -199,7 +199,7 @@ void PlayerClone::UpdateItem(const Moment& moment) {
   // It hides as its hero does, and glows as he does.
   const bool isTransformed = aim && aim->IsTransformed();
   const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
-  const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0) : 1;
+  const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.1f : 0) : 1;
   m_Glow.dress(*m_Body, *m_TransformTo, alpha, isTransformed);
   if (const auto* clone = its<::PlayerClone>(moment))
     m_Glow.show(moment, clone->sourceCharacter, *m_Body, *m_GamePool, m_IsFriendlyToCamera,

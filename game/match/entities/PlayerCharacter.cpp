@@ -215,7 +215,7 @@ void PlayerCharacter::updateVisibility(const Now& now) {
     const bool isRecent = now.moment.now.Number <= m_LastChangeFrame + now.moment.now.updateRate();
     m_CanShowHealthBar &= m_IsFriendlyToCamera && isRecent;
   } else if (isHidden) {
-    alpha = alphaOfHidden(now.moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0);
+    alpha = alphaOfHidden(now.moment.now, *aim, now.isShown ? 0.3f : m_IsFriendlyToCamera ? 0.1f : 0);
     m_CanShowHealthBar &= m_IsFriendlyToCamera;
   }
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
