@@ -21,12 +21,15 @@ void EffectProgressBar::SetValues(float part, std::string_view text, Color color
   m_Title->setText(text);
 }
 
-// Of several sources the one that lasts longest counts; below 0: none does.
+// Of several sources the one that ends last counts; below 0: none does.
+template <class Entry> static float leftOf(const Frame& frame, const Entry* last) {
+  return last ? float(last->endFrame - frame.Number) / float(std::max(last->duration, 1)) : -1;
+}
 template <class Entry> static float longest(Frame& frame, HeapList<Entry>& entries) {
   const Entry* last = nullptr;
   for (const Entry& entry : frame.list(entries))
-    if (entry.endFrame > frame.Number && (!last || entry.endFrame > last->endFrame)) last = &entry;
-  return last ? float(last->endFrame - frame.Number) / float(std::max(last->duration, 1)) : -1;
+    if (!last || entry.endFrame > last->endFrame) last = &entry;
+  return leftOf(frame, last);
 }
 
 std::vector<EffectBarsController::Effect> EffectBarsController::effectsOf(const Moment& moment, EntityRef entity,
@@ -46,13 +49,11 @@ std::vector<EffectBarsController::Effect> EffectBarsController::effectsOf(const 
   if (auto* bleeding = frame.get<Bleeding>(entity))
     add(longest(frame, bleeding->aciveBleedings), "ID_DAMAGE_BLEEDING", colors.negativeEffectBar);
   if (auto* damage = frame.get<ContinuousDamage>(entity)) {
-    std::map<DamageType, float> byType;
-    for (const auto& entry : frame.list(damage->aciveDamages)) {
-      const float left = float(entry.endFrame - frame.Number) / float(std::max(entry.duration, 1));
-      byType[entry.damageType] = std::max(byType[entry.damageType], left);
-    }
-    for (const auto& [type, left] : byType)
-      add(left, "ID_DAMAGE_" + std::string(nameOf(type)), colors.negativeEffectBar);
+    std::map<DamageType, const ContinuousDamageData*> byType;
+    for (const auto& entry : frame.list(damage->aciveDamages))
+      if (auto& last = byType[entry.damageType]; !last || entry.endFrame > last->endFrame) last = &entry;
+    for (const auto& [type, last] : byType)
+      add(leftOf(frame, last), "ID_DAMAGE_" + std::string(nameOf(type)), colors.negativeEffectBar);
   }
   if (auto* undying = frame.get<Undying>(entity))
     add(float(undying->endFrame - frame.Number) / float(std::max<int>(undying->durationFrames, 1)), "ID_IMMUNE",

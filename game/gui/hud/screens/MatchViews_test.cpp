@@ -28,6 +28,7 @@
 #include "game/match/headless/NetworkMatch.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/EffectBars.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PassingSigns.h"
@@ -39,6 +40,7 @@
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/VehicleSystem.h"
@@ -282,6 +284,58 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
     aim.denyAim = {};
     ability.playerAbilityRemainingDuration = 0;
     if (cloud) frame.destroy(cloud);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has become invisible") {
+  Frame& frame = moment->now;
+  const PlayerRef own = inMatch<Game::PlayerCamera>().showedForPlayer;
+  for (const PlayerHolder& holder : frame.players()) {
+    Game::SimObjectPooled* view = inMatch<Game::ViewUpdater>().GetByEntityRef(holder.character);
+    if (holder.state != PlayerState::Live || holder.player == own || !view) continue;
+    auto& aim = *frame.get<AimHelper>(holder.character);
+    const auto* gun = view->object().below<engine::Figure>()->held("HandR");
+    aim.denyAim = {};
+    view->UpdateItem(*moment);
+    CHECK((!gun || gun->enabled()));
+    aim.denyAim = DenyAimIndicators::Invisible;
+    aim.lastShootFrame = frame.Number - 1000;
+    view->UpdateItem(*moment);
+    CHECK((!gun || !gun->enabled()));
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "who burns for several reasons sees how long the last of them will last") {
+  Frame& frame = moment->now;
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor, other = frame.create();
+  frame.remove<ContinuousDamage>(hero);
+  // 100 frames, of which all are left, and 400, of which a quarter have passed.
+  ContinuousDamage::AddContinuousDamage(frame, hero, DamageType::Burning, 1, 100, 10, hero, 0, 0);
+  ContinuousDamage::AddContinuousDamage(frame, hero, DamageType::Burning, 1, 400, 10, other, 0, 0);
+  for (auto& entry : frame.list(frame.get<ContinuousDamage>(hero)->aciveDamages))
+    if (entry.duration == 400) entry.endFrame -= 100;
+  float left = 0;
+  for (const auto& effect : Game::EffectBarsController::effectsOf(*moment, hero, true))
+    if (effect.id == "ID_DAMAGE_Burning") left = effect.part;
+  CHECK(left == doctest::Approx(0.75f));
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "what one takes is told with its sign") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const Transform2D& here = *moment->now.get<Transform2D>(camera.showedFor);
+  for (const auto& [kind, text] : {std::pair{CommonItemType::Coin, "+3 🪙"}, {CommonItemType::Scrap, "Scrap"}}) {
+    TakeableItemData item{.itemType = ItemType::CommonItem, .quality = 3};
+    item.data.commonItemType() = kind;
+    EventQueue events;
+    events.add(moment->now.Number, EventItemTaken{.itemData = item,
+                                                  .position = here.Position,
+                                                  .byPlayer = camera.showedForPlayer,
+                                                  .character = camera.showedFor});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    CHECK(std::ranges::count_if(
+              engine.scenes.find("GameScene1")->all<Game::IngameText>(), [text = text](const auto* shown) {
+                return shown->isActive() && shown->object().template below<engine::Label>()->text() == text;
+              }) == 1);
   }
 }
 
