@@ -11,11 +11,11 @@ using engine::Vector2;
 COMPONENT(AdjustingLayoutElement)
 COMPONENT(HudControlsGui)
 
-void AdjustingLayoutElement::ApplySettings(bool manualShoot, bool leftHanded) {
+void AdjustingLayoutElement::ApplySettings(bool hasButtons, bool leftHanded) {
   engine::Rect& rect = *object().rect();
   if (!m_Manual) m_Manual = {rect.anchorMin(), rect.anchorMax(), rect.pivot(), rect.anchoredPosition()};
   PosData place = *m_Manual;
-  if (!manualShoot) place.anchoredPosition += m_Automatic;
+  if (!hasButtons) place.anchoredPosition += m_Automatic;
   if (leftHanded && !m_StaticDuringFlips) {
     const float left = place.anchorMin.x;
     place.anchorMin.x = 1 - place.anchorMax.x;
@@ -28,13 +28,14 @@ void AdjustingLayoutElement::ApplySettings(bool manualShoot, bool leftHanded) {
   rect.setAnchoredPosition(place.anchoredPosition);
 }
 
-void HudControlsGui::Show(bool shootButton) {
+void HudControlsGui::Show(bool manualShoot, bool dashOnButton) {
   const bool dashButton = !m_SettingsManager || m_SettingsManager->dashButtonOn();
   const bool isLeftHanded = m_SettingsManager && m_SettingsManager->leftHandMode();
   m_Dash->setActive(dashButton);
-  m_Shoot->setActive(shootButton);
+  m_Shoot->setActive(manualShoot);
   if (auto* swipes = m_LocalInput->get<Game::PlayerDashStarter>()) swipes->swipeVariant = true;
-  for (auto* element : object().all<AdjustingLayoutElement>()) element->ApplySettings(shootButton, isLeftHanded);
+  for (auto* element : object().all<AdjustingLayoutElement>())
+    element->ApplySettings(manualShoot || dashOnButton, isLeftHanded);
   object().setActive(true);
   if (auto* stick = m_LocalInput->get<Game::PlayerMover>()) stick->buttonsCame();
 }

@@ -7,18 +7,18 @@
 
 namespace QV::Gui {
 
-// Its place in the template is the one beside a button to shoot. Without that button it may have another one.
+// Its place in the template is the one beside buttons to shoot and dash. Where heroes need neither it may have another.
 class AdjustingLayoutElement : public engine::Component {
  public:
   struct PosData {
     engine::Vector2 anchorMin, anchorMax, pivot, anchoredPosition;
   };
-  void ApplySettings(bool manualShoot, bool leftHanded);
+  void ApplySettings(bool hasButtons, bool leftHanded);
   engine::Vector2 GetCurrentPosition() const { return object().rect()->anchoredPosition(); }
   FIELDS(m_Automatic, m_StaticDuringFlips)
 
  private:
-  engine::Vector2 m_Automatic;       // how far it moves where heroes shoot by themselves
+  engine::Vector2 m_Automatic;       // how far it moves where heroes need no buttons for that
   bool m_StaticDuringFlips = false;  // left-handed players see it at the same place
   std::optional<PosData> m_Manual;
 };
@@ -28,7 +28,7 @@ engine::Vector2 middleOf(const engine::Object& button);  // pixels
 class HudControlsGui : public engine::Component {
  public:
   NEEDS(m_LocalInput, m_SettingsManager)
-  void Show(bool shootButton);
+  void Show(bool manualShoot, bool dashOnButton);  // what this hero needs buttons for
   void Hide() { object().setActive(false); }
   void onFrame() override;
   void onDisabled() override;

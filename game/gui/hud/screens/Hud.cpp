@@ -49,8 +49,9 @@ void Hud::OnUpdateGame(const Game::MatchView& match) {
 void Hud::lay(const Game::MatchView& match) {
   introduce(match);
   const auto* aim = match.get<AimData>();
-  if (aim) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual);
-  m_IsLaid = aim;  // he may not have landed yet
+  const auto* hero = match.get<PlayerCharacter>();
+  m_IsLaid = aim && hero;  // he may not have landed yet
+  if (m_IsLaid) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual, hero->buttonDash());
 }
 
 void Hud::introduce(const Game::MatchView& match) {
