@@ -161,8 +161,8 @@ class WipeoutGameInfoGui : public Component {
     auto* game = match.frame.Global().modeSpecific.get<TeamBattleGame>();
     if (!game) return;
     const int mine = m_PlayerCamera->GetShowedForTeam(match);
-    showTeam(match, mine, *m_Team, ColorPreset::get().friendly);
-    showTeam(match, 1 - mine, *m_Enemies, ColorPreset::get().softRed);
+    showTeam(match, mine, *m_Team, true);
+    showTeam(match, 1 - mine, *m_Enemies, false);
     const auto results = match.frame.list(game->results);
     const auto* mode = match.frame.Config().modeData.as<TeamBattleModeData>();
     const int most = mode ? 2 * mode->wins - 1 : 1;  // unless one ends in a draw
@@ -178,12 +178,14 @@ class WipeoutGameInfoGui : public Component {
   FIELDS(m_Team, m_Enemies, m_Stars)
 
  private:
-  void showTeam(const Game::MatchView& match, int team, Tiles& boxes, Color color) {
+  void showTeam(const Game::MatchView& match, int team, Tiles& boxes, bool isOwn) {
     std::vector<const PlayerHolder*> members;
     for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
     boxes.show(int(members.size()), [&](int i, Object& box) {
       const PlayerHolder& holder = *members[size_t(i)];
+      const Color color =
+          isOwn ? m_Resources->GetTeamPlayerColor(true, match, holder.player) : ColorPreset::get().softRed;
       box.get<WipeoutPlayerStatusBoxGui>()->Initialize(m_Resources->GetPlayerSkinName(match, holder.player),
                                                        holder.alive(), color);
     });

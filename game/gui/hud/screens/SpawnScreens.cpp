@@ -18,7 +18,10 @@ COMPONENT(TapToLandScreen)
 // One of the player's team. He may not have come yet.
 class PickSpawnPlayerInfo : public Component {
  public:
-  void show(const Game::MatchView& match, const PlayerHolder& holder, const Game::GameResourceManager& resources) {
+  void show(const Game::MatchView& match, const PlayerHolder& holder, const Game::GameResourceManager& resources,
+            Color color) {
+    get<Image>()->setEdgeColor(color);
+    m_Name->setColor(color);
     const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(holder.player);
     const bool isHere = data && holder.state != PlayerState::NotConnected;
     m_LoadingPart->setActive(!isHere);
@@ -76,15 +79,17 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), false);
   showPlaces();
   const auto members = team(match);
+  auto colorOf = [&](int i) {
+    return i == 0 ? Graphic::ColorPreset::get().gold
+                  : m_Resources->GetTeamPlayerColor(true, match, members[size_t(i)]->player);
+  };
   m_Markers->show(int(members.size()), [&](int i, Object& marker) {
-    const PlayerHolder& holder = *members[size_t(i)];
-    marker.rect()->setAnchoredPosition(m_Map->pointOf(holder.spawnPosition));
-    marker.get<Image>()->setColor(i == 0 ? Graphic::ColorPreset::get().gold
-                                         : m_Resources->GetTeamPlayerColor(true, match, holder.player));
+    marker.rect()->setAnchoredPosition(m_Map->pointOf(members[size_t(i)]->spawnPosition));
+    marker.get<Image>()->setColor(colorOf(i));
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
   });
   m_Mates->show(int(members.size()), [&](int i, Object& card) {
-    card.get<PickSpawnPlayerInfo>()->show(match, *members[size_t(i)], *m_Resources);
+    card.get<PickSpawnPlayerInfo>()->show(match, *members[size_t(i)], *m_Resources, colorOf(i));
   });
   showArea(match, *members[0]);
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));
