@@ -108,14 +108,26 @@ class PayloadInfoGui : public Component {
     const float half = m_Track->size().x / 2;
     m_Crusher->object().rect()->setAnchoredPosition({(isMine ? part : -part) * half, 0});
     const bool isPushed = mech->controlingTeam == 0 || mech->controlingTeam == 1;
-    m_Arrows->object().setActive(isPushed);
-    m_Arrows->setSprite(mech->controlingTeam == mine ? "chevron-double-right" : "chevron-double-left");
+    run(!isPushed ? 0 : mech->controlingTeam == mine ? 1 : -1);
     warn(isPushed && mech->controlingTeam != mine);
   }
-  void onDisabled() override { warn(false); }
+  void onDisabled() override {
+    run(0);
+    warn(false);
+  }
   FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
 
  private:
+  // The arrows, the way it is pushed: 1 is ours, 0 none.
+  void run(int way) {
+    if (std::exchange(m_Way, way) == way) return;
+    m_ArrowsTween.kill();
+    m_Arrows->object().setActive(way != 0);
+    m_Arrows->setSprite(way > 0 ? "chevron-double-right" : "chevron-double-left");
+    Rect& arrows = *m_Arrows->object().rect();
+    arrows.setAnchoredPosition({0, 0});
+    if (way) m_ArrowsTween = anchorTo(arrows, {26.f * float(way), 0}, 0.7f).ease(Ease::Linear).loops(-1);
+  }
   // It comes closer.
   void warn(bool isComing) {
     if (std::exchange(m_IsComing, isComing) == isComing) return;
@@ -125,8 +137,9 @@ class PayloadInfoGui : public Component {
       m_CrusherPulsateTween =
           colorTo(*m_Crusher, ColorPreset::get().softRed, 0.45f).loops(-1, Tween::Loop::BackAndForth);
   }
+  int m_Way = 0;
   bool m_IsComing = false;
-  Tween m_CrusherPulsateTween;
+  Tween m_ArrowsTween, m_CrusherPulsateTween;
   Ref<Rect> m_Track;
   Ref<Image> m_Ours, m_Theirs, m_Crusher, m_Arrows;
   Ref<Label> m_Number;
