@@ -23,7 +23,12 @@ void EndGameScreen::Initialize() {
   stage.setAnchoredPosition(
       {heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});  // two share the middle
   showHeroes(heroes);
-  m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
+  const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
+  m_Killer->object().setActive(isByPlayer);
+  if (isByPlayer) m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak);  // he fights on
+  m_KilledBy->show(isDead ? m_Data : EndGameScreenData(), isByPlayer);
+  Rect& cause = *m_KilledBy->object().rect();
+  cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // his card takes more room than a name
   auto present = [this](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
     card.get<PlayerAndHeroInfoGui>()->show(player, ComputeWinStreak(1, 0, player.winStreak));

@@ -7,7 +7,7 @@ namespace QV::Gui {
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_Subtitle, m_Players, m_Team, m_KilledBy)
+  FIELDS(m_Title, m_Subtitle, m_Players, m_Team, m_Killer, m_KilledBy)
 
  protected:
   void OnContinueClick() override;
@@ -15,6 +15,7 @@ class EndGameScreen : public EndScreen {
  private:
   Ref<Label> m_Title, m_Subtitle;
   Ref<Tiles> m_Players, m_Team;  // of more than two, narrower
+  Ref<PlayerAndHeroInfoGui> m_Killer;
   Ref<EndScreenKilledByGui> m_KilledBy;
 };
 

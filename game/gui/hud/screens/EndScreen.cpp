@@ -123,7 +123,7 @@ void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int new
 
 // ---- Who killed him
 
-void EndScreenKilledByGui::show(const EndGameScreenData& data) {
+void EndScreenKilledByGui::show(const EndGameScreenData& data, bool isCauseOnly) {
   object().setActive(data.killedByData != nullptr);
   if (!data.killedByData) return;
   const auto* byGame = dynamic_cast<const KilledByGame*>(data.killedByData.get());
@@ -134,8 +134,8 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
                                                                                     : "ID_HuhReally");
   else if (!data.playersInfo.empty() && (data.playersInfo[0].isPlayer || data.playersInfo[0].isBot))
     details = playedAs(*m_Localization, name, heroIdOf(data.playersInfo[0]));
-  m_KillerName->setText(name);
-  m_KillerDetails->setText(details);
+  m_KillerName->setText(isCauseOnly ? "" : name);
+  m_KillerDetails->setText(isCauseOnly ? "" : details);
   showStats(data);
   m_Cause->setActive(!byGame && !(cause.name.empty() && cause.weapon.empty()));
   m_CauseName->setText(cause.name + elementOf(*data.killedByData));

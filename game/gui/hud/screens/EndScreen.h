@@ -94,7 +94,7 @@ EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data);
 class EndScreenKilledByGui : public Component {
  public:
   NEEDS(m_Localization, m_Resources)
-  void show(const EndGameScreenData& data);
+  void show(const EndGameScreenData& data, bool isCauseOnly = false);  // if who it was stands elsewhere
   FIELDS(m_KillerName, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon, m_CauseName,
          m_CauseKind)
 
