@@ -25,6 +25,9 @@ class RewardCheck {
     const json content = json::parse(engine::Content::read(file).value_or(""));
     for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
     if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
+    if (file.ends_with("/Events.json"))
+      for (const auto& [event, rules] : content.items())
+        for (const std::string hero : rules.value("heroes", json::array())) checkHero(hero, file + ": " + event);
     if (file.ends_with("/Season.json"))
       for (const auto& [effect, partners] : content.at("battleModifiers").items()) {
         checkEffect(effect, file);
@@ -66,6 +69,11 @@ class RewardCheck {
   void checkEffect(const std::string& name, const std::string& place) {
     if (!named<BattleEffect>(name)) mistakes.push_back(place + ": there is no battle effect " + name);
   }
+  void checkHero(const std::string& id, const std::string& place) {
+    const HeroesRow* row = m_Tables.need<Heroes>().GetRow(id);
+    if (!row) mistakes.push_back(place + ": there is no hero " + id);
+    else if (!row->Used) mistakes.push_back(place + ": " + id + " isn't in the game, as Heroes.json says (Used)");
+  }
   void checkReward(const json& reward, const std::string& place) {
     const json& type = reward["type"];
     const bool isNumber = type.is_number_integer();
@@ -74,24 +82,25 @@ class RewardCheck {
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     if ((name == told) == isNumber)  // who has no name is called by his number
       mistakes.push_back(place + ": there is no reward " + told);
+    else if (known == RewardType::HeroCard || known == RewardType::HeroSkin) checkHeroOf(param, place);
     else if (!isKnown(known, param)) mistakes.push_back(place + ": there is no " + name + " " + param);
+  }
+  void checkHeroOf(const std::string& param, const std::string& place) {  // "Zoe", or his skin "Zoe.1"
+    const bool isDrawn = param.empty() || named<Rarity>(param), isOfWeek = param == "HERO",
+               isOfOffer = param == "Variant";
+    if (!isDrawn && !isOfWeek && !isOfOffer) checkHero(param.substr(0, param.find('.')), place);
   }
   bool isKnown(RewardType type, const std::string& param) const {
     switch (type) {
       case RewardType::Currency: return Server::currencyNamed(param).has_value();
       case RewardType::Lootbox: return m_Tables.GetConfigurationsData().find(param);
-      case RewardType::HeroCard:
-      case RewardType::HeroSkin: {
-        const bool isDrawn = param.empty() || named<Rarity>(param), isOfWeek = param == "HERO",
-                   isOfOffer = param == "Variant";
-        return isDrawn || isOfWeek || isOfOffer || m_Tables.need<Heroes>().GetRow(param.substr(0, param.find('.')));
-      }
       default: return true;
     }
   }
 
   void checkAssignments(const json& groups, const std::string& place) {
     for (const auto& [group, rules] : groups.items()) {
+      if (rules.at("days") < 1) mistakes.push_back(place + group + ": days must be 1 or more");
       const size_t count = rules.at("all").size(), slots = rules.at("slots");
       if (slots == 0 || count % slots != 0)  // the server takes them in turn
         mistakes.push_back(place + group + ": " + std::to_string(count) + " assignments aren't a multiple of its " +

@@ -88,12 +88,17 @@ class Prices {
 class ValueCheck {
  public:
   explicit ValueCheck(ConfigurationsModule& tables) : m_Tables(tables), m_Prices(tables) {}
+  void checkProducts();
   void checkOffers();
   void checkSeasonPass(const json& season);
   void checkEventPasses(const json& events);
   std::vector<std::string> mistakes;
 
  private:
+  void checkProduct(const std::string& id, const std::string& place) {
+    if (m_Prices.ofProduct(id) == 0) mistakes.push_back(place + ": Store.json doesn't sell " + id);
+  }
+  void checkProducts(const json& part, const std::string& place);
   void check(const std::string& what, const std::vector<RewardDataRaw>& rewards, const Cost& cost, int promised);
 
   ConfigurationsModule& m_Tables;
@@ -112,6 +117,28 @@ void ValueCheck::check(const std::string& what, const std::vector<RewardDataRaw>
     mistakes.push_back(what + " promises " + std::to_string(promised) +
                        " % value, but what the shop sells of it costs " + std::to_string(std::lround(worth)) +
                        " % of its price");
+}
+
+// A price that the store doesn't know would never be shown.
+void ValueCheck::checkProducts(const json& part, const std::string& place) {
+  if (!part.is_structured()) return;
+  const bool isCost = part.is_object() && part.value("c", json()) == int(Server::Currency::RealMoney);
+  for (const auto& [key, inner] : part.items())
+    if (!inner.is_string()) checkProducts(inner, place);
+    else if (key == "iap" || key.ends_with("IapId") || (key == "d" && isCost)) checkProduct(inner, place);
+}
+void ValueCheck::checkProducts() {
+  for (const char* file : {"Events.json", "Offers.json", "Season.json"})
+    readLive(file, [&](const json& content) { checkProducts(content, file); });
+  for (const std::string& file : engine::Content::all("Configurations/", ".json")) {
+    std::string error;
+    for (const auto& row : readSheet(file, error).value_or(Sheet()))
+      for (const std::string& cell : row)
+        if (cell.starts_with('{') || cell.starts_with('['))
+          checkProducts(json::parse(cell, nullptr, false), file + ": " + row[0]);
+  }
+  for (const char* name : {"VipSubscriptionMonth", "VipSubscriptionWeek"})
+    checkProduct(stringConstant(m_Tables, name), std::string("StringConstants.json: ") + name);
 }
 
 void ValueCheck::checkOffers() {
@@ -165,6 +192,8 @@ void ValueCheck::checkEventPasses(const json& events) {
 
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables) try {
   ValueCheck all(tables);
+  all.checkProducts();
+  if (!all.mistakes.empty()) return std::move(all.mistakes);  // what follows compares their prices
   all.checkOffers();
   readLive("Season.json", [&](const json& season) { all.checkSeasonPass(season); });
   readLive("Events.json", [&](const json& events) { all.checkEventPasses(events); });

@@ -2,8 +2,10 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "game/match/builders/MatchBuilder.h"
 #include "simulation/maps/MapCompiler.h"
+#include "simulation/match/MatchSimulation.h"
 #include "tools/json/json.h"
 
 // Bots draw from all that heroes may have, the shop offers them.
@@ -21,6 +23,55 @@ static void checkWeapons(ConfigurationsModule& tables, const std::string& defini
     if (!premium.is_object()) contentlog::error(place + ", PremiumWeapons: isn't an object from weapon to price");
     else
       for (const auto& [weapon, price] : premium.items()) weapons.indexOf(weapon, place + ", PremiumWeapons");
+  }
+}
+
+static bool endsWithLastOne(const RuntimeConfig& match) {
+  const auto* hunt = match.modeData.as<HeadHunterModeData>();
+  switch (match.gameType) {
+    case GameType::Deathmatch:
+    case GameType::TeamDeathmatch:
+    case GameType::Teambattle:
+    case GameType::Tournament: return true;
+    default: return hunt && !hunt->reviveAllowed;
+  }
+}
+
+static bool hasCircle(const MapSettings& field) {
+  const auto shrinks = [](const ReducingSettings& circle) { return circle.mapScaledownSteps > 0; };
+  if (const auto* one = field.as<MapReducing>()) return shrinks(one->reducingData);
+  const auto* rounds = field.as<MapReducingMultiround>();
+  return rounds && !rounds->roundData.empty() &&
+         std::ranges::all_of(rounds->roundData, shrinks, &RedicingDataWithLimit::reducing);
+}
+
+// What would keep its matches from ending, or end them too early.
+static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, const std::string& maps) {
+  const std::string place = "GameModes, " + mode.modeName() + ", SpecificData: ";
+  if (endsWithLastOne(match) && !hasCircle(match.mapSettings))
+    contentlog::error(place + "the last one standing wins, who may never meet the others without " +
+                      (match.gameType == GameType::Tournament ? "a circle in each of the rounds" : "a cricle"));
+  const auto specific = nlohmann::json::parse(mode.config.SpecificData.text, nullptr, false);
+  for (const auto& [key, most] : {std::pair("kills", 255), std::pair("deadDrop", 255), std::pair("duration", 65535)})
+    if (specific.contains(key) && specific[key].is_number() && specific[key] > most)
+      contentlog::error(place + key + " is " + specific[key].dump() + ", and can be " + std::to_string(most) +
+                        " at most");
+  if (match.gameType != GameType::Payload) return;
+  for (const std::string& map : mode.config.Maps) {
+    Assets assets;
+    loadMap(assets, maps, map);
+    const auto* field = assets.find<GameMapData>("Maps/" + map);
+    if (field && field->payloadPath.paths[0].checkpoints.empty())
+      contentlog::error("GameModes, " + mode.modeName() + ", Maps: " + map + " has no track for the payload");
+  }
+}
+
+static void checkSlots(ConfigurationsModule& tables) {
+  for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows) {
+    std::stringstream names(slot.Modes + ",");
+    for (std::string name; std::getline(names, name, ',');)
+      if (!tables.need<GameModes>().GetRow(name))
+        contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
   }
 }
 
@@ -47,10 +98,16 @@ std::vector<std::string> checkMatches(const std::string& content) {
       order.heroBoss = HeroBossDef{PlayerAbility(hero)};
       Assets assets;
       RandomSession random(hero);
-      if (RuntimeConfig::ToByteArray(builder.Build(order, assets, random)).empty())
-        contentlog::error("GameModes, " + mode.modeName() + ": the configuration of a match is too large");
+      const RuntimeConfig match = builder.Build(order, assets, random);
+      if (hero == 0) checkEnd(mode, match, content + "/maps");
+      const std::vector<uint8_t> config = RuntimeConfig::ToByteArray(match);
+      const std::string refusal = config.empty()
+                                      ? "the configuration of a match is too large"
+                                      : MatchSimulation(assets).Start({.playerCount = mode.GetPlayersCount()}, config);
+      if (!refusal.empty()) contentlog::error("GameModes, " + mode.modeName() + ": " + refusal);
     }
   }
+  checkSlots(tables);
   checkWeapons(tables, content + "/Definitions");
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
