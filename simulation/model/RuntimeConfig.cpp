@@ -105,5 +105,5 @@ Fixed RuntimeConfig::ToForceSpawn(const Frame& f, const PlayerHolder& holder) co
 
 bool RuntimeConfig::IsForceSpawnFrame(const Frame& f, const PlayerHolder& holder) const {
   if (gameType == GameType::Tutorial2 && holder.bot) return false;
-  return spawnClock(f, holder) == f.frames(GetPrespawnInterval(f) + spawnWaitInterval);
+  return spawnClock(f, holder) == std::max(f.frames(GetPrespawnInterval(f) + spawnWaitInterval), 1);
 }

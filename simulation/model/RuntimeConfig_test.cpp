@@ -113,6 +113,11 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   CHECK(config.ToPrespawnTime(f, holder) < 0);
   f.Number++;
   CHECK_FALSE(config.IsForceSpawnFrame(f, holder));
+
+  // Where there is no time to choose a place, he lands at the first frame that he lives to see.
+  match.config.prespawnInterval = match.config.spawnWaitInterval = 0;
+  f.Number = 2000 + 30 * 60 + 1;
+  CHECK(config.IsForceSpawnFrame(f, holder));
 }
 
 TEST_CASE("what owners get from their team and, without one, from their hero") {

@@ -27,7 +27,9 @@ COMPONENT(SimGameControl)
 void SimGameControl::Construct() {
   // His device may have fallen so far behind that the others went on without it.
   m_Runner->gameDestroyed.add(this, [this](Session& game) {
-    if (game.gameMode() == GameMode::Multiplayer && !game.error().empty()) m_Realtime->ProcessDisconnect();
+    if (game.error().empty()) return;
+    engine::logError("the match ended: " + game.error());
+    if (game.gameMode() == GameMode::Multiplayer) m_Realtime->ProcessDisconnect();
   });
   if (!m_GameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
 }
