@@ -182,6 +182,14 @@ void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder)
   line.originalWinstreak = info.winStreak;
 }
 
+// Behind its winner, a hunt's eliminations tell the places.
+static int placeInHunt(const Frame& f, const PlayerHolder& holder, PlayerRef winner) {
+  const auto rank = [winner](const PlayerHolder& one) {
+    return std::tuple(one.player == winner, one.killed, -one.player.slot());
+  };
+  return 1 + int(std::ranges::count_if(f.players(), [&](const auto& other) { return rank(other) > rank(holder); }));
+}
+
 std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) const {
   auto data = std::make_shared<SoloGameEndData>();
   const GameType type = data->gameType = m_Frame.Config().gameType;
@@ -204,7 +212,10 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
   places.resize(size_t(m_Frame.PlayerCount()));
   for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
-    const int place = holder.player == winner ? 1 + data->showForMe : end ? end->endPlace : 0;
+    const int place = type == GameType::HeadHunter ? placeInHunt(m_Frame, holder, winner)
+                      : holder.player == winner    ? 1 + data->showForMe
+                      : end                        ? end->endPlace
+                                                   : 0;
     if (place < 1 || place > int(places.size())) continue;
     auto line = std::make_shared<EndGamePlayerData>();
     describe(*line, holder);

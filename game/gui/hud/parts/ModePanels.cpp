@@ -179,7 +179,9 @@ class WipeoutGameInfoGui : public Component {
     const auto results = match.frame.list(game->results);
     const auto* mode = match.frame.Config().modeData.as<TeamBattleModeData>();
     const int most = mode ? 2 * mode->wins - 1 : 1;  // unless one ends in a draw
-    m_Stars->show(std::max({results.size(), int(game->round), most}), [&](int i, Object& star) {
+    const int rounds = std::max({results.size(), int(game->round), most});
+    fit(*m_Stars, rounds);
+    m_Stars->show(rounds, [&](int i, Object& star) {
       const uint8_t winner = i < results.size() ? results[i] : NO_TEAM;
       const bool isOpen = winner == NO_TEAM;
       const auto& colors = ColorPreset::get();
@@ -191,10 +193,15 @@ class WipeoutGameInfoGui : public Component {
   FIELDS(m_Team, m_Enemies, m_Stars)
 
  private:
+  // The panel has room for three beside three beside three; more of them are smaller.
+  static void fit(Tiles& row, int count) {
+    row.object().setLocalScale(Vector3::one() * std::min(1.f, 3 / float(std::max(count, 1))));
+  }
   void showTeam(const Game::MatchView& match, int team, Tiles& boxes, bool isOwn) {
     std::vector<const PlayerHolder*> members;
     for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
+    fit(boxes, int(members.size()));
     boxes.show(int(members.size()), [&](int i, Object& box) {
       const PlayerHolder& holder = *members[size_t(i)];
       const Color color =
