@@ -37,11 +37,11 @@ XpPoolManager::Level XpPoolManager::GetValuesForUI() {
   if (filled >= maxXp()) {
     m_RawData.xp = std::max(m_RawData.xp, maxXp());
     m_RawData.onTimestamp = now;
-    return {m_RawData.xp, NEVER};
+    return {m_RawData.xp, NEVER, true};
   }
   m_RawData.xp = int32_t(filled);
   m_RawData.onTimestamp += ticks * fillTick();
-  return {m_RawData.xp, m_RawData.onTimestamp + fillTick()};
+  return {m_RawData.xp, fillTick() > 0 ? m_RawData.onTimestamp + fillTick() : NEVER};
 }
 
 bool XpPoolManager::isUnlocked() const {
@@ -67,7 +67,7 @@ engine::Task<> XpPoolManager::RefillByAd() {
 
 std::vector<LocalNotificationDefinition> XpPoolManager::ScheduleNotifications(bool allowed) {
   const Level pool = GetValuesForUI();
-  if (!allowed || !isUnlocked() || pool.isFull()) return {};
+  if (!allowed || !isUnlocked() || pool.nextRefill == NEVER) return {};
   const int later = (maxXp() - pool.xp - 1) / std::max(1, fillXp());  // refills after the next one
   return {LocalNotificationDefinition::in(secondsUntil(pool.nextRefill) + later * fillTick(), "XpPool")};
 }

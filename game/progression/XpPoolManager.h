@@ -33,8 +33,8 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
 
   struct Level {
     int xp;
-    int64_t nextRefill;  // server time; NEVER: it is full
-    bool isFull() const { return nextRefill == NEVER; }
+    int64_t nextRefill;  // server time; NEVER: nothing comes by itself
+    bool isFull = false;
   };
   Level GetValuesForUI();
   int secondsUntil(int64_t time) const { return m_PlayerManager->serverTime.secondsUntil(time); }

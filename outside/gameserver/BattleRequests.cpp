@@ -59,8 +59,8 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
     add(all["vipProt"], 1);
     added = 0;
   }
-  int64_t ofStreak =
-      change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
+  const int64_t every = generalNumber("WinStreakTrophyEvery"),
+                ofStreak = change < 0 || every <= 0 ? 0 : std::min(streak / every, generalNumber("WinStreakTrophyMax"));
   int64_t gained = added + ofStreak, rankBefore = numberAt(all, "rank");
   hero["tr"] = last + gained;
   add(hero["at"], gained);

@@ -77,7 +77,8 @@ json frenziesAt(int64_t now) {
   json frenzies{{"ftue", liveContent("Offers")["frenzies"]["first"]},
                 {"frenzies", json::object()},
                 {"next", {{"type", 0}, {"time", now < start ? start : start + WEEK}}}};
-  if (now >= start && now < start + LASTS) frenzies["frenzies"]["week" + std::to_string(week)] = frenzyOf(week);
+  if (liveContent("Offers")["frenzies"]["weekly"].empty()) frenzies["next"] = nullptr;
+  else if (now >= start && now < start + LASTS) frenzies["frenzies"]["week" + std::to_string(week)] = frenzyOf(week);
   return frenzies;
 }
 

@@ -9,7 +9,11 @@
 
 // ---- The same for all
 
-int64_t seasonPart(int64_t now) { return now % SEASON / liveContent("Season")["partDuration"].get<int64_t>() + 1; }
+// Of a season without parts, it is always the first.
+int64_t seasonPart(int64_t now) {
+  const int64_t duration = liveContent("Season")["partDuration"];
+  return duration > 0 ? now % SEASON / duration + 1 : 1;
+}
 
 static std::string monthOf(int64_t time) {
   const std::chrono::sys_days day{std::chrono::days(time / DAY)};
@@ -51,13 +55,22 @@ int64_t rankWith(int64_t trophies) {
   return rank;
 }
 
+// Those that are in the game.
+static std::vector<std::string> heroesOf(const json& rules) {
+  std::vector<std::string> heroes;
+  for (const std::string hero : rules["heroes"])
+    if (const HeroesRow* row = heroTable().GetRow(hero); row && row->Used) heroes.push_back(hero);
+  return heroes;
+}
+
 // Where an event has several heroes, each week has another one.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
   for (const char* when : {"from", "days", "every"}) rules.erase(when);
   if (!rules.contains("heroes")) return rules;
-  const json heroes = rules["heroes"];
+  const std::vector<std::string> heroes = heroesOf(rules);
   rules.erase("heroes");
+  if (heroes.empty()) return rules;
   rules["xp"] = rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for who plays this hero
   return withHero(rules.dump(), heroes[size_t(now / WEEK) % heroes.size()]);
 }
@@ -72,13 +85,26 @@ static EventTurn eventTurnNumbered(const char* event, int64_t number) {
 }
 EventTurn eventTurn(const char* event, int64_t now) {
   const json& rules = liveContent("Events")[event];
+  const bool isOff = rules.value("every", WEEK / DAY) <= 0 || (rules.contains("heroes") && heroesOf(rules).empty());
+  if (isOff) return {0, NEVER, NEVER};
   const int64_t number = (now / DAY - rules.value("from", 0)) / rules.value("every", WEEK / DAY);
   const EventTurn last = eventTurnNumbered(event, number);
   return now < last.end ? last : eventTurnNumbered(event, number + 1);
 }
 json eventOf(const char* name, int64_t now) {
   const EventTurn turn = eventTurn(name, now);
+  if (turn.start == NEVER) return nullptr;
   return {{"s", turn.start}, {"e", turn.end}, {"def", eventRules(name, turn.start)}};
+}
+
+// Whatever is no mode is left out.
+static std::vector<const GameModesRow*> modesOf(const ModeSlotsRow& slot) {
+  std::vector<std::string> names(1);
+  for (char letter : slot.Modes) letter == ',' ? void(names.emplace_back()) : names.back().push_back(letter);
+  std::vector<const GameModesRow*> modes;
+  for (const std::string& name : names)
+    if (const GameModesRow* mode = designTables().need<GameModes>().GetRow(name)) modes.push_back(mode);
+  return modes;
 }
 
 // Each slot shows one of its modes for some hours, and tells the next.
@@ -86,10 +112,10 @@ json modeSlotsOf(int64_t now) {
   constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
-    std::vector<std::string> modes(1);
-    for (char letter : row.Modes) letter == ',' ? void(modes.emplace_back()) : modes.back().push_back(letter);
+    const std::vector<const GameModesRow*> modes = modesOf(row);
+    if (modes.empty()) continue;
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
-      const GameModesRow& mode = rowOf<GameModes>("GameModes", modes[size_t(turn) % modes.size()]);
+      const GameModesRow& mode = *modes[size_t(turn) % modes.size()];
       slots[part][std::to_string(row.SlotID)] = {
           {"mode", mode.Name}, {"map", mode.Maps.empty() ? "" : mode.Maps[0]}, {"exp", (turn + 1) * TURN}};
     }
@@ -120,6 +146,7 @@ static json dealsFor(const json& player, json deals) {
 
 json piggyBank(int64_t level, int64_t now) {
   const json& banks = liveContent("Offers")["piggyBanks"];
+  if (banks.empty()) return json::object();
   json bank = banks[size_t(std::clamp<int64_t>(level, 1, int64_t(banks.size())) - 1)];
   bank.update({{"from", now}, {"expire", 0}, {"pp", 0}, {"lvl", level}, {"ac", level}});
   return bank;
@@ -131,6 +158,7 @@ static void startDay(json& player, int64_t now) {
   shop["daily"] = {{"dd", dealsFor(player, someOf(offers["deals"], offers["dealsADay"], dayOf(player, now)))},
                    {"shown", false}};
   shop["cr"]["use"] = shop["cd"]["use"] = json::object();
+  if (shop["pb"].empty()) shop["pb"] = piggyBank(1, now);
   player["alliancePlayerData"]["shop"] = {{"wasShown", false}, {"slots", dealsFor(player, offers["clanShop"])}};
   player["alliancePlayerData"]["requestCount"] = 0;
   player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
@@ -310,7 +338,6 @@ static void welcome(json& player, int64_t now) {
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
   player["calendars"]["data"]["welcome"]["c"] = {
       {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
-  player["shop"]["pb"] = piggyBank(1, now);
 }
 
 // Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
@@ -347,7 +374,9 @@ void renewEvent(json& player, const char* event, int64_t now) {
   static const std::map<std::string, const char*> STATES{
       {"TugOfWar", "/eventsData/tow"}, {"ScavengerHunt", "/eventsData/sch"}, {"HeroOfTheWeek", "/eventsData/hotw"}};
   const json& turns = player["server"]["turns"];
-  const int64_t turn = eventTurn(event, now).number, former = numberAt(turns, event);
+  const auto [turn, start, end] = eventTurn(event, now);
+  if (start == NEVER) return;  // what he has in it waits until it is switched on again
+  const int64_t former = numberAt(turns, event);
   if (!turns.contains(event) || former != turn) {
     if (former < turn) oweTiers(player, event, eventTurnNumbered(event, former).start);
     if (beginsAnew(player, event, turn, {STATES.at(event)})) startEvent(player, event, turn);

@@ -15,14 +15,15 @@ json takeRankReward(json& player);         // of the last season, once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
+constexpr int64_t NEVER = INT64_MAX;
 struct EventTurn {
-  int64_t number, start, end;
+  int64_t number, start, end;  // NEVER: the event is switched off
 };
 EventTurn eventTurn(const char* event, int64_t now);            // that runs, or is the next
 void oweSeason(json& player, int64_t start);                    // what he has reached in it of the pass and of mastery
 void oweTiers(json& player, const char* event, int64_t start);  // what he has reached since then
 json* keptOf(json& player, const char* what, int64_t number);  // of a season or an event; none: it isn't known any more
-json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}
+json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}, or null
 bool hasEvents(const json& player);           // he has come so far that events are open to him
 void countBattleForEvents(Call& call);        // once its rewards are in the reply
 json modeSlotsOf(int64_t now);
@@ -46,5 +47,5 @@ json& assignmentGroup(Call& call);               // the one that the form names
 // For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
-json piggyBank(int64_t level, int64_t now);
-void beginMoneyEvent(Call& call);  // after some battles
+json piggyBank(int64_t level, int64_t now);  // empty: there are none
+void beginMoneyEvent(Call& call);            // after some battles

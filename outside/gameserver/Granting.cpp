@@ -325,6 +325,7 @@ static void addSkin(json& player, json& reward, const std::string& id, int64_t s
 }
 
 static void fillPiggyBank(json& bank, json& reward, int64_t points, int64_t now) {
+  if (bank.empty()) return;  // there are none
   bool wasFull = numberAt(bank, "pp") >= numberAt(bank, "max");
   add(bank["pp"], points);
   if (wasFull || numberAt(bank, "pp") < numberAt(bank, "max")) return;

@@ -205,7 +205,8 @@ static Handler purchaseFromEvent(const Event& event) {
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
     if (!isRunning(event.name, call.now)) throw Refusal{TOO_LATE, "this event is over"};
-    json& bought = stateOf(call, event)["p"].at(group).at(slot);
+    json& bought = stateOf(call, event)["p"][group][slot];
+    if (bought.is_null()) bought = 0;  // it has come while the event runs
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{TOO_LATE, "sold out"};

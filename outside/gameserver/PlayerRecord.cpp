@@ -26,7 +26,7 @@ static void numberTypes(json& content) {
 }
 
 const json& liveContent(const char* name) {
-  static const json ALL = [] {
+  static json ALL = [] {
     json all;
     for (const auto& file : std::filesystem::directory_iterator("content/live")) {
       std::ifstream text(file.path());
@@ -184,7 +184,7 @@ void fillXpPool(Call& call) {
   pool["time"] = std::min(numberAt(pool, "time"), call.now);  // somebody may have set the clock back
   std::string vip = hasVip(call) ? "VIP" : "";
   int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip),
-          ticks = (call.now - numberAt(pool, "time")) / tick;
+          ticks = tick > 0 ? (call.now - numberAt(pool, "time")) / tick : 0;
   add(pool["xp"], ticks * generalNumber("XpPoolFillXP" + vip));
   add(pool["time"], ticks * tick);
   if (pool["xp"] >= size) {

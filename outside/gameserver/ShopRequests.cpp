@@ -59,8 +59,8 @@ void beginMoneyEvent(Call& call) {
   const json& rule = liveContent("Offers")["moneyEvent"];
   json& event = call.player["shop"]["cd"]["evnt"];
   const bool isRunning = event.is_object() && call.now < numberAt(event, "e");
-  const int64_t battles = playedBattles(call.player);
-  if (isRunning || battles == 0 || battles % numberAt(rule, "everyBattles") != 0) return;
+  const int64_t battles = playedBattles(call.player), every = numberAt(rule, "everyBattles");
+  if (isRunning || battles == 0 || every <= 0 || battles % every != 0) return;
   event = {{"e", call.now + 3600 * numberAt(rule, "hours")}, {"mult", rule["multiplier"]}, {"pkg", rule["packs"]}};
   call.reply["startedEvents"] = {{"cure", event}};
 }

@@ -16,9 +16,10 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
   void Initialize() override {
     const auto level = m_XpPoolManager->GetValuesForUI();
     m_NextRefill = level.nextRefill;
+    m_IsFull = level.isFull;
     m_Battery->Initialize(level.xp);
     m_Battery->ShowTooltipIfNeeded();
-    m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
+    m_Ad->setActive(!level.isFull && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
     m_AdRestoreText->setText(translated("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
     const bool canSubscribe = m_Vip && !m_Vip->haveActiveVip();
     m_Plus->setActive(canSubscribe);
@@ -30,21 +31,22 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
     refreshOn<Events::AdRewardedStateChanged, Events::VipChangedEvent>();
   }
-  void onFrame() override { secondsLeft() > 0 || isFull() ? showTime() : Initialize(); }
+  void onFrame() override { secondsLeft() > 0 || !refills() ? showTime() : Initialize(); }
 
   void refill() { (void)m_XpPoolManager->RefillByAd(); }
   void offerVip() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
   FIELDS(m_Battery, m_Text, m_Ad, m_AdRestoreText, m_Plus, m_Panel)
 
  private:
-  bool isFull() const { return m_NextRefill == Meta::XpPoolManager::NEVER; }
-  int secondsLeft() const { return isFull() ? 0 : m_XpPoolManager->secondsUntil(m_NextRefill); }
+  bool refills() const { return m_NextRefill != Meta::XpPoolManager::NEVER; }
+  int secondsLeft() const { return refills() ? m_XpPoolManager->secondsUntil(m_NextRefill) : 0; }
   void showTime() {
     const int seconds = secondsLeft();
     if (std::exchange(m_Seconds, seconds) == seconds) return;
-    m_Text->setText(isFull() ? translated("ID_FullyCharged")
-                             : translated("ID_PlusXInY", m_XpPoolManager->fillXp(),
-                                          NumberFormatting::FormatTime(seconds, *m_Localization)));
+    m_Text->setText(m_IsFull     ? translated("ID_FullyCharged")
+                    : !refills() ? ""
+                                 : translated("ID_PlusXInY", m_XpPoolManager->fillXp(),
+                                              NumberFormatting::FormatTime(seconds, *m_Localization)));
   }
 
   Ref<Meta::XpPoolManager> m_XpPoolManager;
@@ -55,7 +57,8 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
   Ref<Object> m_Ad, m_Plus;
   Ref<Button> m_Panel;
   int64_t m_NextRefill = 0;  // server time
-  int m_Seconds = -1;        // until then, as it is shown
+  bool m_IsFull = false;
+  int m_Seconds = -1;  // until then, as it is shown
 };
 COMPONENT(MainScreenXpPartGui)
 OPERATION(MainScreenXpPartGui, refill)

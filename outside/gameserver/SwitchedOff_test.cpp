@@ -1,0 +1,122 @@
+// What designers and operators switch off, misspell or add while people play.
+#include <doctest/doctest.h>
+
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Newcomer.h"
+
+namespace {
+// As content/live says it until the end of a test.
+class Changed {
+ public:
+  Changed(const char* file, const char* place, json value)
+      : m_Place(const_cast<json&>(liveContent(file))[json::json_pointer(place)]),
+        m_Former(std::exchange(m_Place, std::move(value))) {}
+  ~Changed() { m_Place = std::move(m_Former); }
+
+ private:
+  json &m_Place, m_Former;
+};
+
+struct Guest : Newcomer {
+  Guest() {
+    for (const char* group : {"Group1", "GroupEvents"})
+      ask("debugAddReward", {{"type", std::to_string(int(RewardType::ModeSlot))}, {"amount", "1"}, {"params", group}});
+    ask("pickHero", {{"heroId", "Sarah"}});
+  }
+  json battle(const std::string& id) {
+    return ask("battleresult",
+               {{"battleId", id}, {"analyticsName", "Deathmatch"}, {"heroId", "Sarah"}, {"place", "1"}});
+  }
+};
+}  // namespace
+
+TEST_CASE("whatever is switched off rests, and keeps nobody out") {
+  const json none = json::array();
+  const struct {
+    const char *file, *place;
+    json value;
+  } CASES[] = {{"Events", "/TugOfWar/every", 0},
+               {"Events", "/HeroOfTheWeek/heroes", none},
+               {"Events", "/HeroOfTheWeek/heroes", {"Nobody"}},
+               {"Season", "/partDuration", 0},
+               {"Offers", "/moneyEvent/everyBattles", 0},
+               {"Offers", "/frenzies/weekly", none},
+               {"Offers", "/piggyBanks", none},
+               {"Clans", "/talks", none}};
+  for (const auto& [file, place, value] : CASES) {
+    CAPTURE(place);
+    const Changed off(file, place, value);
+    Guest guest;
+    for (const char* week : {"this week", "the next"}) {
+      const json data = guest.ask("getplayerdata");
+      CHECK(data["id"] == 1);
+      CHECK(data["towData"].is_null() == (place == std::string_view("/TugOfWar/every")));
+      CHECK(data["heroOfTheWeekData"].is_null() == (place == std::string_view("/HeroOfTheWeek/heroes")));
+      CHECK(guest.battle(week)["id"] == 1);
+      guest.pass(WEEK);
+    }
+  }
+}
+
+TEST_CASE("numbers that are 0 switch off what they pace") {
+  for (const char* name : {"WinStreakTrophyEvery", "XpPoolFillTime"}) {
+    CAPTURE(name);
+    auto& row = const_cast<GeneralNumbersRow&>(rowOf<GeneralNumbers>("GeneralNumbers", name));
+    const int32_t former = std::exchange(row.Value, 0);
+    Guest guest;
+    for (const char* battle : {"1", "2", "3"}) CHECK(guest.battle(battle)["trophyAndRank"]["wst"] == 0);
+    guest.pass(HOUR);
+    CHECK(guest.ask("getplayerdata")["id"] == 1);
+    row.Value = former;
+  }
+}
+
+TEST_CASE("who has reached a tier of an event that is switched off gets it once it is on again") {
+  Guest guest;
+  const auto owed = [&] { return guest.ask("getplayerdata")["inbox"]["messages"].size(); };
+  guest.server.ahead += eventTurn("TugOfWar", guest.server.now()).start + HOUR - guest.server.now();
+  guest.ask("getplayerdata");
+  for (const char* battle : {"1", "2"})
+    guest.ask("battleresult", {{"battleId", battle},
+                               {"analyticsName", "Deathmatch"},
+                               {"heroId", "Sarah"},
+                               {"place", "1"},
+                               {"eliminations", "9"}});
+  const size_t before = owed();
+  {
+    const Changed off("Events", "/TugOfWar/every", 0);
+    guest.pass(9 * DAY);
+    CHECK(guest.ask("getplayerdata")["playerData"]["eventsData"]["tow"]["p"] == 180);
+  }
+  CHECK(owed() > before);
+}
+
+TEST_CASE("a mode that doesn't exist is skipped, and a slot that has no other isn't sent") {
+  auto& slots = const_cast<ModeSlots&>(designTables().need<ModeSlots>());
+  const std::vector<ModeSlotsRow> former = slots.rows;
+  slots.rows[1].Modes = "Deathmatch, Plunder";
+  slots.rows[2].Modes = "Nothing";
+  for (int64_t hour = 0; hour < 24; hour++) {
+    const json modes = modeSlotsOf(hour * HOUR)["c"];
+    CHECK(modes[std::to_string(former[1].SlotID)]["mode"] == "Deathmatch");
+    CHECK(!modes.contains(std::to_string(former[2].SlotID)));
+  }
+  slots.rows = former;
+}
+
+TEST_CASE("what comes into the shop of an event that runs can be bought by who has the event already") {
+  Guest guest;
+  guest.ask("getplayerdata");
+  guest.ask("debugAddReward",
+            {{"type", std::to_string(int(RewardType::Currency))}, {"amount", "500"}, {"params", "HeroTokens"}});
+  json items = liveContent("Events")["HeroOfTheWeek"]["shop"][0]["items"];
+  const size_t last = items.size();
+  items.push_back(items[2]);
+  const Changed more("Events", "/HeroOfTheWeek/shop/0/items", items);
+  const Form purchase{{"group", "0"}, {"slot", std::to_string(last)}, {"cost", items[2]["cost"].dump()}};
+  CHECK(guest.ask("purchaseHotwShop", purchase)["id"] == 1);
+  CHECK(guest.ask("getplayerdata")["playerData"]["eventsData"]["hotw"]["p"][0][last] == 1);
+}
