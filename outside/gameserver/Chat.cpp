@@ -66,7 +66,7 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   json history = json::array();
   for (auto& row : m_Database.rows(
            "SELECT text FROM chat WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY number", {channel, newest}))
-    history.push_back(json::parse(row[0]));
+    if (json line = json::parse(row[0], nullptr, false); line.is_object()) history.push_back(std::move(line));
   session.send(message(HISTORY + channel, history.dump()));
 }
 

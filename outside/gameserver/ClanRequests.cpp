@@ -106,17 +106,22 @@ static json changeMember(Call& call, const json& clan, const char* field, const 
 static void requireRoom(const json& clan) {
   if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{4510, "the clan is full"};
 }
-static void requireNoClan(const json& player) {
-  if (!clanOf(player).empty()) throw Refusal{4500, "already in a clan"};
+// One whose record is damaged holds nobody.
+static bool isInClan(Call& call, const json& player) {
+  return !clanOf(player).empty() && !clanRecord(call, clanOf(player)).is_null();
+}
+static void requireNoClan(Call& call, const json& player) {
+  if (isInClan(call, player)) throw Refusal{4500, "already in a clan"};
 }
 // The way into any clan: he has none, and has come so far that he may have one.
-static void requireWayIn(const json& player) {
-  requireNoClan(player);
-  if (!player.at("alliancePlayerData").value("isUnlockded", false)) throw Refusal{4499, "clans aren't open to him yet"};
+static void requireWayIn(Call& call) {
+  requireNoClan(call, call.player);
+  if (!call.player.at("alliancePlayerData").value("isUnlockded", false))
+    throw Refusal{4499, "clans aren't open to him yet"};
 }
 
 static void join(Call& call, const char* field) {
-  requireWayIn(call.player);
+  requireWayIn(call);
   const json wanted = clan(call, call.form(field));
   if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
   if (numberAt(call.player["player"], "level") < wanted["autoJoinThreshold"])
@@ -129,6 +134,7 @@ static void join(Call& call, const char* field) {
 }
 
 static void leaveClan(Call& call) {
+  if (!clanOf(call.player).empty() && !isInClan(call, call.player)) return enter(call.player, "", MEMBER);
   const json own = ownClan(call);
   if (rankOf(call.player) == LEADER && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
   enter(call.player, "", MEMBER);
@@ -188,7 +194,7 @@ static bool hasAsked(Call& call, const json& clan, const std::string& player) {
 }
 
 static void requestJoin(Call& call, const char* field) {
-  requireWayIn(call.player);
+  requireWayIn(call);
   const std::string id = clan(call, call.form(field))["id"];
   json& own = call.player["alliancePlayerData"];
   json& locked = own["requestPlayerData"][id]["lockedUntil"];
@@ -208,7 +214,7 @@ static void acceptJoin(Call& call) {
   if (!hasAsked(call, own, id)) throw Refusal{4517, "nobody asked"};
   requireRoom(own);
   const json other = changeOther(call, "playerId", [&](json& player) {
-    requireNoClan(player);
+    requireNoClan(call, player);
     enter(player, own["id"], MEMBER);
   });
   call.database.run("DELETE FROM joinRequests WHERE sender = ?", {id});
@@ -276,7 +282,7 @@ static void requireMessagePrice(int64_t told, int64_t price) {
 }
 
 static void found(Call& call, const json& wishes) {
-  requireWayIn(call.player);
+  requireWayIn(call);
   requireName(call, wishes["name"]);
   const std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);

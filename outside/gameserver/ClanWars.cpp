@@ -41,7 +41,7 @@ int64_t nextWarCheck(const Call& call) { return textAt(call.player, "/allianceId
 static std::vector<Division> allClans(Call& call, int64_t war) {
   std::vector<Division> all(divisions().size());
   for (auto& row : call.database.rows("SELECT record FROM clans ORDER BY id")) {
-    json clan = json::parse(row[0]);
+    json clan = json::parse(row[0], nullptr, false);
     if (!clan.is_object()) continue;                                 // damaged
     if (numberAt(clan, "clanWarId") != war) clan["clanPoints"] = 0;  // nobody has played for it in this one
     const auto division = std::clamp<int64_t>(numberAt(clan, "division"), 1, int64_t(all.size()));

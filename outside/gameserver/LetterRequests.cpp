@@ -88,12 +88,14 @@ static void getAllMessages(Call& call) {
   sendOwed(call);
   constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // and a letter whose time isn't over is there again after it
   call.database.run(
-      "DELETE FROM messages WHERE player = ? AND json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
+      "DELETE FROM messages WHERE player = ? AND json_valid(record) AND "
+      "json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
       {call.playerId, std::to_string(call.now - CLOCKS_GO_WRONG)});
   json messages = json::array();
   for (auto& row :
        call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
-    json message = json::parse(row[1]);
+    json message = json::parse(row[1], nullptr, false);
+    if (!message.is_object()) continue;  // damaged
     if (message.contains("expiration") && message["expiration"] < call.now) continue;
     message["messageId"] = row[0];
     messages.push_back(std::move(message));

@@ -9,6 +9,14 @@ static void plan(Database& database, const Deed& deed) {
                {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
 }
 
+// None: it is damaged, or he lives here no more.
+static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, neighbour, request, form
+  const json form = json::parse(row[4], nullptr, false);
+  const bool isWhole = form.is_object() && (!row[3].empty() || form.contains("text"));
+  if (!isWhole || !isNeighbour(row[2])) return std::nullopt;
+  return Deed{std::stoll(row[1]), row[2], row[3], form.get<Form>()};
+}
+
 // A deed shows that he was there then.
 static void rememberSeen(Database& database, const Deed& deed) {
   database.run(
@@ -109,14 +117,16 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
 // What they have said before somebody comes stands above his coming.
 static void tellPast(Call& call, const std::string& clan) {
   std::vector<ChannelLine> said;
-  for (auto& row : call.database.rows("SELECT number, time, neighbour, form FROM neighbourDeeds WHERE request = '' AND "
-                                      "time <= ? AND neighbour IN (SELECT id FROM neighbours WHERE clan = ?) "
-                                      "ORDER BY time, number",
-                                      {std::to_string(call.now), clan})) {
+  for (auto& row :
+       call.database.rows("SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE "
+                          "request = '' AND time <= ? AND neighbour IN (SELECT id FROM neighbours WHERE clan = ?) "
+                          "ORDER BY time, number",
+                          {std::to_string(call.now), clan})) {
     call.database.run("DELETE FROM neighbourDeeds WHERE number = ?", {row[0]});
-    const Deed deed{std::stoll(row[1]), row[2], "", json::parse(row[3]).get<Form>()};
-    rememberSeen(call.database, deed);
-    if (auto line = lineOf(call.database, deed)) said.push_back(std::move(*line));
+    const std::optional<Deed> deed = deedIn(row);
+    if (!deed) continue;
+    rememberSeen(call.database, *deed);
+    if (auto line = lineOf(call.database, *deed)) said.push_back(std::move(*line));
   }
   call.lines.insert(call.lines.begin(), said.begin(), said.end());
 }
@@ -156,6 +166,7 @@ void tellNeighbours(Call& call) {
 static void planTalks(Database& database, const std::string& clan, int64_t day, const std::vector<std::string>& mates) {
   Lots lots{day, int64_t(std::hash<std::string>()(clan))};
   const json& talks = sentences("talks");
+  if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
   size_t talk = size_t(lots.below(int64_t(talks.size())));
   for (int64_t lines = 0; lines < wanted; talk++) {
@@ -193,7 +204,7 @@ void planNeighbours(Database& database, int64_t now) {
                                  "(SELECT DISTINCT json_extract(record, '$.allianceId') FROM players) AND id NOT IN "
                                  "(SELECT what FROM neighbourTimes WHERE time = ?)",
                                  {std::to_string(now / DAY)})) {
-    const json clan = json::parse(row[0]);
+    const json clan = json::parse(row[0], nullptr, false);
     if (!clan.is_object()) continue;  // damaged
     const std::string id = clan["id"];
     database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {id, std::to_string(now / DAY)});
@@ -213,13 +224,16 @@ std::optional<ChannelLine> lineOf(Database& database, const Deed& deed) {
 }
 
 std::optional<Deed> dueDeed(Database& database, int64_t now) {
-  auto rows = database.rows(
-      "SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE time <= ? "
-      "ORDER BY time, number LIMIT 1",
-      {std::to_string(now)});
-  if (rows.empty()) return std::nullopt;
-  database.run("DELETE FROM neighbourDeeds WHERE number = ?", {rows[0][0]});
-  Deed deed{std::stoll(rows[0][1]), rows[0][2], rows[0][3], json::parse(rows[0][4]).get<Form>()};
-  rememberSeen(database, deed);
+  std::optional<Deed> deed;
+  while (!deed) {
+    auto rows = database.rows(
+        "SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE time <= ? "
+        "ORDER BY time, number LIMIT 1",
+        {std::to_string(now)});
+    if (rows.empty()) return std::nullopt;
+    database.run("DELETE FROM neighbourDeeds WHERE number = ?", {rows[0][0]});
+    deed = deedIn(rows[0]);
+  }
+  rememberSeen(database, *deed);
   return deed;
 }

@@ -103,9 +103,9 @@ void Requests::completeRecords(bool isShared) {
         const std::string damage = "the record of " + row[0] + " in " + table + " is damaged";
         if (!isShared) throw DamagedDatabase(damage);
         std::fprintf(stderr, "game server: %s\n", damage.c_str());
-        // It stays as it is, but as a text: no search reads past what is no JSON.
+        // It stays as it is, but as a text: no search reads past what is no JSON. What is no UTF-8 passes for some.
         const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
-        m_Database.run((quote + "NOT json_valid(record)").c_str(), row);
+        m_Database.run((quote + "(NOT json_valid(record) OR record LIKE '{%')").c_str(), row);
         m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // until he plays again
         continue;
       }

@@ -72,9 +72,12 @@ TEST_CASE("a file that is damaged anywhere is told of at the start, and not by w
 }
 
 TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps nobody else from playing") {
+  const char* damage = "";
+  SUBCASE("cut off") { damage = "substr(record, 1, 50)"; }
+  SUBCASE("a byte that is no letter") { damage = "replace(record, ':\"', ':\"' || CAST(x'ff' AS TEXT))"; }
   TestFolder folder;
   const std::string file = folder.path / "players.db";
-  std::string damaged, whole;
+  std::string damaged, whole, record;
   {
     Asked first(file);
     first.server.settleNeighbours();
@@ -84,7 +87,8 @@ TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps no
     }
     for (const char* table : {"players", "clans"})
       first.server.database().run(
-          ("UPDATE " + std::string(table) + " SET record = substr(record, 1, 50) WHERE rowid = 1").c_str());
+          ("UPDATE " + std::string(table) + " SET record = " + damage + " WHERE rowid = 1").c_str());
+    record = first.server.database().value("SELECT record FROM players WHERE rowid = 1");
     first.server.database().run(
         "INSERT INTO friends SELECT a.id, b.id FROM players a JOIN players b WHERE a.rowid = 2 AND b.rowid = 1");
   }
@@ -100,7 +104,7 @@ TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps no
     CHECK(again.ask("trophyLeaderboard", his + "&rank=0")["leaderboard"]["items"].size() > 0);
     again.session = damaged;
     CHECK_THROWS(again.login());
-    CHECK(again.server.database().value("SELECT length(record ->> '$') FROM players WHERE rowid = 1") == "50");
+    CHECK(again.server.database().value("SELECT record ->> '$' FROM players WHERE rowid = 1") == record);
   }
 }
 

@@ -1,0 +1,43 @@
+// A byte of the database that isn't what was written concerns nobody but whom it belongs to.
+#include <doctest/doctest.h>
+
+#include "outside/gameserver/Newcomer.h"
+
+static constexpr char NO_LETTER[] = "CAST(x'7b2261223a22ff227d' AS TEXT)";  // {"a":"?"}, for the database a record
+
+TEST_CASE_FIXTURE(Newcomer, "a damaged letter keeps its player neither out nor from his others") {
+  const size_t letters = ask("getplayerdata")["inbox"]["messages"].size();
+  REQUIRE(letters > 0);
+  for (const std::string record : {"'{\"title'", "''", "'\"text\"'", NO_LETTER})
+    server.database().run(("INSERT INTO messages (player, record) VALUES (?, " + record + ")").c_str(), {playerId});
+  for (const char* request : {"getplayerdata", "getallmessages"})
+    CHECK(ask(request)["inbox"]["messages"].size() == letters);
+}
+
+TEST_CASE_FIXTURE(Newcomer,
+                  "what one neighbour can't do for damage, or as he has gone, keeps no other from his deeds") {
+  for (const std::string row :
+       {"'neighbour-1', '', '{\"text\"'", "'neighbour-1', '', '{\"tfxt\":\"hi\"}'",
+        "'neighbour-99999', '', '{\"text\":\"\"}'", "'neighbour-1', 'joinClan', '{}'", "'neighbour-1', 'jo', '{}'"})
+    server.database().run(
+        ("INSERT INTO neighbourDeeds (time, neighbour, request, form) VALUES (1, " + row + ")").c_str());
+  const json members = ask("getclandata", {{"clanid", clanNamed("Warm Welcome")["id"]}})["members"];
+  CHECK(ask("friendrequest", {{"toadd", members[1]["playerId"]}})["id"] == 1);
+  pass(100);
+  CHECK(friends() == 1);
+}
+
+TEST_CASE("a clan whose record is damaged lets its members go, and join others") {
+  for (const bool leaves : {true, false}) {
+    CAPTURE(leaves);
+    Newcomer member;
+    const json other = member.clanNamed("Warm Welcome")["id"];
+    member.ask("createClan", {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}});
+    member.server.database().run("UPDATE clans SET record = '{' WHERE id = ?", {member.clanId()});
+    if (leaves) CHECK(member.ask("leavealliance")["id"] == 1);
+    CHECK(member.clanId().empty() == leaves);
+    CHECK(member.ask("requestjoinclan", {{"clanid", other}})["id"] == 1);
+    member.pass(100);
+    CHECK(member.clanId() == other);
+  }
+}
