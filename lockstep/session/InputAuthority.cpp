@@ -76,11 +76,11 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// None: who begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after three
-// times the patience: the last third of it is that for all who are missing.
+// None: who begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after five
+// times the patience: an honest one may wait half a minute for others, and the last fifth is for all who are missing.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
-  const bool isAnybody = m_Settings.master < 0 || m_Gathered > 2 * m_Settings.patience;
+  const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;
   if (first == m_Participants.end() && isAnybody) first = m_Participants.begin();
   return first == m_Participants.end() ? nullptr : &first->second.join;
 }

@@ -57,10 +57,10 @@ TEST_CASE("only its master begins a match, whatever others send before him") {
   CHECK(hall.heard[3] == "The others play another version of the game. ");
 }
 
-TEST_CASE("a match begins after half a minute without a master whose game hangs, and he may still come") {
+TEST_CASE("a match begins after a while without a master whose game hangs, and he may still come") {
   Hall hall;
   hall.join(0, 5, {7});
-  hall.tick(60 * 29);
+  hall.tick(60 * 49);
   CHECK(hall.heard.empty());
   hall.tick(60 * 2);
   CHECK(hall.heard[0] == "start 7 ");

@@ -222,7 +222,7 @@ TEST_CASE("another one begins the match of a master whose game hangs, but not wh
     anna.connectToRegion("us");
     table.pass(1);
     ben.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}})));
-    table.pass(40);
+    table.pass(60);
     CHECK(ben.matchLine().receive().has_value() == !isVisible);
   }
 }
