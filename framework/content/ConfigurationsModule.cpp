@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "framework/content/config/ContentLog.h"
+#include "lockstep/streams/Crc64.h"
 #include "tools/json/json.h"
 
 using json = nlohmann::ordered_json;
@@ -137,6 +138,13 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
   return added;
 }
 
+static uint64_t sumOf(const Sheet& sheet) {
+  uint64_t sum = 0;
+  for (const auto& line : sheet)
+    for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);  // each with its end
+  return sum;
+}
+
 std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_view configId, const Sheet& sheet) {
   std::string id(configId);
   ConfigurationBase* table = find(configId);
@@ -145,8 +153,10 @@ std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_v
     return {};
   }
   auto mistakes = table->Fill(sheet);
+  const uint64_t former = std::exchange(table->checksum, sumOf(sheet));
   for (const CellMistake& mistake : mistakes) {
     if (!mistake.refuses) continue;
+    table->checksum = former;
     std::string place =
         "line " + std::to_string(mistake.line + 1) + (mistake.column.empty() ? "" : ", " + mistake.column);
     contentlog::error("#Configs# Update failed, exception '" + place + ": " + mistake.text +

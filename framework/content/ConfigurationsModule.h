@@ -49,6 +49,11 @@ class ConfigurationsModule {
   // All mistakes of the sheet; when one of them refuses it, the table stays as it was.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
+  uint64_t checksumOf(std::string_view configId) {  // of its cells, wherever they came from
+    const ConfigurationBase* table = find(configId);
+    return table ? table->checksum : 0;
+  }
+
   // Loads the next few tables, so that a loading screen can go on drawing in between. False when all are there.
   bool loadSome();
   void FinishInitialization() {

@@ -193,8 +193,8 @@ std::string Requests::answer(const std::string& id, const std::string& body) {
 
 json Requests::process(const std::string& id, const Form& form) {
   auto field = [&](const char* name) { return form.contains(name) ? form.at(name) : std::string(); };
-  if (field("clientVersion") != m_Version)
-    throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
+  if (const int newer = strverscmp(field("clientVersion").c_str(), m_Version.c_str()); newer != 0)
+    throw Refusal{newer < 0 ? OLD_CLIENT : MAINTENANCE, "this server is for clients of version " + m_Version};
   answerWithTablesOf(field("variant"));
   if (id == "registerorlogin" || id == "login") return login(id, form);
 

@@ -109,8 +109,9 @@ TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
 
 TEST_CASE_FIXTURE(Tables, "a sheet that can't be read keeps its old version, and the server sends it again") {
   const Sheet odd{{"Level", "Xp"}, {"int", "int"}, {"1", "many"}};
-  module().Update({{{.sheetId = "WeaponLevels", .data = odd, .timestamp = 5}}},
-                  DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
+  module().Update(
+      {{{.sheetId = "WeaponLevels", .data = odd, .timestamp = 5}}},
+      DatabaseConfiguration{.variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = 5});
   CHECK(levels() == 1);
   CHECK(module().guiText() == "base:0");
   CHECK(module().loaded().configs.at("WeaponLevels") == 0);
@@ -129,8 +130,9 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
   startClient();
   std::filesystem::path last;  // the file of the table that is looked at last
   for (char name = 'H'; name >= 'A'; name--) {
-    module().Update({{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},
-                    DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
+    module().Update(
+        {{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},
+        DatabaseConfiguration{.variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = 5});
     if (last.empty()) last = std::filesystem::directory_iterator(folder.path / "data/Configurations")->path();
   }
   startClient();

@@ -33,7 +33,7 @@ struct TestClient {
                  "GDPRModuleAutoAccept\n"
                  "    Tables TablesModule tableKey=00112233445566778899aabbccddeeff "
                  "fileNameKey=0123456789abcdef0123456789abcdef fileNameVector=fedcba9876543210fedcba9876543210\n"
-                 "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
+                 "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion\n");
     folder.write("Definitions/Language/Languages.json",
                  R"({"languages": [{"name": "en", "textFile": "English", "regions": ["en-us"]}]})");
     folder.write("Definitions/Language/Critical Localization.json", "{}");

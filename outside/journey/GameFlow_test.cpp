@@ -276,9 +276,18 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
       module, [&](const Networking::GameDisconnected& event) { canReconnect.push_back(event.canReconnect); });
   auto& player = service<Meta::PlayerManager>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
-  container().get<PersistenceModule>().Save(Networking::UnfinishedBattle{player.data.playerId(), mode->modeName(),
-                                                                         mode->pickedMapName, "us", "room",
-                                                                         player.serverTime.currentTimeStamp()});
+  auto& connection = service<Networking::RealtimeConnection>();
+  Networking::UnfinishedBattle battle{player.data.playerId(),
+                                      mode->modeName(),
+                                      mode->pickedMapName,
+                                      "us",
+                                      "room",
+                                      player.serverTime.currentTimeStamp(),
+                                      "that of the last version"};
+  container().get<PersistenceModule>().Save(battle);
+  CHECK(!connection.unfinishedBattle());  // after an update, nobody there would go on with him
+  battle.version = connection.terms().version();
+  container().get<PersistenceModule>().Save(battle);
   await(player.RelogAsync());
   REQUIRE(waitFor([&] { return canReconnect.size() == 1; }));
   for (size_t tries = 1; tries <= 2; tries++) {
@@ -295,6 +304,20 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
 
 TEST_CASE("friends may play together though one of them sees other crates in the shop") {
   CHECK(fingerprints("base") == fingerprints("B"));
+}
+
+TEST_CASE_FIXTURE(Game, "whose matches are made of another table meets nobody, though it has the same version") {
+  ConfigurationsModule& all = tables().tables();
+  auto& terms = service<Networking::RealtimeConnection>().terms();
+  for (const auto& [name, isOfMatches] : {std::pair("CrateShop", false), std::pair("Zombies", true)}) {
+    CAPTURE(name);
+    const Properties before = terms.fingerprints();
+    std::string error;
+    Sheet sheet = readSheet(all.pathOf(name), error).value();
+    sheet.push_back(sheet.back());
+    all.UpdateConfiguration(name, sheet);
+    CHECK((terms.fingerprints() != before) == isOfMatches);
+  }
 }
 
 // ---- Parties. The friend is no game, only a device that says what one would say.

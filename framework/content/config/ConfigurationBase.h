@@ -53,6 +53,7 @@ class ConfigurationBase {
   virtual ~ConfigurationBase();
 
   std::string sheetId;
+  uint64_t checksum = 0;  // of the sheet that it was filled from last
 
   virtual void RebuildIndex() {}  // after each change of the rows
   // The new rows count only when every line reads; they take over cells of columns that the sheet lacks.

@@ -241,13 +241,14 @@ void RealtimeConnection::FullRegisteredForGame() {
   m_CanReconnect = true;
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
   m_PersistenceModule->Save(UnfinishedBattle{m_PlayerManager->data.playerId(), mode.modeName(), mode.pickedMapName,
-                                             client().region(), battle->roomName(), serverTime()});
+                                             client().region(), battle->roomName(), serverTime(), m_Terms->version()});
 }
 
 std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
   auto battle = m_PersistenceModule->Load<UnfinishedBattle>();
   const bool isHis = !battle.playerId.empty() && battle.playerId == m_PlayerManager->data.playerId();
-  const bool mayGoOn = hasRelay() && isHis && serverTime() - battle.began < UnfinishedBattle::REJOIN_WITHIN;
+  const bool mayGoOn = hasRelay() && isHis && battle.version == m_Terms->version() &&
+                       serverTime() - battle.began < UnfinishedBattle::REJOIN_WITHIN;
   return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
 }
 

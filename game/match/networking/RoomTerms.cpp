@@ -15,6 +15,7 @@
 #include "game/match/networking/OfflineBattles.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RoomProperties.h"
+#include "lockstep/streams/Crc64.h"
 
 namespace QV::Networking {
 
@@ -57,16 +58,22 @@ Properties RoomTerms::CreateGameProperties(const GameModeSetting& mode) const {
   return room;
 }
 
+std::string RoomTerms::version() const { return engine::Device::get().appVersion + " " + configFingerprint(); }
 Properties RoomTerms::fingerprints() const {
   return {{RoomKey::SIM_VERSION, engine::Device::get().appVersion}, {RoomKey::CONFIG_VERSION, configFingerprint()}};
 }
 
-// Of the tables that a match is made from; it wraps.
+// Of all that a match is made from, as it is here: who changes a table by hand may forget its version.
 std::string RoomTerms::configFingerprint() const {
-  int64_t sum = 0, place = 0;
-  for (const auto& [sheet, version] : m_Services.tables->loaded().configs)
-    if (isMatchSheet(sheet)) sum += (version * 6012343 - 10569974359309400) * ++place;
-  return place ? std::to_string(sum) : "NOT YET LOADED";
+  static const uint64_t FILES = checksumOfMatchFiles("content");
+  uint64_t versions = 0, place = 0, cells = FILES;
+  for (const auto& [sheet, version] : m_Services.tables->loaded().configs) {
+    if (!isMatchSheet(sheet)) continue;
+    versions += (uint64_t(version) * 6012343 - 10569974359309400) * ++place;
+    const uint64_t own = m_Services.tables->tables().checksumOf(sheet);
+    cells = crc64(cells, &own, sizeof own);
+  }
+  return place ? std::to_string(int64_t(versions + cells)) : "NOT YET LOADED";
 }
 
 // ---- What changes the battle

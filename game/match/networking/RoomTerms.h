@@ -55,6 +55,7 @@ class RoomTerms {
   int GetSpecialLimitCode(int playedBattles) const;
   Properties CreateGameProperties(const GameModeSetting& mode) const;
   Properties fingerprints() const;  // of the program and its tables: others don't fit together
+  std::string version() const;      // the same, as a text
 
   // ---- What changes the battle
   void GenerateEffects(const GameModeSetting& mode);

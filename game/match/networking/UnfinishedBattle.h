@@ -11,8 +11,9 @@ struct UnfinishedBattle {
 
   std::string playerId;  // empty: he is in none
   std::string modeName, mapName, region, room;
-  double began = 0;  // by the server's clock
-  FIELDS(playerId, modeName, mapName, region, room, began)
+  double began = 0;     // by the server's clock
+  std::string version;  // of what it is made from: another one can't go on with it
+  FIELDS(playerId, modeName, mapName, region, room, began, version)
 };
 
 }  // namespace QV::Networking
