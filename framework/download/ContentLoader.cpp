@@ -24,8 +24,8 @@ static DownloadError kindOf(std::string text) {
   return DownloadError::Unknown;
 }
 
-void ContentLoader::Construct(ServerEnviroment& enviroment, IGDPRModule* consent) {
-  m_Store.emplace(enviroment, consent);
+void ContentLoader::Construct(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent) {
+  m_Store.emplace(enviroment, version, consent);
   queue.emplace(*m_Store);
 }
 

@@ -14,7 +14,7 @@ struct IGDPRModule;
 class ContentLoader : public AssetsLoader {
  public:
   NEEDS(m_EventAggregator)
-  void Construct(ServerEnviroment& enviroment, IGDPRModule* consent);
+  void Construct(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent);
 
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args) override;
   engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that are still to come

@@ -15,18 +15,25 @@
 namespace Corvane::Core {
 namespace fs = std::filesystem;
 
-ContentStore::ContentStore(ServerEnviroment& enviroment, IGDPRModule* consent)
-    : m_Enviroment(enviroment), m_Consent(consent), m_Folder(engine::Device::get().dataFolder + "/content") {
+ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent)
+    : m_Enviroment(enviroment),
+      m_Version(version),
+      m_Consent(consent),
+      m_Folder(engine::Device::get().dataFolder + "/content") {
   std::error_code full;  // then nothing can be fetched, and the game says why
   fs::create_directories(m_Folder, full);
   fs::create_directories(m_Folder + ".part", full);
   engine::Content::addFolder(m_Folder);
 }
 
-std::string ContentStore::urlOf(const std::string& file) const {
-  std::string url = m_Enviroment->url + "/files";
-  for (const fs::path& part : fs::path(file)) url += "/" + urlEncoded(part.string());
-  return url;
+HttpRequest ContentStore::requestFor(const std::string& file) const {
+  HttpRequest request{.url = m_Version->contentRemoteUrl};
+  if (request.url.empty()) {  // another host has another certificate
+    request.url = m_Enviroment->url + "/files";
+    request.certificate = m_Enviroment->certificateText();
+  }
+  for (const fs::path& part : fs::path(file)) request.url += "/" + urlEncoded(part.string());
+  return request;
 }
 
 static std::vector<LaterFile> formerCatalogue(const std::string& file) {
@@ -48,7 +55,8 @@ engine::Task<> ContentStore::learnCatalogue() {
   for (int attempt = 1; !m_IsCurrent && attempt <= ATTEMPTS; attempt++) {
     if (attempt > 1) co_await engine::unscaledSeconds(1);
     try {
-      HttpRequest request{.url = urlOf("catalogue.json"), .timeOut = 5, .certificate = m_Enviroment->certificateText()};
+      HttpRequest request = requestFor("catalogue.json");
+      request.timeOut = 5;
       HttpReply reply = co_await httpGet(std::move(request));
       if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
       m_Catalogue = catalogueFrom(reply.body);
@@ -98,7 +106,8 @@ engine::Task<> ContentStore::fetch(LaterFile file) {
 
 engine::Task<> ContentStore::fetchRest(LaterFile file) {
   const std::string part = partOf(file);
-  HttpRequest request{.url = urlOf(file.file), .certificate = m_Enviroment->certificateText(), .file = part};
+  HttpRequest request = requestFor(file.file);
+  request.file = part;
   HttpReply reply = co_await httpGet(std::move(request));
   const std::string content = engine::Content::read(part).value_or("");
   if (sha256(content) != file.sha256) {

@@ -1,5 +1,5 @@
 #pragma once
-// Content that doesn't come with the program: the server lists its files, and a device fetches those that it needs.
+// Content that doesn't come with the program: its server lists its files, and a device fetches those that it needs.
 // Once there, they belong to the content like all others, and take the place of older ones.
 
 #include <set>
@@ -10,12 +10,14 @@
 
 namespace Corvane::Core {
 
+struct HttpRequest;
 struct IGDPRModule;
+class ClientVersion;
 class ServerEnviroment;
 
 class ContentStore : public engine::Referable {
  public:
-  ContentStore(ServerEnviroment& enviroment, IGDPRModule* consent);
+  ContentStore(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent);
 
   // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, those that
   // were known the last time.
@@ -30,11 +32,12 @@ class ContentStore : public engine::Referable {
  private:
   engine::Task<> learnCatalogue();
   engine::Task<> fetchRest(LaterFile file);
-  std::string urlOf(const std::string& file) const;
+  HttpRequest requestFor(const std::string& file) const;
   std::string pathOf(const LaterFile& file) const { return m_Folder + "/" + file.file; }
   std::string partOf(const LaterFile& file) const { return m_Folder + ".part/" + file.sha256; }
 
   engine::Ref<ServerEnviroment> m_Enviroment;
+  engine::Ref<ClientVersion> m_Version;
   engine::Ref<IGDPRModule> m_Consent;
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;

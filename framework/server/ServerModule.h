@@ -24,8 +24,10 @@ class ServerEnviroment : public engine::Component {
 // As whom the client talks to it.
 class ClientVersion : public engine::Component {
  public:
-  std::string version = engine::Device::get().appVersion, gamePrefix, platform, contentRemoteUrl;
-  FIELDS(version, gamePrefix, platform, contentRemoteUrl)
+  std::string version = engine::Device::get().appVersion, gamePrefix, platform;
+  std::string contentRemoteUrl;  // where later content lies; empty: with the game server
+  std::string storePage;         // of the game: for a newer version, or a rating
+  FIELDS(version, gamePrefix, platform, contentRemoteUrl, storePage)
   std::string pathPiece() const;  // 1-2-0
   static std::string versionBuild();
 };

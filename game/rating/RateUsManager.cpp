@@ -42,7 +42,7 @@ void RateUsManager::DoRateUsDialogResult(RateRestult result) {
   auto& rate = m_PlayerManager->data.rateData();
   const bool isRated = result == RateRestult::Rate;
   if (isRated) {
-    (void)StoreRating::ShowRateUsDialog(m_Version->contentRemoteUrl);
+    (void)StoreRating::ShowRateUsDialog(m_Version->storePage);
     rate.rated = true;
   }
   m_ServerModule->BufferAction(Server::RateUsResultCommand(isRated));

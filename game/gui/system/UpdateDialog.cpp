@@ -25,7 +25,7 @@ class UpdateDialog : public GUIDialog {
   }
   void OnBack() override {}
   void goOn() {
-    if (!m_IsMaintenance) return URLOpener::OpenUrl(m_Version->contentRemoteUrl);
+    if (!m_IsMaintenance) return URLOpener::OpenUrl(m_Version->storePage);
     HideDialog();
     m_PlayerManager->goOnAfterMaintenance();
   }
