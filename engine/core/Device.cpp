@@ -39,16 +39,24 @@ int clockOf(const std::string& firstCore) {
   return mhz > 0 ? mhz : 2500;
 }
 
+// Others of this machine don't read what is kept of the player. Whose folder it is, if it was there before, he knows.
+void makeFolder(const std::string& path, bool isOurs) {
+  std::error_code error;
+  const bool isNew = std::filesystem::create_directories(path, error);
+  if (isNew || isOurs) std::filesystem::permissions(path, std::filesystem::perms::owner_all, error);
+}
+
 std::string folderForData() {
   std::string base = variable("GAME_DATA");
-  if (base.empty())
+  const bool isOurs = base.empty();
+  if (isOurs)
     base = variable("XDG_DATA_HOME").empty() ? variable("HOME") + "/.local/share/game"
                                              : variable("XDG_DATA_HOME") + "/game";
+  makeFolder(base, isOurs);
+  if (access(base.c_str(), W_OK) == 0) return base;
   std::error_code error;
-  std::filesystem::create_directories(base, error);
-  if (!error && access(base.c_str(), W_OK) == 0) return base;
-  const std::string other = std::filesystem::temp_directory_path(error) / "game";
-  std::filesystem::create_directories(other, error);
+  const std::string other = std::filesystem::temp_directory_path(error) / ("game-" + std::to_string(getuid()));
+  makeFolder(other, true);
   logWarning("nothing can be kept in " + base + ": this player's files are in " + other +
              ", until the system tidies it");
   return other;

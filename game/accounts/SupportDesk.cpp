@@ -1,5 +1,7 @@
 #include "game/accounts/SupportDesk.h"
 
+#include <filesystem>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
@@ -67,6 +69,7 @@ engine::Task<> SupportDesk::sendLog(double longest) {
     const double end = engine::Time::unscaledNow() + longest;
     co_await engine::until([&] { return sent.isDone() || engine::Time::unscaledNow() > end; });
     if (sent.isDone()) co_await sent;
+    std::filesystem::remove(LogModule::logsPath());
   } catch (const std::exception& error) {
     engine::logWarning(std::string("the support gets no log: ") + error.what());
   }

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <filesystem>
+
 void Database::fail(const char* what) const {
   const std::string text = std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what;
   const int code = sqlite3_errcode(m_Database);
@@ -15,6 +17,9 @@ Database::Database(const std::string& file) {
     sqlite3_close(m_Database);
     throw std::runtime_error("database: " + file + ": " + why);
   }
+  using enum std::filesystem::perms;
+  std::error_code notOurs;  // sessions are in it; what comes to lie beside it gets the same rights
+  if (!file.empty()) std::filesystem::permissions(file, owner_read | owner_write, notOurs);
   sqlite3_busy_timeout(m_Database, 5000);
   run("PRAGMA journal_mode = WAL");
   run("PRAGMA synchronous = NORMAL");

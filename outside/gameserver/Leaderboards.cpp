@@ -46,7 +46,8 @@ struct Ranked {
 using Board = std::vector<Ranked>;  // the best first
 
 static Board boardOf(Database& database, int64_t rank, int64_t time) {
-  constexpr const char* PLAYERS = "SELECT player, trophies FROM ranks WHERE season = ? AND rank = ?";
+  constexpr const char* PLAYERS =
+      "SELECT player, trophies FROM ranks JOIN players ON id = player WHERE season = ? AND rank = ?";
   Board board;
   for (const auto& row : database.rows(PLAYERS, {std::to_string(time / SEASON), std::to_string(rank)}))
     board.push_back({row[0], std::stoll(row[1])});

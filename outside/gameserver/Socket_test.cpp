@@ -245,6 +245,8 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"crew", {"server", {{"t", "3"}}, 1}});
   CHECK(features.since() == "reload members -1 ");
   CHECK(manager.clanChannel->unseenMessages() == 1);
+  // Whom he has left, also while the game was off, he doesn't carry about.
+  bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"former crew", {"ann", {{"text", "hush"}}, 1}});
   bus.Publish(QV::ClanStateChanged{});
   CHECK_FALSE(manager.clanChannel);
 
@@ -252,6 +254,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"QV_1_GLOBAL", {"ben", {{"text", "bye"}}, 2}});
   manager.Disconnect();
   CHECK(kept() > before);
+  CHECK(container.get<PersistenceModule>().Load<QV::ChatHistory>("CoreChatData`1").channels.size() == 1);
   CHECK(waitFor([&] { return socket->connectionState() == WebSocketState::Closed; }));
   for (int i = 0; i < 400; i++) step();
   CHECK_FALSE(socket->isConnecting());

@@ -20,6 +20,7 @@ TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a 
   CHECK(opened.starts_with("mailto:"));
   REQUIRE_FALSE(log.empty());
   CHECK(opened.find(log) != opened.npos);
+  CHECK_FALSE(std::filesystem::exists(Corvane::Core::LogModule::logsPath()));
 
   container().get<Gui::ExternalWebLinks>().helpUrl = "https://example.org/help";
   await(desk.SupportClick());

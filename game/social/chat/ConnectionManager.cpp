@@ -111,6 +111,11 @@ void ConnectionManager::saveChat() {
 
 void ConnectionManager::clanChanged(const ClanStateChanged& state) {
   if (clanChannel && (!state.isInClan || clanChannel->channelName != state.clanId)) clearClanChannel();
+  // He may also have left one while the game was off.
+  const auto isLeft = [&](const auto& kept) {
+    return kept.first != GLOBAL_CHANNEL && !(state.isInClan && kept.first == state.clanId);
+  };
+  if (std::erase_if(m_CoreChatData.channels, isLeft) > 0) saveChatSoon();
   if (!state.isInClan || clanChannel) return;
   clanChannel = std::make_unique<ClanChatChannel>(state.clanId, *m_WebSocketModule, m_CoreChatData, *m_Session);
   if (m_WebSocketModule->isConnected()) (void)clanChannel->Join();
@@ -120,8 +125,6 @@ void ConnectionManager::clearClanChannel() {
   std::string name = clanChannel->channelName;
   clanChannel.reset();
   (void)m_WebSocketModule->LeaveChannelAsync(name);
-  m_CoreChatData.channels.erase(name);
-  saveChatSoon();
 }
 
 void ConnectionManager::received(const std::string& channelId, const std::vector<CoreChatMessage>& messages,
