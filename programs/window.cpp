@@ -372,7 +372,8 @@ const std::set<std::string> COMES_AND_GOES{
 };
 
 // What does nothing here, where no battle, party or shop stands behind it.
-const std::set<std::string> NEEDS_OTHERS{"QV::Gui::CratePurchaseDialog.buyMany",
+const std::set<std::string> NEEDS_OTHERS{"QV::Gui::CalendarDialog.showPrize",  // in sight already, where all days are
+                                         "QV::Gui::CratePurchaseDialog.buyMany",
                                          "QV::Gui::CratePurchaseDialog.buyOne",
                                          "QV::Gui::DownloadDialog.agree",
                                          "QV::Gui::DownloadDialog.refuse",
