@@ -73,6 +73,17 @@ TEST_CASE("content comes when it is needed: asked for, cut off, gone on with, ch
   CHECK(!device.shown);
 }
 
+TEST_CASE("a build whose content lies elsewhere asks there for it, and not its game server") {
+  Downloads device;
+  device.module->clientVersion->contentRemoteUrl = device.server->url() + "/files";
+  device.module->enviroment->url = "http://127.0.0.1:1";
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Asking; });
+  device.shown->Ok();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(*result);
+}
+
 TEST_CASE("a refused download and one that nobody sees failing end with no") {
   Downloads device;
   auto result = device.start();

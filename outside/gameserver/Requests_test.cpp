@@ -62,6 +62,15 @@ TEST_CASE("what a new version adds to records is there before their players come
   }
 }
 
+TEST_CASE("an older game has to be updated, a newer one waits until its server is") {
+  Requests server("", "1.10.0");
+  for (const auto& [version, code] :
+       {std::pair("1.9.0", OLD_CLIENT), {"", OLD_CLIENT}, {"1.10.0", BAD_TOKEN}, {"1.10.1", MAINTENANCE}}) {
+    CAPTURE(version);
+    CHECK(json::parse(server.answer("getplayerdata", std::string("clientVersion=") + version))["id"] == code);
+  }
+}
+
 TEST_CASE("a file that is damaged anywhere is told of at the start, and not by whoever needs that part") {
   TestFolder folder;
   const std::string file = folder.path / "players.db";

@@ -654,6 +654,19 @@ TEST_CASE("a side that is left alone has won, wherever the machine stands") {
   }
 }
 
+TEST_CASE("the table after a hunt that one player has won tells all who hunted, by their eliminations") {
+  StoppedFight fight({.mode = "HeadHunter", .seed = 7});
+  Globals& global = fight.moment->verified.Global();
+  for (const auto& [slot, killed] : {std::pair(3, 4), {5, 9}}) global.playerHolders[slot].killed = uint8_t(killed);
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  const auto end = records.soloEnd(3);
+  const auto& places = dynamic_cast<const Events::SoloGameEndData&>(*end).playersForPlaces;
+  REQUIRE(places.size() == size_t(fight.moment->verified.PlayerCount()));
+  CHECK(std::ranges::count(places, nullptr) == 0);
+  CHECK(places[0]->playerNum == 3);
+  CHECK(places[1]->playerNum == 5);
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {
   Frame& frame = moment->now;
   const EntityRef present = frame.create();
