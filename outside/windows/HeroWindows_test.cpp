@@ -3,6 +3,7 @@
 
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/gui/heroes/GearParts.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/GearTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -102,6 +103,32 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces that are merged one by one call for it to
   run.key(engine::Key::Back);
   run.wait(0.5);
   CHECK(isSeen("WeaponsDialog/ToMerging"));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the next one has another price") {
+  grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":3})");
+  refresh();
+  auto& gear = service<Meta::WeaponAttachmentsManager>();
+  const AttachmentRaw piece = gear.GetAllItemsInInventory().at(0);
+  const WeaponAttachmentSlot slot = gear.GetAttachmentSlot(piece.id);
+  grant(RewardType::Currency, 50000, "Bucks");
+  grant(RewardType::Blueprint, 500, std::string(nameOf(slot)));
+  refresh();
+  REQUIRE(gear.EquipAttachment("Sarah", piece, false));
+  publish(Gui::OpenGear{&sarah(), piece});
+  run.wait(1);
+  const int before = gear.GetSlot(slot).level;
+  const auto press = [&] {
+    seen("GearEquipDialog/Upgrade").get<engine::Button>()->click();
+    untilReplied();
+  };
+  press();
+  REQUIRE(gear.GetSlot(slot).level == before + 1);
+  press();
+  CHECK(gear.GetSlot(slot).level == before + 1);
+  run.wait(0.5);
+  press();
+  CHECK(gear.GetSlot(slot).level == before + 2);
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's eyes when its frenzy ends") {
@@ -212,7 +239,8 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   openFirst();
   for (int tier = 1; tier < 4; tier++) {
     REQUIRE(isSeen("BoosterDetailsDialog/Upgrade"));
-    seen("BoosterDetailsDialog/Upgrade").get<engine::Button>()->click();
+    for (int i = 0; i < 2; i++) seen("BoosterDetailsDialog/Upgrade").get<engine::Button>()->click();  // a double tap
+    run.wait(0.5);
   }
   refresh();  // the server hears of it while the season still allows it
   menu->open("MainScreen");

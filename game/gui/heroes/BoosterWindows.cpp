@@ -4,6 +4,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/TimeToRead.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -200,7 +201,10 @@ class BoosterDetailsDialog : public GUIDialog {
     HideDialog();
   }
   void upgrade() {
-    if (auto card = booster(); card && m_BoostersManager->ConvertBooster(*card)) m_Burst->play();
+    const auto card = booster();
+    if (!card || !m_Price.isOver() || !m_BoostersManager->ConvertBooster(*card)) return;
+    m_Price.begin();
+    m_Burst->play();
   }
   void visitShop() {
     HideDialog();
@@ -230,6 +234,7 @@ class BoosterDetailsDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Id;
   int m_Slot = 0;
+  TimeToRead m_Price;
   Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_Note;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Equip, m_Upgrade, m_Shop;

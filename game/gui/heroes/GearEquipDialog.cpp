@@ -4,6 +4,7 @@
 #include "game/gear/GearEvents.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/heroes/HeroParts.h"
+#include "game/gui/widgets/TimeToRead.h"
 #include "game/heroes/GearTexts.h"
 #include "game/heroes/LegendsManager.h"
 
@@ -76,7 +77,9 @@ class GearEquipDialog : public GUIDialog {
     if (m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all))
       PlaySound(SoundEntryBase::named("GearEquipped"));
   }
-  void upgrade() { (void)upgradeAsync(); }
+  void upgrade() {
+    if (m_Price.isOver()) (void)upgradeAsync();
+  }
   FIELDS(m_Title, m_Record, m_Kind, m_Limited, m_Stats, m_Skills, m_ToEquip, m_Equip, m_ToUpgrade, m_Next, m_Blueprints,
          m_Upgrade)
 
@@ -107,6 +110,7 @@ class GearEquipDialog : public GUIDialog {
     auto wait = Wait();
     const bool isRaised = co_await m_Gear->UpgradeSlot(m_Slot);
     if (!isRaised) co_return;
+    m_Price.begin();
     PlaySound(SoundEntryBase::named("GearUpgraded"));
     for (int i = 0; i < int(m_Stats->object().children().size()); i++)
       if (m_Stats->tile(i).isActive()) m_Stats->tile(i).get<HeroUpgradeStatGui>()->Animate(NEXT * float(i));
@@ -118,6 +122,7 @@ class GearEquipDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   AttachmentRaw m_Piece;
   WeaponAttachmentSlot m_Slot{};
+  TimeToRead m_Price;
   Ref<WAItemRecordGui> m_Record;
   Ref<Label> m_Title, m_Kind, m_Limited, m_Equip, m_Next, m_Blueprints, m_Upgrade;
   Ref<Tiles> m_Stats, m_Skills;

@@ -7,6 +7,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/ShopTagGui.h"
+#include "game/gui/widgets/TimeToRead.h"
 #include "game/gui/widgets/TwoWayRow.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonPassManager.h"
@@ -150,10 +151,10 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
                     : Meta::Wallet::textOf({Server::Currency::Gold, m_SeasonPassManager->goldToPurchaseTier(), ""}));
   }
   void press() {
-    constexpr double TO_READ = 0.4;  // seconds: who presses twice at once hasn't seen the question
-    const double before = std::exchange(m_PressedAt, Time::unscaledNow());
-    if (m_IsConfirmState && m_PressedAt < before + TO_READ) return;
+    m_PressedAt = Time::unscaledNow();
+    if (m_IsConfirmState && !m_Question.isOver()) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
+    else m_Question.begin();
     SetState(!m_IsConfirmState);
   }
   void onFrame() override {
@@ -170,6 +171,7 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
  private:
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   bool m_IsConfirmState = false;
+  TimeToRead m_Question;
   double m_PressedAt = 0;
   Tween m_OtherPress;
 };

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/Time.h"
+
+namespace QV::Gui {
+
+// Whoever presses twice at once hasn't read what the second press would do: a question, or the next price.
+class TimeToRead {
+ public:
+  void begin() { m_Begun = engine::Time::unscaledNow(); }
+  bool isOver() const { return engine::Time::unscaledNow() >= m_Begun + SECONDS; }
+
+ private:
+  static constexpr double SECONDS = 0.4;
+  double m_Begun = -SECONDS;
+};
+
+}  // namespace QV::Gui
