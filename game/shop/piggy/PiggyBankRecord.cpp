@@ -26,7 +26,8 @@ float PiggyBankRaw::progress() const {
 std::vector<RewardDataRaw> PiggyBankRaw::GetCurrentRewardsPreview() const {
   std::vector<RewardDataRaw> now = rewards;
   for (RewardDataRaw& reward : now)
-    if (!isFull()) reward.amount = std::max(int(progress() * float(reward.amount)), std::min(reward.amount, 1));
+    if (!isFull())
+      reward.amount = std::max(int(int64_t(reward.amount) * piggyPoints / pointsToFill), std::min(reward.amount, 1));
   return now;
 }
 
