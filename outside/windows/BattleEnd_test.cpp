@@ -80,6 +80,16 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
 }
 
+TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid is named") {
+  const auto has = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
+  const int before = has();
+  win();
+  REQUIRE(has() > before);
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Gold"));
+  CHECK(seen("EndMenuScreen/Gold").get<engine::Label>()->text() == "<icon=Gold> " + std::to_string(has() - before));
+}
+
 TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {
   fight(3, service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"));
   publish(Events::BattleEndAnswered{});

@@ -117,6 +117,10 @@ void EndMenuScreen::showRewards() {
   m_CrateSlotsFull->setActive(isLimited);
   m_BecomeVip->setActive(isVipOffered());
 }
+  int gold = 0;
+  for (const Server::RewardDataRaw& reward : m_Result.rewards)
+    if (reward.type == Server::RewardType::Currency && reward.param == "Gold") gold += reward.amount;
+  say(*m_Gold, gold > 0 ? "<icon=Gold> " + NumberFormatting::Format(gold) : "");
 
 void EndMenuScreen::showClan() {
   const bool wasInClan = bool(m_Result.clanData);

@@ -35,9 +35,9 @@ class EndMenuScreen : public GUIScreen {
 
   bool animationsFinished = false, skippingAnimation = false;
   FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
-         m_WinStreakTrophies, m_Bucks, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip, m_CrateSlotsFull, m_ClanPoints,
-         m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip,
-         m_XpCounterSound)
+         m_WinStreakTrophies, m_Bucks, m_Gold, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip, m_CrateSlotsFull,
+         m_ClanPoints, m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp,
+         m_Battery, m_Skip, m_XpCounterSound)
 
  private:
   Task<> protectTrophies();
@@ -58,8 +58,8 @@ class EndMenuScreen : public GUIScreen {
   std::string ofVip(const std::string& gain) const;
 
   Server::BattleEndServerResult m_Result;
-  Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
-      m_ClanPoints, m_TotalXp, m_XpDoubler, m_WeekXp;
+  Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_Gold, m_VipBucks,
+      m_Tokens, m_ClanPoints, m_TotalXp, m_XpDoubler, m_WeekXp;
   Ref<HeroImage> m_Hero;
   Ref<RankGui> m_BucksRank;  // the higher it is, the more bucks a battle brings
   Ref<BarGui> m_MasteryBar;
