@@ -122,6 +122,21 @@ TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, an
   CHECK(run.until("LegendsScreen"));
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards as come") {
+  publish(Events::OpenPurchase{{.type = RewardType::HeroCard,
+                                .amount = 10,
+                                .param = "Sarah",
+                                .subRewards = {{.type = RewardType::Currency, .amount = 12, .param = "Bucks"}},
+                                .addDetails = "6"},  // that she can't use any more
+                               {Currency::Bucks, 100},
+                               nullptr});
+  REQUIRE(run.until("ShopConfirmPurchaseDialog"));
+  const std::string question = seen("ShopConfirmPurchaseDialog/Question").get<engine::Label>()->text();
+  CAPTURE(question);
+  CHECK(question.find("4 ") != question.npos);
+  CHECK(question.find("10 ") == question.npos);
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   publish(Events::OpenShop{ShopSection::Bucks});
   run.wait(1);

@@ -43,7 +43,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
  private:
   // As a part of the question: "12 cards for Zoe".
   std::string described(const RewardLook& look) const {
-    const std::string amount = NumberFormatting::Format(m_Wanted.reward.amount);
+    const std::string amount = NumberFormatting::Format(look.converted ? look.amount : m_Wanted.reward.amount);
     const std::string title = RewardToTitle(m_Wanted.reward, true, *m_LegendsManager);
     switch (m_Wanted.reward.type) {
       case RewardType::HeroCard:
