@@ -446,7 +446,15 @@ void grantSold(Call& call, json reward) {
 static bool isUseless(const json& player, const json& reward) {
   const std::string param = reward.value("param", "");
   switch (typeOf(reward)) {
-    case HeroCard: return heroTable().GetRow(param) && cardsNeeded(player, param) == 0;
+    case HeroCard: {  // of a hero, or of any one of a rarity
+      bool isKnown = false;
+      for (const HeroesRow& row : heroTable().rows) {
+        if (!row.Used || (row.Id != param && RARITIES[rarityOf(row)] != param)) continue;
+        if (cardsNeeded(player, row.Id) > 0) return false;
+        isKnown = true;
+      }
+      return isKnown;
+    }
     case Blueprint: {
       const auto slot = named<WeaponAttachmentSlot>(param);
       return slot && isAtLastLevel(player, *slot);

@@ -54,6 +54,24 @@ TEST_CASE_FIXTURE(Owner, "nothing is sold for the game's money that a player has
   CHECK(code("purchaseCrate", capsule) == TOO_LATE);
 }
 
+TEST_CASE_FIXTURE(Owner, "cards of a rarity are sold as long as any hero can use them") {
+  give(RewardType::ModeSlot, 1, "GroupEvents");
+  give(RewardType::Currency, 1000, "ScavengeHuntTokens");
+  const EventTurn hunt = eventTurn("ScavengerHunt", server.now());
+  server.ahead += std::max<int64_t>(hunt.start + DAY / 2 - server.now(), 0);
+  login();
+  record();
+  const json items = liveContent("Events")["ScavengerHunt"]["shop"][0]["items"];
+  const auto cards =
+      std::ranges::find_if(items, [](const json& item) { return item["r"].value("param", "") == "Epic"; });
+  REQUIRE(cards != items.end());
+  const Form order{{"group", "0"}, {"slot", std::to_string(cards - items.begin())}, {"cost", (*cards)["cost"].dump()}};
+  CHECK(code("purchaseScavenge", order) == 1);
+  for (const HeroesRow& hero : heroTable().rows)
+    if (hero.Used && rarityOf(hero) == 2) give(RewardType::HeroCard, 5000, hero.Id);
+  CHECK(code("purchaseScavenge", order) == TOO_LATE);
+}
+
 TEST_CASE_FIXTURE(Owner, "a hero's bundle has a skin that the player lacks") {
   const auto offered = [this]() -> json {
     const json reply = ask("debugstartoffer", {{"offerId", "HeroBundle"}, {"variantId", "Sarah"}});

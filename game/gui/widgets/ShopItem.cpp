@@ -23,10 +23,19 @@ std::string ShopItemGui::whyNoUse() const {
   const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
   const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // of a capsule
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
-  const auto* hero = reward.type == RewardType::HeroCard ? m_LegendsManager->GetPlayerLegend(reward.param) : nullptr;
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
-  const bool isAtTheTop = (hero && hero->cardsToTheTop() == 0) || (slot && m_Gear && m_Gear->isAtLastLevel(*slot));
+  const bool isAtTheTop = (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) ||
+                          (slot && m_Gear && m_Gear->isAtLastLevel(*slot));
   return isAtTheTop ? translated("ID_MaxLevel") : "";
+}
+
+// Of a hero, or of any one of a rarity.
+bool ShopItemGui::canUseCards(const std::string& whose) const {
+  if (const auto* hero = m_LegendsManager->GetPlayerLegend(whose)) return hero->cardsToTheTop() > 0;
+  const auto rarity = named<Meta::Rarity>(whose);
+  return !rarity || std::ranges::any_of(m_LegendsManager->availableLegends, [&](const Meta::PlayerLegend* hero) {
+    return hero->rarity() == *rarity && hero->cardsToTheTop() > 0;
+  });
 }
 
 Server::RewardDataRaw ShopItemGui::toCome() const {

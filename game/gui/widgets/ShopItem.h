@@ -47,6 +47,7 @@ class ShopItemGui : public GUIElement {
   bool isWaiting() const { return isForSale() && now() < double(m_Item->availableFrom); }
   bool canBuy() const { return isForSale() && !isWaiting(); }
   std::string whyNoUse() const;
+  bool canUseCards(const std::string& whose) const;
   Server::RewardDataRaw toCome() const;
   void showAmount();
   void showHero();
