@@ -7,7 +7,7 @@
 // ---- Won, drawn or lost
 
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
-constexpr char TUTORIAL[] = "Tutorial";  // moves neither trophies nor streaks
+constexpr char TUTORIAL[] = "Tutorial";  // moves no trophies
 
 // Modes whose names differ only after a "#" share their statistics.
 static const GameModesRow* playedMode(const Call& call) {
@@ -26,11 +26,12 @@ static int resultOf(const Call& call) {
   return place <= mode->WinLosePlace[0] ? WON : place >= mode->WinLosePlace[1] ? LOST : DRAWN;
 }
 
-// The best third of a team that lost keeps its streak.
+// The best third of a team that lost keeps its streak. Where no team or player can be beaten, it isn't at stake.
 static int64_t streakAfter(const Call& call, int result, int64_t before) {
-  if (result == WON) return before + 1;
   const GameModesRow* mode = playedMode(call);
-  bool hasTwoSides = mode && mode->Teams == 2;
+  if (!mode) return before;
+  if (result == WON) return before + 1;
+  bool hasTwoSides = mode->Teams == 2;
   bool isAmongTheBest = hasTwoSides && call.has("inTeamPos") && call.number("inTeamPos") <= (mode->TeamSize + 2) / 3;
   return result == DRAWN || isAmongTheBest ? before : 0;
 }
@@ -243,7 +244,7 @@ static void battleResult(Call& call) {
   bool hasWon = result == WON, isTutorial = call.form("analyticsName") == TUTORIAL;
   Deeds deeds(call);
   json& streak = call.player["battleAnalytics"]["ws"];
-  int64_t before = numberAt(streak, "c"), after = isTutorial ? before : streakAfter(call, result, before);
+  int64_t before = numberAt(streak, "c"), after = streakAfter(call, result, before);
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 

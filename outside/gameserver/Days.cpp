@@ -97,14 +97,14 @@ json eventOf(const char* name, int64_t now) {
   return {{"s", turn.start}, {"e", turn.end}, {"def", eventRules(name, turn.start)}};
 }
 
-// Whatever is no mode is left out.
-static std::vector<const GameModesRow*> modesOf(const ModeSlotsRow& slot) {
+// Whatever is no mode is left out. Survival has no row: its rules and its map are the game's own.
+static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
   std::vector<std::string> names(1);
   for (char letter : slot.Modes) letter == ',' ? void(names.emplace_back()) : names.back().push_back(letter);
-  std::vector<const GameModesRow*> modes;
-  for (const std::string& name : names)
-    if (const GameModesRow* mode = designTables().need<GameModes>().GetRow(name)) modes.push_back(mode);
-  return modes;
+  std::erase_if(names, [](const std::string& name) {
+    return name != "survival" && !designTables().need<GameModes>().GetRow(name);
+  });
+  return names;
 }
 
 // Each slot shows one of its modes for some hours, and tells the next.
@@ -112,12 +112,13 @@ json modeSlotsOf(int64_t now) {
   constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
-    const std::vector<const GameModesRow*> modes = modesOf(row);
+    const std::vector<std::string> modes = modesOf(row);
     if (modes.empty()) continue;
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
-      const GameModesRow& mode = *modes[size_t(turn) % modes.size()];
+      const std::string& mode = modes[size_t(turn) % modes.size()];
+      const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
       slots[part][std::to_string(row.SlotID)] = {
-          {"mode", mode.Name}, {"map", mode.Maps.empty() ? "" : mode.Maps[0]}, {"exp", (turn + 1) * TURN}};
+          {"mode", mode}, {"map", known && !known->Maps.empty() ? known->Maps[0] : ""}, {"exp", (turn + 1) * TURN}};
     }
   }
   return slots;

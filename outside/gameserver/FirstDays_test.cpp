@@ -113,6 +113,8 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
                   {"HeadHunter", 3, 3, -1, 0},
                   {"Deathmatch", 3, 0, 1, 1},
                   {"Tutorial", 4, 0, 0, 1},
+                  {"survival", 1, 0, 1, 1},
+                  {"survival", 2, 0, -1, 1},
                   {"Deathmatch", 4, 0, 0, 1},
                   {"Deathmatch", -1, 0, -1, 0}}) {
     CAPTURE(row.mode);

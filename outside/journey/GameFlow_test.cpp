@@ -418,6 +418,7 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   other.connectToRegion("us");
   REQUIRE(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; }));
   CHECK(state() == WaitingTillAllReady);
+  CHECK_FALSE(modes.SelectModeSlot(5));  // nobody can join in survival
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
   REQUIRE(soon([&] { return state() == AllReady; }));

@@ -134,7 +134,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   m_InTeamIndex = 0;
   m_TeamMates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
   m_ModeSlotsManager->SelectTeamMode();
-  if (!m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode()) co_return ClearTeamData();  // he has opened none yet
+  if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();  // he has opened none yet
   co_await RunTeamBuilder(true);
   ReportStateEvent();
 }

@@ -47,6 +47,13 @@ static void say(Label& note, const std::string& text) {  // or nothing
   note.setText(text);
 }
 
+// In place of a number: of two sides none is third, and the horde is beaten or not. None: places count.
+static const char* resultOf(const GameModeSetting* mode, int place) {
+  const bool isAlone = mode && mode->config.Teams == 1;
+  if (!isAlone && !(mode && mode->IsWinLoose())) return nullptr;
+  return place == 1 ? "ID_Victory" : place == 2 && !isAlone ? "ID_Draw" : "ID_Defeat";
+}
+
 void EndMenuScreen::showResult() {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
   HeroLook look = HeroLook::of(hero);
@@ -60,10 +67,11 @@ void EndMenuScreen::showResult() {
                     : m_GameResult                       ? m_GameResult->result().playerPosition
                                                          : 0;
   const auto mode = m_GameResult ? m_GameResult->startedGame() : nullptr;
-  m_BigTitle->setText(!mode || !mode->IsWinLoose() ? translated("ID_YouPlacedHsX", place)
-                      : place == 2                 ? translated("ID_Draw")
-                      : place == 1                 ? translated("ID_YourTeamWon")
-                                                   : translated("ID_YourTeamLost"));
+  const char* result = resultOf(mode.get(), place);
+  m_BigTitle->setText(!result                             ? translated("ID_YouPlacedHsX", place)
+                      : place == 2 || !mode->IsWinLoose() ? translated(result)
+                      : place == 1                        ? translated("ID_YourTeamWon")
+                                                          : translated("ID_YourTeamLost"));
   m_BigTitle->setColor(*paletteColor(place == 1 ? "action" : "white"));
   if (place == 1) m_Hero->cheer();
   else if (m_Result.winLoseCode < 0) m_Hero->droop();
@@ -109,6 +117,10 @@ void EndMenuScreen::showRewards() {
   m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
   say(*m_VipBucks, bucks.vipBucks > 0 ? ofVip(translated("ID_SymbolPlusX", bucks.vipBucks)) : "");
   m_VipBucks->setColor(*paletteColor(m_Result.haveVIP ? "action" : "dim"));
+  int gold = 0;
+  for (const Server::RewardDataRaw& reward : m_Result.rewards)
+    if (reward.type == Server::RewardType::Currency && reward.param == "Gold") gold += reward.amount;
+  say(*m_Gold, gold > 0 ? "<icon=Gold> " + NumberFormatting::Format(gold) : "");
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
@@ -117,10 +129,6 @@ void EndMenuScreen::showRewards() {
   m_CrateSlotsFull->setActive(isLimited);
   m_BecomeVip->setActive(isVipOffered());
 }
-  int gold = 0;
-  for (const Server::RewardDataRaw& reward : m_Result.rewards)
-    if (reward.type == Server::RewardType::Currency && reward.param == "Gold") gold += reward.amount;
-  say(*m_Gold, gold > 0 ? "<icon=Gold> " + NumberFormatting::Format(gold) : "");
 
 void EndMenuScreen::showClan() {
   const bool wasInClan = bool(m_Result.clanData);
@@ -140,17 +148,15 @@ void EndMenuScreen::tellOfClanPoints() {
 void EndMenuScreen::OnTokensBoxVipButtonClick() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 
 void EndMenuScreen::showXp() {
-  // Of two sides none is third.
   const auto mode = m_GameResult ? m_GameResult->startedGame() : nullptr;
-  const char* results[] = {"", "ID_Victory", "ID_Draw", "ID_Defeat"};
   size_t next = 0;
   for (XpRewardElementGui* row : m_XpRows->all<XpRewardElementGui>()) {
     const bool isUsed = next < m_Result.xpRewards.size();
     row->object().setActive(isUsed);
     if (!isUsed) continue;
     const Server::BattleEndXpData& reward = m_Result.xpRewards[next++];
-    const bool hasResult = mode && mode->IsWinLoose() && reward.value > 0 && reward.value < int(std::size(results));
-    row->Initialize(reward, hasResult ? translated(results[reward.value]) : "");
+    const char* result = reward.value > 0 ? resultOf(mode.get(), reward.value) : nullptr;
+    row->Initialize(reward, result ? translated(result) : "");
   }
   showTotalXp(0);
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));

@@ -47,7 +47,7 @@ COMPONENT(EventModePanelGui)
 
 bool EventModePanelGui::isThere(bool isForParty) const {
   const auto mode = m_ModeSlotsManager->GetModeForSlot(ModeSlotsManager::EVENT_MODE_SLOT);
-  return mode && (mode->isPartyMode() || !isForParty);
+  return mode && (mode->isForFriends() || !isForParty);
 }
 
 void EventModePanelGui::Initialize() {

@@ -115,7 +115,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
   Task<> CheckForHint() {
     constexpr auto KNOWN = Meta::TutorialId::TooltipInvitePlayWithFriends;
     if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(KNOWN) ||
-        !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
+        !m_ModeSlotsManager->GetSelectedGameMode()->isForFriends())
       co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });

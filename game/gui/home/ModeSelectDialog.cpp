@@ -43,7 +43,7 @@ class ModeSelectDialog : public GUIDialog {
     if (m_ShowForParty)
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
-        return mode && !mode->isPartyMode();
+        return mode && !mode->isForFriends();
       });
     if (m_Event->isThere(m_ShowForParty))  // its card offers the same, with rewards; what is new is revealed before
       std::erase_if(rows, [this](const ModeSlotsRow& row) {

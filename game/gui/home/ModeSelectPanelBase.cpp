@@ -37,8 +37,8 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   m_Name->setText(translated(mode->config.NameLoc));
   m_Map->setText(translated(map.mapLocId));
   m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
-  m_Coop->setActive(mode->isPartyMode());
-  m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->GetPlayersCount()));
+  m_Coop->setActive(mode->isForFriends());
+  m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->isMMMode() ? mode->GetPlayersCount() : 1));
   m_Left->Initialize([this, expires] { return secondsUntil(expires); });
   m_Details->setActive(!HowToPlayData::of(*mode).steps.empty());
 }

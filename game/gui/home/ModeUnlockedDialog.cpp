@@ -15,7 +15,7 @@ class NewModeGui : public GUIElement {
     m_Picture->setPicture("GameModes/" + mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
     m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE") +
-                    (mode->isPartyMode() ? " · " + translated("ID_Coop") : ""));
+                    (mode->isForFriends() ? " · " + translated("ID_Coop") : ""));
   }
   FIELDS(m_Plate, m_Picture, m_Name, m_Kind)
 

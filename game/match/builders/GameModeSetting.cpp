@@ -46,6 +46,9 @@ GameModeSetting GameModeSetting::Survival() {
   row.TakeItemTimeReduction = 1;
   row.ItemSpawning = {4, Fixed::ratio(5, 2), 16};
   row.ItemChanceSuffix = "BattleRoyal";
+  row.NameLoc = "ID_ModeSurvival";
+  row.TextureName = "survival";
+  row.GuiColor = "7fb23a";
   return {std::move(row), GameType::Survival};
 }
 

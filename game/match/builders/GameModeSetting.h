@@ -29,10 +29,11 @@ class GameModeSetting {
   std::string levelName() const;     // of the picked map, whose variants share it up to a "#"
   bool isTutorial() const { return simulationModeType == GameType::Tutorial; }
   bool isMMMode() const { return !m_IsLocal && simulationModeType != GameType::Tutorial2; }
-  bool isPvp() const { return config.ShootPlayers; }
+  bool isPvp() const { return config.ShootPlayers && config.Teams > 1; }
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
+  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // in survival his team are his own heroes
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const;  // two sides, one of which wins
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }

@@ -1,5 +1,7 @@
 #include "game/match/builders/MatchCheck.h"
 
+#include <sstream>
+
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ProgressTables.h"
@@ -66,11 +68,11 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
   }
 }
 
-static void checkSlots(ConfigurationsModule& tables) {
+static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeSetting>& modes) {
   for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows) {
     std::stringstream names(slot.Modes + ",");
     for (std::string name; std::getline(names, name, ',');)
-      if (!tables.need<GameModes>().GetRow(name))
+      if (std::ranges::find(modes, name, &GameModeSetting::modeName) == modes.end())
         contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
   }
 }
@@ -107,7 +109,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
       if (!refusal.empty()) contentlog::error("GameModes, " + mode.modeName() + ": " + refusal);
     }
   }
-  checkSlots(tables);
+  checkSlots(tables, builder.modes());
   checkWeapons(tables, content + "/Definitions");
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;

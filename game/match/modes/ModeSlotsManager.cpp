@@ -155,7 +155,7 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   if (!IsSlotUnlocked(slot)) return refuse("can not switch to " + std::to_string(slot) + " because is locked");
   Mode mode = GetModeForSlot(slot);
   if (!mode) return refuse("can not switch to " + std::to_string(slot) + " because not exist");
-  if (isInParty() && !mode->isPartyMode()) return refuse("Can not select solo mode while in party.");
+  if (isInParty() && !mode->isForFriends()) return refuse("Can not select solo mode while in party.");
   player().selectedSlot = slot;
   changeMode();
   ModesChanged();
@@ -163,9 +163,9 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   return true;
 }
 bool ModeSlotsManager::SelectTeamMode() {
-  if (GetSelectedGameMode()->isPartyMode()) return false;
+  if (GetSelectedGameMode()->isForFriends()) return false;
   for (int slot : ownedSlots())
-    if (Mode mode = GetModeForSlot(slot); mode && mode->isPartyMode()) {
+    if (Mode mode = GetModeForSlot(slot); mode && mode->isForFriends()) {
       player().selectedSlot = slot;
       return true;
     }
@@ -179,7 +179,7 @@ bool ModeSlotsManager::isPartyModeAvailable() const {
   std::vector<int> slots = ownedSlots();
   return std::any_of(slots.begin(), slots.end(), [&](int slot) {
     Mode mode = GetModeForSlot(slot);
-    return mode && mode->isPartyMode();
+    return mode && mode->isForFriends();
   });
 }
 
@@ -214,7 +214,7 @@ bool ModeSlotsManager::IsAnySlotUnrevealed(bool onlyPartyModes) const {
   std::vector<int> slots = ownedSlots();
   return std::any_of(slots.begin(), slots.end(), [&](int slot) {
     Mode mode = GetModeForSlot(slot);
-    return mode && !IsSlotRevealed(slot) && (!onlyPartyModes || mode->isPartyMode());
+    return mode && !IsSlotRevealed(slot) && (!onlyPartyModes || mode->isForFriends());
   });
 }
 std::optional<RewardDataRaw> ModeSlotsManager::RevealSlot(int slot) {
