@@ -141,7 +141,16 @@ static json someOf(const json& all, size_t count, int64_t turn) {
 }
 
 static json dealsFor(const json& player, json deals) {
-  for (json& deal : deals) deal["r"] = certain(player, deal["r"]);
+// Boosters are for who has a place for them, and as far as there are any, those that he lacks.
+  constexpr int TRIES = 20;
+  if (!player.value("/heroBoosters/unl"_json_pointer, false))
+    std::erase_if(deals.get_ref<json::array_t&>(),
+                  [](const json& deal) { return numberAt(deal["r"], "type") == int64_t(RewardType::BoosterCard); });
+  for (json& deal : deals) {
+    const json wish = deal["r"];
+    deal["r"] = certain(player, wish);
+    for (int i = 1; i < TRIES && owns(player, deal["r"]); i++) deal["r"] = certain(player, wish);
+  }
   return deals;
 }
 

@@ -484,6 +484,11 @@ bool owns(const json& player, const json& reward) {
       const json::json_pointer owned("/heroes/heroes/" + param.substr(0, dash) + "/weapons/own");
       return player.contains(owned) && has(player[owned], param.substr(std::min(dash + 1, param.size())));
     }
+    case BoosterCard: {
+      if (!param.starts_with('{')) return false;  // any one of a rarity
+      const json card = json::parse(param);
+      return player.contains(json::json_pointer("/heroBoosters/own/" + textAt(card, "/h") + "/" + textAt(card, "/id")));
+    }
     case PlayerTitle: return has(player.at("titles").at("o"), amount);
     case PlayerIco: return has(player.at("icons").at("o"), amount);
     case Trail: return has(player.at("customizations").at("ownedTrails"), param);
