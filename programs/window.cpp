@@ -577,13 +577,19 @@ class Checker {
         complain(button + " is there only the " + (first.contains(button) ? "first" : "second") + " time");
   }
 
+  // A list that has scrolled shows something else in the same row.
+  static float placeInList(const engine::Object& part) {
+    const engine::Object* row = &part;
+    while (row->parent() && !row->parent()->get<engine::RowList>()) row = row->parent();
+    return row->parent() ? row->rect()->anchoredPosition().y : 0;
+  }
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
     for (const std::string& text : smallTexts(window.object())) complain(text);
     for (const std::string& text : deadButtons(window.object())) complain(text);
     for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
-      if (!label->text().empty()) m_Filled.insert(label);
-      else if (m_Filled.contains(label) && !label->object().above<engine::TextField>())
+      if (!label->text().empty()) m_Filled.emplace(label, placeInList(label->object()));
+      else if (m_Filled.contains({label, placeInList(label->object())}) && !label->object().above<engine::TextField>())
         complain(label->object().name() + " of " + label->object().parent()->name() + " isn't filled again");
   }
 
@@ -740,7 +746,7 @@ class Checker {
   std::string m_Name;  // of the window
   std::set<std::string> m_Seen;
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
-  std::set<const engine::Label*> m_Filled;
+  std::set<std::pair<const engine::Label*, float>> m_Filled;
   std::set<std::string> m_Useful;                // what presses did
   std::map<std::string, std::string> m_Useless;  // what did nothing at least once, and where
   bool m_IsFailing = false, m_WasRefused = false;

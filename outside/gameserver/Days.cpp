@@ -15,10 +15,11 @@ int64_t seasonPart(int64_t now) {
   return duration > 0 ? now % SEASON / duration + 1 : 1;
 }
 
-static std::string monthOf(int64_t time) {
-  const std::chrono::sys_days day{std::chrono::days(time / DAY)};
-  return std::to_string(unsigned(std::chrono::year_month_day(day).month()));
+static std::chrono::year_month monthAt(int64_t time) {
+  const std::chrono::year_month_day day{std::chrono::sys_days(std::chrono::days(time / DAY))};
+  return day.year() / day.month();
 }
+static std::string monthOf(int64_t time) { return std::to_string(unsigned(monthAt(time).month())); }
 
 // Content that is the same for several heroes says HERO, and ICON for his picture.
 static json withHero(std::string text, const std::string& hero) {
@@ -140,8 +141,8 @@ static json someOf(const json& all, size_t count, int64_t turn) {
   return some;
 }
 
-static json dealsFor(const json& player, json deals) {
 // Boosters are for who has a place for them, and as far as there are any, those that he lacks.
+static json dealsFor(const json& player, json deals) {
   constexpr int TRIES = 20;
   if (!player.value("/heroBoosters/unl"_json_pointer, false))
     std::erase_if(deals.get_ref<json::array_t&>(),
@@ -359,6 +360,31 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
+// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own.
+static void celebrate(json& player, int64_t now) {
+  const auto month = monthAt(now);
+  const int64_t number = int(month.year()) * 12 + int(unsigned(month.month()));
+  const json& feasts = liveContent("Offers")["feasts"];
+  const auto feast = feasts.find(monthOf(now));
+  const bool isNewcomer = now < numberAt(player["time"], "install") + WEEK;
+  if (isNewcomer || feast == feasts.end() || !isNew(player, "feast", number)) return;
+  const json& gifts = (*feast)["gifts"];
+  const json look{{"calendarName", (*feast)["name"]},
+                  {"calendarNameShort", "ID_Calendar"},
+                  {"extraText", "ID_FeastCalendarDesc"},
+                  {"mainTierIndex", gifts.size() - 1}};
+  json tiers = json::array();
+  for (const json& gift : gifts)
+    tiers.push_back({{"c", {{"c", 127}, {"a", 0}}},
+                     {"r", json::array({gift})},
+                     {"t", now + int64_t(tiers.size()) * DAY},
+                     {"ui", look}});
+  const auto next = std::chrono::sys_days((month + std::chrono::months(1)) / 1).time_since_epoch();
+  const int64_t end = next.count() * DAY;
+  player["calendars"]["data"]["feast"]["c"] = {{"tp", 0},   {"ndt", 2},  {"t", tiers}, {"cl", 0},
+                                               {"eo", end}, {"ea", end}, {"st", 0}};
+}
+
 static json assignmentsOf(const json& rules, int64_t turn) {
   json all = someOf(rules["all"], rules["slots"], turn);
   for (json& one : all) one["p"] = one["b"] = 0;
@@ -408,6 +434,7 @@ void renew(json& player, int64_t now) {
   renewAssignments(player, now);  // some are for the season's pass, which ends after them
   renewSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
+  celebrate(player, now);
   renewEventMode(player, now);
   for (const char* event : {"TugOfWar", "ScavengerHunt", "HeroOfTheWeek"}) renewEvent(player, event, now);
 }

@@ -261,7 +261,8 @@ static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
   for (const json& letter : letters)
     if (letter["title"] == "ID_OwedLetter")
       CHECK(player.code("claimmessage", {{"messageId", letter["messageId"]}}) == 1);
-  const json after = player.record();
+  json after = player.record();
+  std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // they stand there as they were claimed
   return {after["wallet"]["c"]["Shards"], after["wallet"]["c"]["HeroTokens"],
           after["xpPool"]["dbl"],         after["icons"]["o"],
           after["titles"]["o"],           after["heroes"]["heroes"].contains("Zoe")};

@@ -1,0 +1,56 @@
+// What the tables describe, a player can come by.
+#include <doctest/doctest.h>
+
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/content/tables/ShopTables.h"
+#include "outside/gameserver/Granting.h"
+
+using enum RewardType;
+
+// Wherever it stands: in the pass, a calendar, a letter, a shop.
+static void collect(const json& content, std::set<std::pair<RewardType, std::string>>& given) {
+  if (content.is_object() && content.contains("type") && content["type"].is_number_integer()) {
+    const std::string what = content.value("param", "");
+    given.emplace(RewardType(content["type"].get<int>()), what.empty() ? content.value("amount", json()).dump() : what);
+  }
+  if (content.is_structured())
+    for (const json& part : content) collect(part, given);
+}
+
+TEST_CASE("each title, trail, drop pod and kind of booster is given by something") {
+  std::set<std::pair<RewardType, std::string>> given;
+  for (const char* name : {"Season", "Offers", "Events", "Letters"}) collect(liveContent(name), given);
+  for (const TrophyRoadRow& row : designTables().need<TrophyRoad>().rows) collect(json::parse(row.Reward.text), given);
+  for (const CapsuleConfigRow& row : designTables().GetConfig<CapsuleConfig>("capsule-style")->rows)
+    given.emplace(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), row.RewardId);
+  for (const char* crate : {"crate-wood", "crate-steel", "crate-gold"})
+    for (const CrateConfigRow& row : designTables().GetConfig<CrateConfig>(crate)->rows)
+      given.emplace(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), row.RewardCategory);
+
+  std::string missing;
+  const auto expect = [&](RewardType type, const std::string& what) {
+    if (!given.contains({type, what})) missing += std::string(nameOf(type)) + " " + what + ", ";
+  };
+  for (const TitlesRow& row : designTables().need<Titles>().rows)
+    if (row.TitleID > 0) expect(PlayerTitle, std::to_string(row.TitleID));  // who has none wears the first
+  for (const TrailsRow& row : designTables().need<Trails>().rows)
+    if (!row.Owned) expect(Trail, row.Id);
+  for (const DropPadsRow& row : designTables().need<DropPads>().rows)
+    if (!row.Owned) expect(DropPod, row.Id);
+  for (const char* rarity : {"Common", "Rare", "Epic", "Legendary"}) expect(BoosterCard, rarity);
+  CHECK(missing == "");
+}
+
+TEST_CASE("each battle effect comes in some battles") {
+  std::set<std::string> drawn;
+  for (const auto& [effect, partners] : liveContent("Season")["battleModifiers"].items()) {
+    drawn.insert(effect);
+    drawn.insert(partners.begin(), partners.end());
+  }
+  std::string missing;
+  for (const BattleModifiersRow& row : designTables().need<BattleModifiers>().rows)
+    if (!drawn.contains(row.ModifierId)) missing += row.ModifierId + " ";
+  CHECK(missing == "");
+}
