@@ -25,6 +25,7 @@ class BoosterGui : public GUIElement {
     const Meta::HeroText text = boosterText(card.forHero->all(), *card.booster, card.tier);
     get<Image>()->setColor(card.isOwned() && fits ? RaritiesGui::GetUiColor(card.booster->rarity)
                                                   : *paletteColor("raised"));
+    RaritiesGui::ShowMarks(m_Marks, card.booster->rarity);
     m_Icon->setSprite(text.icon);
     m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);
     m_Name->setText(text.name);
@@ -36,10 +37,11 @@ class BoosterGui : public GUIElement {
     m_Worn->setActive(card.selectedInSlot >= 0);
   }
   void press() { m_EventAggregator->Publish(m_Open); }
-  FIELDS(m_Icon, m_Name, m_Text, m_Tier, m_Style, m_Lock, m_Worn)
+  FIELDS(m_Marks, m_Icon, m_Name, m_Text, m_Tier, m_Style, m_Lock, m_Worn)
 
  private:
   OpenBooster m_Open;
+  std::vector<Ref<Image>> m_Marks;
   Ref<Image> m_Icon, m_Style;
   Ref<Label> m_Name, m_Text, m_Tier;
   Ref<Object> m_Lock, m_Worn;

@@ -82,7 +82,10 @@ class WeaponsDialogGearTab : public HeroTab {
     if (!worn) return place.showPlace(id);
     const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
     place.showPiece(*worn, [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); });
-    place.setLevel(translated("ID_LevelX", used), used < slot.level);
+    const bool isLimited = used < slot.level;
+    place.setLevel(isLimited ? NumberFormatting::Format(used) + " / " + NumberFormatting::Format(slot.level)
+                             : translated("ID_LevelX", used),
+                   isLimited);
     place.setNews(m_Gear->canUpgradeSlot(id));
   }
 

@@ -1,6 +1,7 @@
 #include "game/gui/widgets/RewardGui.h"
 
 #include "engine/world/MeshImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
@@ -29,8 +30,7 @@ void RewardGui::Initialize() {
   m_Fan->setActive(m_Look->isUnknown && m_Look->ground == "Card");
   for (auto* card : m_Fan->all<Image>()) card->setColor(m_Look->color);
   m_Owned->setActive(m_Look->isOwned);
-  const int marks = m_Look->rarity > 0 ? m_Look->rarity + 1 : 0;
-  for (size_t i = 0; i < m_Marks.size(); i++) m_Marks[i]->object().setActive(int(i) < marks);
+  RaritiesGui::ShowMarks(m_Marks, m_Look->rarity);
   const bool isModel = !m_Look->mesh.empty(), isPicture = !isModel && !m_Look->sprite.empty();
   MeshImage& model = m_Look->ground == "Card" ? *m_CardFace : m_Look->ground == "Icon" ? *m_IconFace : *m_Model;
   for (auto& each : {m_CardFace, m_IconFace, m_Model}) each->object().setActive(isModel && each.get() == &model);
