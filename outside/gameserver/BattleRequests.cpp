@@ -7,7 +7,7 @@
 // ---- Won, drawn or lost
 
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
-constexpr char TUTORIAL[] = "Tutorial";  // moves no trophies
+constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // against the horde: both move no trophies or streaks
 
 // Modes whose names differ only after a "#" share their statistics.
 static const GameModesRow* playedMode(const Call& call) {
@@ -26,12 +26,11 @@ static int resultOf(const Call& call) {
   return place <= mode->WinLosePlace[0] ? WON : place >= mode->WinLosePlace[1] ? LOST : DRAWN;
 }
 
-// The best third of a team that lost keeps its streak. Where no team or player can be beaten, it isn't at stake.
+// The best third of a team that lost keeps its streak.
 static int64_t streakAfter(const Call& call, int result, int64_t before) {
-  const GameModesRow* mode = playedMode(call);
-  if (!mode) return before;
   if (result == WON) return before + 1;
-  bool hasTwoSides = mode->Teams == 2;
+  const GameModesRow* mode = playedMode(call);
+  bool hasTwoSides = mode && mode->Teams == 2;
   bool isAmongTheBest = hasTwoSides && call.has("inTeamPos") && call.number("inTeamPos") <= (mode->TeamSize + 2) / 3;
   return result == DRAWN || isAmongTheBest ? before : 0;
 }
@@ -244,7 +243,8 @@ static void battleResult(Call& call) {
   bool hasWon = result == WON, isTutorial = call.form("analyticsName") == TUTORIAL;
   Deeds deeds(call);
   json& streak = call.player["battleAnalytics"]["ws"];
-  int64_t before = numberAt(streak, "c"), after = streakAfter(call, result, before);
+  const bool isAtStake = !isTutorial && call.form("analyticsName") != SURVIVAL;
+  int64_t before = numberAt(streak, "c"), after = isAtStake ? streakAfter(call, result, before) : before;
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 
@@ -264,8 +264,8 @@ static void battleResult(Call& call) {
     int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();
     countForHero(call);
     countUsage(call, deeds.eliminations, deeds.coins);
-    call.reply.update(
-        {{"trophyAndRank", countTrophies(call, change, after)}, {"gameModeData", countForMatchmaking(call, result)}});
+    call.reply["gameModeData"] = countForMatchmaking(call, result);
+    if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
   server["battle"] = nullptr;
   call.reply.update({{"winLoseCode", result},

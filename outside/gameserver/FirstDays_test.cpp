@@ -127,6 +127,8 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
     REQUIRE(end->isSuccess());
     CHECK(end->serverResult->winLoseCode == row.result);
     CHECK(end->serverResult->newWinStreak == row.streak);
+    const bool isAgainstPlayers = row.mode != std::string("Tutorial") && row.mode != std::string("survival");
+    CHECK(end->serverResult->trophyAndRank.has_value() == isAgainstPlayers);
   }
   json after = record();
   CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});

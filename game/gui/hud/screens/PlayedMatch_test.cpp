@@ -192,6 +192,14 @@ TEST_CASE("at the end the machine stands on the same side as in the fight") {
   }
 }
 
+TEST_CASE("against the horde, the player's other heroes come to his side") {
+  Played played("Survival");
+  played.land();
+  const auto live = [&] { return std::ranges::count_if(played.loose.match().frame().players(), &PlayerHolder::alive); };
+  for (int i = 0; i < 60 * 10 && live() < 3; i++) played.step();
+  CHECK(live() >= 3);
+}
+
 TEST_CASE("who falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;
