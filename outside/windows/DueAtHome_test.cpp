@@ -101,6 +101,7 @@ TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, a
   std::vector<std::string> seen;
   const auto isRankTold = [&] {  // Back hurries a level on, claims it, and leafs through what it brings
     run.wait(0.4);
+    if (container().get<GUIModule>().visibleDialogs.size() > 1) run.wait(0.4);  // one lies over another that goes
     CHECK(container().get<GUIModule>().visibleDialogs.size() <= 1);
     if (isSeen("NewRankReachedDialog")) return true;
     if (isSeen("PlayerLevelUpDialog")) {
