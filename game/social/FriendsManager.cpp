@@ -22,7 +22,6 @@ void FriendsManager::Construct(PlayerManager& playerManager, LocalizationModule&
 
 engine::Task<> FriendsManager::InitAsync() {
   hear<Events::GameStatusChangedEvent>([this](auto& party) { forgetInvitations(party.connectedPlayers); });
-  hear<Events::GameFlowEnterMenu>([this](auto&) { (void)tellOfMates(); });
   co_return;
 }
 
@@ -217,9 +216,18 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
   m_FontPreloadManager->Commit();
   std::erase_if(m_PartyInvites, isOf(invitation.playerId));
   m_PartyInvites.push_back(invitation);
-  if (m_GameFlowManager) m_GameFlowManager->forgetAbsent(invitation.playerId);
-  m_EventAggregator->Publish(Events::PartyInvited{invitation.playerName, invitation.partyCode});
   m_EventAggregator->Publish(Events::PartyInvitesChanged{});
+  (void)tellOf(invitation);
+}
+
+// A mate who isn't back from their battle may be on his way. If he doesn't come, he is in another party.
+engine::Task<> FriendsManager::tellOf(FriendPartyInviteData invitation) {
+  constexpr double UNTIL_THEY_MEET = 5;  // seconds
+  if (m_GameFlowManager && m_GameFlowManager->awaits(invitation.playerId)) {
+    co_await engine::unscaledSeconds(UNTIL_THEY_MEET);
+    m_GameFlowManager->forgetAbsent(invitation.playerId);
+  }
+  m_EventAggregator->Publish(Events::PartyInvited{invitation.playerName, invitation.partyCode});
 }
 
 // Who is in one party with the player has answered, and may be invited again.
@@ -231,16 +239,6 @@ void FriendsManager::forgetInvitations(const std::vector<DatabasePlayerInfo>& pa
     std::erase_if(m_PartyInvites, isOf(mate.playerId));
   }
   if (m_PartyInvites.size() != before) m_EventAggregator->Publish(Events::PartyInvitesChanged{});
-}
-
-// A mate who invited the player while he still fought isn't in their party any more, unless they have met by now.
-engine::Task<> FriendsManager::tellOfMates() {
-  constexpr double UNTIL_THEY_MET = 10;  // seconds
-  co_await engine::unscaledSeconds(UNTIL_THEY_MET);
-  const std::vector<FriendPartyInviteData> invitations = GetPartyInvitingFriends();
-  for (const FriendPartyInviteData& each : invitations)
-    if (m_GameFlowManager && m_GameFlowManager->forgetAbsent(each.playerId))
-      m_EventAggregator->Publish(Events::PartyInvited{each.playerName, each.partyCode});
 }
 
 void FriendsManager::OnPlayerAcceptJoinCode(const std::string& playerId) {

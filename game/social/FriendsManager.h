@@ -89,7 +89,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   void setFriends(std::vector<FriendData> friends);
   void setRequests(std::vector<FriendRequestData> requests);
   void tell(bool friendsChanged, bool requestsChanged);
-  engine::Task<> tellOfMates();
+  engine::Task<> tellOf(FriendPartyInviteData invitation);
   void forgetInvitations(const std::vector<DatabasePlayerInfo>& party);
 
   engine::Ref<ServerModule> m_ServerModule;

@@ -570,9 +570,9 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
 TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
-  CHECK_FALSE(flow().forgetAbsent("stranger"));
+  flow().forgetAbsent("stranger");
   CHECK(state() == WaitingTillAllReady);
-  CHECK(flow().forgetAbsent("friend"));
+  flow().forgetAbsent("friend");
   CHECK(state() == NoTeam);
 }
 

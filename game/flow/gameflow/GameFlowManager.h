@@ -94,9 +94,10 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
-  engine::Task<bool> JoinTeamAsync(std::string teamCode);            // false: he is in no party
-  engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);  // who used the player's own code
-  bool forgetAbsent(const std::string& playerId);                    // he is elsewhere; false: he isn't awaited
+  engine::Task<bool> JoinTeamAsync(std::string teamCode);                          // false: he is in no party
+  engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);                // who used the player's own code
+  bool awaits(const std::string& playerId) const { return absentMate(playerId); }  // back from their battle
+  void forgetAbsent(const std::string& playerId);                                  // he is elsewhere
   void SetReady() override { setReady(true); }
   void SetNotReady() override { setReady(false); }
   void KickPlayer(int index) override;

@@ -149,14 +149,13 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
 }
 
 // Whoever invites the player is in another party than theirs.
-bool GameFlowManager::forgetAbsent(const std::string& playerId) {
+void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : absentMate(playerId);
-  if (!mate) return false;
-  if (mate->isLeader() || m_TeamMates.size() == 1) return LeaveTeam(), true;
+  if (!mate) return;
+  if (mate->isLeader() || m_TeamMates.size() == 1) return LeaveTeam();
   std::erase_if(m_TeamMates, [&](const DatabasePlayerInfo& each) { return each.playerId == playerId; });
   SetMasterTeamState();
   ReportStateEvent();
-  return true;
 }
 
 void GameFlowManager::LeaveTeam() {
