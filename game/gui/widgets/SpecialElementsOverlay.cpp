@@ -83,7 +83,7 @@ class TooltipGui : public SpecialGuiElement {
   static constexpr float A_LETTER = 0.06f;          // seconds to read it
 
   void paint(bool isLight) {
-    m_Text->setColor(*paletteColor(isLight ? "ink" : "white"));
+    for (Label* words : {m_Title.get(), m_Text.get()}) words->setColor(*paletteColor(isLight ? "ink" : "white"));
     for (Image* plate : {get<Image>(), m_Arrow->get<Image>()})
       plate->setColor(*paletteColor(isLight ? "white" : "panel"));
   }
