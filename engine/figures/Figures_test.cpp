@@ -35,6 +35,8 @@ TEST_CASE("a figure does what its values say, layer by layer") {
       {{{"speedSqr", 4}, {"weaponType", 5}}, "Run", "HoldLong", ""},
       {{{"speedSqr", 0.1f}, {"weaponType", 9}, {"shooting", 1}, {"shootRate", 1}}, "Idle", "ShootDual", ""},
       {{{"weaponType", 12}, {"shooting", 1}}, "Idle", "ShootHip", ""},
+      {{{"weaponType", 1}, {"shooting", 1}, {"raise", 1}, {"firstShooRate", 0.5f}}, "Idle", "RaiseLong", ""},
+      {{{"weaponType", 1}, {"shooting", 1}, {"raise", 1}, {"firstShooRate", 2}}, "Idle", "ShootLong", ""},
       {{{"dead", 1}, {"weaponType", 1}}, "Idle", "HoldLong", "Die"},
   };
   for (auto& [values, legs, arms, body] : cases) {

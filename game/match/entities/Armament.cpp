@@ -19,6 +19,7 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     stance.right = gun->skinName;
     stance.weaponType = float(gun->type.weaponType);
     if (isDual(gun->type.weaponType)) stance.left = gun->skinName;
+    stance.firstShooRate = partOf(gun->type.baseToFirstShoot, gun->configRow.FirstShootTime);
     stance.shootRate = partOf(gun->type.baseToShoot, gun->configRow.ShootTime);
   }
   stance.isShooting = shooter && shooter->shooting();
@@ -28,6 +29,7 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     if (other) {
       stance.right = other->skinName;
       stance.left = isInBoth ? other->skinName : "";
+      stance.specialRate = partOf(other->type.baseToShoot, other->configRow.ShootTime);
     }
     stance.weaponType = type;
     stance.isShooting = true;
@@ -58,9 +60,11 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
 void Armament::take(Figure& figure, Animator& animator, const Stance& stance) {
   hold(figure, {stance.right, stance.left, stance.back});
   animator.set("weaponType", stance.weaponType);
+  if (stance.isShooting && animator.value("shooting") == 0) animator.trigger("raise");
   animator.set("shooting", stance.isShooting);
+  animator.set("firstShooRate", stance.firstShooRate);
   animator.set("shootRate", stance.shootRate);
-  animator.set("specialRate", 1);
+  animator.set("specialRate", stance.specialRate);
 }
 
 void Armament::hold(Figure& figure, const std::array<std::string, 3>& meshes) {

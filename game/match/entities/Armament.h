@@ -17,7 +17,8 @@ struct Stance {
   std::string right, left, back;  // meshes
   float weaponType = 0;
   bool isShooting = false;
-  float shootRate = 1;  // of the clip that shoots: one kick a shot
+  // Of the clips that raise a gun and shoot: it kicks when its first bullet flies, and then once a shot.
+  float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: of two guns that an ability brings
 
   // Abilities put other things into a hero's hands while they run; both may be none.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
