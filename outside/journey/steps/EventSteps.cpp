@@ -23,7 +23,9 @@ static bool openWeek(Traveller& player, const std::string& hero) {
   constexpr int TRIES = 60;
   for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
     const engine::Object* thing = player.find("MainScreen/Events/Card/Thing");
-    if (!thing || thing->get<engine::MeshImage>()->mesh() != hero) continue;
+    if (!thing ||
+        !std::ranges::count(thing->all<engine::MeshImage>(engine::Search::ActiveOnly), hero, &engine::MeshImage::mesh))
+      continue;
     if (player.press("MainScreen/Events") && player.run.until("HotWDialog", 2)) return true;
     player.goHome();  // the next one came just then
   }
