@@ -64,6 +64,19 @@ TEST_CASE_FIXTURE(Lessons, "the guide's words lie beside what they speak of, als
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the guide's words make room for what is still on its way when she speaks") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  engine::Object& bar = engine::Object::create("Bar", &menu->object());
+  bar.add<engine::Image>();
+  bar.rect()->setAnchoredPosition({0, -1500});
+  engine::anchorTo(*bar.rect(), {0, -300}, 0.25f);
+  overlay.ShowOverlay();
+  overlay.Show({&bar}, "There it comes", Gui::Leading::Suggest);
+  run.wait(0.8);
+  const auto words = overlay.object().below<Gui::PanelMessageGui>()->object().rect()->worldCorners();
+  CHECK(words[0].y > bar.rect()->worldCorners()[2].y);
+}
+
 TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all of any other window that opens") {
   CHECK(led() == "Play");
   run.tap("SettingsWidget/Settings");
