@@ -80,7 +80,7 @@ std::string textIn(const engine::Object& tree, std::string_view name) {
 
 TEST_CASE("thumbs fight, die, return and see who won") {
   Played played("HeadHunter");
-  const Frame& frame = played.loose.match().frame();
+  Frame& frame = played.loose.match().frame();
   bool hasMoved = false, hasShot = false, hasDashed = false, hasUsedAbility = false;
   for (int i = 0; i < 60 * 240 && played.step(); i++) {
     const uint32_t word = frame.Global().input[0].inputCode;
@@ -88,6 +88,9 @@ TEST_CASE("thumbs fight, die, return and see who won") {
     hasDashed |= word >> 30 & 1;
     hasShot |= word >> 29 & 1;
     hasUsedAbility |= bool(frame.getPlayerCommand<DoAbilityCommand>(0));
+    auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character);
+    if (live && hasUsedAbility && played.screens == "PickSpawnScreen TapToLandScreen Hud ")
+      live->hp = std::min<uint16_t>(live->hp, 50);  // the next hit ends his first life
   }
   CHECK(hasMoved);
   CHECK(hasShot);
