@@ -69,7 +69,7 @@ struct EventShoot {
   Vec2 direction;
   bool primary;  // false for the second hand
   bool outOfAmmo;
-  FIELDS(shootSource, weaponType, weaponIndex, primary, outOfAmmo)
+  FIELDS(shootSource, weaponType, weaponIndex, primary)
 };
 
 struct EventFireBullet {
