@@ -72,8 +72,9 @@ void AudioSource::onFrame() {
 
 void AudioSource::addVoices(std::vector<Voice>& to) const {
   if (mute || !isPlaying()) return;
+  if (spatialBlend > 0 && s_Listeners.empty()) return;  // of a fight that was left: all would be as loud as beside one
   float loud = volume, side = 0;
-  if (spatialBlend > 0 && !s_Listeners.empty()) {
+  if (spatialBlend > 0) {
     const Object& ear = s_Listeners.back()->object();
     Vector3 way = object().position() - ear.position();
     float away = way.length(), share = clamp01((HEARD_WITHIN - away) / (HEARD_WITHIN - LOUDEST_WITHIN));

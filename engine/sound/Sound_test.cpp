@@ -134,7 +134,7 @@ TEST_CASE("what begins after a long picture is heard from its beginning") {
   for (const Voice& voice : AudioSource::heard()) CHECK(voice.time == 0.05f);
 }
 
-TEST_CASE("a source is heard from its side, softer from afar, and not while all are paused") {
+TEST_CASE("a source is heard from its side, softer from afar, and not without a listener or while all are paused") {
   Engine engine;
   auto& ear = Object::create("Ear").add<AudioListener>();
   auto& source = Object::create("Source").add<AudioSource>();
@@ -151,6 +151,9 @@ TEST_CASE("a source is heard from its side, softer from afar, and not while all 
   float afar = heard().left;
   CHECK((afar > 0.1f && afar < 0.5f));
 
+  ear.object().setActive(false);
+  CHECK(AudioSource::heard().empty());
+  ear.object().setActive(true);
   uint64_t id = heard().id;
   AudioSource::pauseAll(true);
   CHECK(AudioSource::heard().empty());
