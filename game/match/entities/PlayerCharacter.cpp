@@ -102,14 +102,6 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
 }
 
-// Rules turn him at once; his body takes an eighth of a second for half a turn.
-void PlayerCharacter::SetRotation(float turn) {
-  constexpr float FASTEST = 1440;  // degrees a second
-  const Quaternion wanted = Quaternion::about(Vector3::up(), turn);
-  m_RotationTransform->setLocalRotation(
-      turnToward(m_RotationTransform->localRotation(), wanted, Time::delta() * FASTEST));
-}
-
 // Outside the safe ground it burns around the one who is shown, and he hears it.
 void PlayerCharacter::updateOffArea(const Now& now) {
   const auto* damager = its<OffAreaDamager>(now.moment);

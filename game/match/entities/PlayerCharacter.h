@@ -20,7 +20,6 @@ class PlayerCharacter : public DamageableEntity {
  public:
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
-  void SetRotation(float turn) override;
   void Free() override;
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;

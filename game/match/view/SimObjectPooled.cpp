@@ -43,7 +43,10 @@ void SimObjectPooled::show(const Pose& pose) {
 
 void SimObjectPooled::SetRotation(float turn) {
   engine::Object& turned = m_RotationTransform ? *m_RotationTransform : object();
-  turned.setLocalRotation(engine::Quaternion::about(engine::Vector3::up(), turn));
+  const auto wanted = engine::Quaternion::about(engine::Vector3::up(), turn);
+  const bool isAtOnce = m_FastestTurn == 0 || !isActive();  // who comes into view looks where he looks
+  turned.setLocalRotation(isAtOnce ? wanted
+                                   : turnToward(turned.localRotation(), wanted, engine::Time::delta() * m_FastestTurn));
 }
 
 void SimObjectPooled::Free() {

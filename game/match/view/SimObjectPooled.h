@@ -41,7 +41,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
 
   FIELDS(ErrorCorrectionRateMin, ErrorCorrectionRateMax, ErrorPositionBlendStart, ErrorPositionBlendEnd,
          ErrorRotationBlendStart, ErrorRotationBlendEnd, ErrorPositionMinCorrection, ErrorPositionTeleportDistance,
-         ErrorRotationTeleportDistance, m_RotationTransform)
+         ErrorRotationTeleportDistance, m_RotationTransform, m_FastestTurn)
 
  protected:
   template <class T> const T* its(const Moment& moment) const { return moment.now.get<T>(entityRef); }
@@ -51,6 +51,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<GamePool> m_GamePool;
   engine::OptionalRef<engine::Object> m_RotationTransform;  // none: the whole of it turns
+  float m_FastestTurn = 0;                                  // degrees a second; 0: at once, as the rules turn everybody
 };
 
 }  // namespace QV::Game

@@ -526,15 +526,22 @@ TEST_CASE_FIXTURE(StoppedFight, "the camera takes a moment to who boards a car, 
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not in one") {
-  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(inMatch<Game::PlayerCamera>().showedFor);
-  const engine::Object& body = *view.object().find("Body");
-  const auto turned = [&, from = body.localRotation()] { return engine::angleBetween(from, body.localRotation()); };
-  const float back = body.localRotation().degrees().y + 180;
-  view.SetRotation(back);
-  CHECK(turned() == doctest::Approx(24).epsilon(0.1));
-  for (int i = 0; i < 8; i++) view.SetRotation(back);
-  CHECK(turned() == doctest::Approx(180).epsilon(0.01));
+TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not in one, and so does his clone") {
+  auto* hero = inMatch<Game::ViewUpdater>().GetByEntityRef(inMatch<Game::PlayerCamera>().showedFor);
+  auto* clone = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("PlayerClone");
+  clone->SetRotation(45);
+  const engine::Object& itsBody = *clone->object().find("Body");
+  CHECK(itsBody.localRotation().degrees().y == doctest::Approx(45));  // so it comes into view
+  clone->object().setActive(true);
+  for (Game::SimObjectPooled* view : {hero, clone}) {
+    const engine::Object& body = *view->object().find("Body");
+    const auto turned = [&, from = body.localRotation()] { return engine::angleBetween(from, body.localRotation()); };
+    const float back = body.localRotation().degrees().y + 180;
+    view->SetRotation(back);
+    CHECK(turned() == doctest::Approx(24).epsilon(0.1));
+    for (int i = 0; i < 8; i++) view->SetRotation(back);
+    CHECK(turned() == doctest::Approx(180).epsilon(0.01));
+  }
 }
 
 TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
