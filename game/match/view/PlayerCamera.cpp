@@ -172,7 +172,7 @@ void PlayerCamera::glideAfterLeap() {
   const Object* shown = object().parent();
   const Vector3 place = shown ? shown->position() : object().position();
   const Vector3 leap = place - std::exchange(m_Followed, place);
-  if (!shown) return;
+  if (!shown) return void(m_Behind = {});
   if (leap.length() > FASTEST * Time::delta()) m_Behind -= leap;
   m_Behind = m_Behind.length() > CUT ? Vector3() : m_Behind * std::max(0.f, 1 - Time::delta() * CATCHES_UP);
   object().setLocalPosition(m_Behind);
