@@ -138,11 +138,12 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   CHECK(waitToSee("MainScreen"));
 }
 
-TEST_CASE_FIXTURE(Home, "who is led home although he is there sees it again") {
+TEST_CASE_FIXTURE(Home, "who is led home although he is there sees it again, and gets his lessons") {
   engine->scenes.find("MainScene")->all<GameFlowManager>().front()->EndGame();
   REQUIRE(waitToSee("LoadingOverlay"));
   CHECK(waitFor([&] { return run.wait(0.1), !run.until("LoadingOverlay", 0); }));
   CHECK(waitToSee("MainScreen"));
+  CHECK(waitToSee("Lesson"));
 }
 
 TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether he wants a download") {
