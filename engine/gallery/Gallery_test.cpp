@@ -143,7 +143,7 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   CHECK(film.image.width == 378);
   CHECK(film.at({5, 5}) == 0x141821ff);
   CHECK(film.at({189, 409}) == 0x2c4079ff);
-  Device::get().setResolution(540, 1170);
+  Device::get().setResolution(538, 1166);  // all of it, reckoned from its parts
   CHECK(Screen::get().height == 1170);
   run.run("size 800x300");  // another device
   run.wait(0.1);

@@ -119,8 +119,9 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
   Device::get().setResolution = [this](int width, int) {
-    // Who reckons from a part of it may be a pixel off, and all of it needs no film.
-    const float share = std::abs(float(width) - m_Size.x) <= 1 ? 1 : float(width) / m_Size.x;
+    // Who reckons from parts of it, one after the other, is some pixels off, and all of it needs no film.
+    constexpr float ALMOST = 0.01f;
+    const float part = float(width) / m_Size.x, share = std::abs(part - 1) < ALMOST ? 1 : part;
     const float change = share / std::exchange(m_Resolution, share);
     auto& [left, bottom, right, top] = Screen::get().unsafe;
     for (float* side : {&left, &bottom, &right, &top}) *side *= change;
