@@ -44,21 +44,22 @@ class CounterGui : public Component {
 };
 COMPONENT(CounterGui)
 
-// Kills of whom one watches: a new one rises from below.
+// Kills of whom one watches, or how many of the horde are left: a new number rises from below.
 class KillCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {
+    if (const auto* horde = match.frame.Global().modeSpecific.get<SurviveGame>()) return horde->toKill;
     const auto* live = match.get<LiveData>();
     if (!live || !live->myOwner.valid()) return {};
     return match.frame.Global().playerHolders[live->myOwner].killed;
   }
-  void animate(int, int) override {
+  void animate(int before, int now) override {
     const auto& colors = Graphic::ColorPreset::get();
     Rect& rect = *m_Count->object().rect();
     const Vector2 rest = rect.anchoredPosition();
     rect.setAnchoredPosition(rest - Vector2{0, 80});
     m_Count->setColor(colors.softRed.withAlpha(0));
-    m_AnimatedNumber->setText("+1");
+    m_AnimatedNumber->setText((now > before ? "+" : "") + std::to_string(now - before));
     m_AnimatedNumber->setAlpha(1);
     m_Tweens.Add(fadeTo(*m_AnimatedNumber, 0, 0.325f));
     m_Tweens.Add(fadeTo(*m_Count, 1, 0.25f).delay(0.325f));

@@ -69,11 +69,13 @@ void Hud::introduce(const Game::MatchView& match) {
       {GameType::Tournament, "intro-tournament", "ID_TOURNAMENT_ROUND_START_TOP"},
       {GameType::Plunder, "intro-plunder", "ID_CollectCoinsExc"},
       {GameType::Payload, "intro-payload", "ID_PAYLOAD_ROUND_START_TOP"},
+      {GameType::Survival, "intro-survival", "ID_SurvivalIntro"},
   };
   const RuntimeConfig& config = match.frame.Config();
   const auto intro = std::ranges::find(INTROS, config.gameType, &Intro::type);
   if (intro == std::end(INTROS)) return;
   const auto* hunt = config.modeData.as<HeadHunterModeData>();
+  const auto* horde = match.frame.Global().modeSpecific.get<SurviveGame>();
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isRaid = config.gameType == GameType::Plunder && !config.canShootOtherPlayers;
   const bool isRoyale = config.gameType == GameType::Deathmatch || config.gameType == GameType::TeamDeathmatch;
@@ -81,7 +83,9 @@ void Hud::introduce(const Game::MatchView& match) {
   m_Intro->Show(isRaid    ? "intro-raid"
                 : isSmall ? "intro-mayhem"
                           : intro->picture,
-                translated(intro->text, hunt ? int(hunt->killsToWin) : 0));
+                translated(intro->text, hunt    ? int(hunt->killsToWin)
+                                        : horde ? int(horde->toKill)
+                                                : 0));
   m_InitialSequence = Sequence(this);
   for (Group* part : waiting()) {
     part->setAlpha(0);

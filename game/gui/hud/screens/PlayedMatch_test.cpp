@@ -203,6 +203,19 @@ TEST_CASE("against the horde, the player's other heroes come to his side") {
   CHECK(live() >= 3);
 }
 
+TEST_CASE("against the horde, the player sees how many enemies are left") {
+  Played played("Survival");
+  played.land();
+  const auto left = [] {
+    return textIn(Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object(),
+                  "Kills/Count");
+  };
+  REQUIRE(left() == "50");
+  for (int i = 0; i < 60 * 60 && left() == "50"; i++) played.step();
+  CHECK(std::stoi(left()) < 50);
+  CHECK(played.screens.ends_with("Hud "));
+}
+
 TEST_CASE("who falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;
