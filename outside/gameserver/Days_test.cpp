@@ -5,6 +5,7 @@
 #include <set>
 
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/Granting.h"
 
 TEST_CASE("a day begins at the player's midnight, and only once") {
   constexpr int64_t HOUR = 3600;
@@ -145,4 +146,28 @@ TEST_CASE("who has a booster that did nothing for his hero gets back all that it
   CHECK(player["heroBoosters"]["own"] == json{{"Apex", {{"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}});
   CHECK(player["heroBoosters"]["equip"]["Apex"] == json{nullptr, nullptr, "KillAndHeal"});
   CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // the card, and two tiers
+}
+
+TEST_CASE("who has a place for boosters can buy some every fourth day, and those that he lacks") {
+  for (const bool hasPlace : {true, false}) {
+    json player = newPlayer("anna", 20000 * DAY);
+    player["heroes"]["heroes"] = {{"Sarah", {{"l", 1}}}};
+    for (const char* epic : {"Vampirism", "DoubleDamage", "BerserkerDamage", "BulletShieldReflect"})
+      player["heroBoosters"]["own"]["Sarah"][epic] = 1;
+    player["heroBoosters"]["unl"] = hasPlace;
+    std::string offered;
+    for (int day = 0; day < 8; day++) {
+      renew(player, (20000 + day) * DAY);
+      int boosters = 0;
+      for (const json& deal : player["shop"]["daily"]["dd"]) {
+        if (deal["r"]["type"] != int(RewardType::BoosterCard)) continue;
+        CHECK_FALSE(owns(player, deal["r"]));
+        boosters++;
+      }
+      offered += std::to_string(boosters);
+    }
+    CAPTURE(offered);
+    CHECK(std::ranges::count(offered, '3') == (hasPlace ? 2 : 0));
+    CHECK(std::ranges::count(offered, '0') == (hasPlace ? 6 : 8));
+  }
 }
