@@ -30,6 +30,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Title->setText(look.name);
     m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
+    m_Effect->setText(look.effect);
     m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
     m_Purse->show(m_Wanted.cost.currency);
     m_Buy->show(m_Wanted.cost);
@@ -38,7 +39,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     if (m_Wanted.confirm) m_Wanted.confirm();
     HideDialog();
   }
-  FIELDS(m_Title, m_Thing, m_Fan, m_Cards, m_Face, m_Amount, m_Question, m_Purse, m_Buy)
+  FIELDS(m_Title, m_Thing, m_Fan, m_Cards, m_Face, m_Amount, m_Effect, m_Question, m_Purse, m_Buy)
 
  private:
   // As a part of the question: "12 cards for Zoe".
@@ -61,7 +62,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Events::OpenPurchase m_Wanted{{RewardType::HeroCard, 12, 0, 0, "Zoe"}, {Server::Currency::Bucks, 240}, nullptr};
-  Ref<Label> m_Title, m_Amount, m_Question;
+  Ref<Label> m_Title, m_Amount, m_Effect, m_Question;
   Ref<RewardThingGui> m_Thing;
   Ref<Object> m_Fan;  // of a hero's cards
   std::vector<Ref<Image>> m_Cards;

@@ -98,6 +98,7 @@ struct Painter {
       look.name = words.name;
       look.sprite = words.icon;
       look.title = text("ID_XHerosBooster", hero->name());
+      look.effect = words.description;
       return true;
     }
     const size_t dash = reward.param.find('-');

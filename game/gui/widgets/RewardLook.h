@@ -11,9 +11,10 @@ namespace QV::Gui {
 // How a reward is shown, in tiles and when it is revealed: a thing's mesh, else a picture, else words; and what
 // stands around it.
 struct RewardLook {
-  std::string title;  // what kind of thing it is
-  std::string name;   // which one
-  std::string kind;   // that it is rare, or which quality it has; empty: neither
+  std::string title;   // what kind of thing it is
+  std::string name;    // which one
+  std::string kind;    // that it is rare, or which quality it has; empty: neither
+  std::string effect;  // what a booster does, as neither name nor picture tell it
   engine::Color color;
   int rarity = 0;
   int importance = 0;  // of several, those with more come first
