@@ -22,7 +22,7 @@ class LobbyModeSelectButton : public GUIElement {
     get<Image>()->setColor(colorOf(*mode));
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
-    m_Heads->show(mode->config.TeamSize, [](int i, Object& head) {
+    m_Heads->show(mode->isForFriends() ? mode->config.TeamSize : 1, [](int i, Object& head) {
       head.get<Image>()->setColor(Graphic::ColorPreset::get().GetInPartyColor(i));
     });
     m_New->setActive(isNew);
