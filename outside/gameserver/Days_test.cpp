@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include <chrono>
 #include <set>
 
 #include "framework/content/tables/ProgressTables.h"
@@ -169,5 +170,33 @@ TEST_CASE("who has a place for boosters can buy some every fourth day, and those
     CAPTURE(offered);
     CHECK(std::ranges::count(offered, '3') == (hasPlace ? 2 : 0));
     CHECK(std::ranges::count(offered, '0') == (hasPlace ? 6 : 8));
+  }
+}
+
+TEST_CASE("some months have a calendar, once, and after a newcomer's first week") {
+  using namespace std::chrono_literals;
+  const auto at = [](std::chrono::sys_days day) { return int64_t(day.time_since_epoch().count()) * DAY; };
+  const struct {
+    int64_t now;
+    std::string name;
+    int claimed;
+  } visits[] = {{at(2027y / 2 / 10), "", 0},
+                {at(2027y / 2 / 16), "", 0},
+                {at(2027y / 2 / 17), "ID_FeastOfHearts", 0},
+                {at(2027y / 2 / 28), "ID_FeastOfHearts", 1},
+                {at(2027y / 3 / 1), "ID_FeastOfFlowers", 0},
+                {at(2027y / 5 / 1), "", 0},
+                {at(2028y / 2 / 29), "ID_FeastOfHearts", 0}};
+  json player = newPlayer("anna", visits[0].now);
+  for (const auto& [now, name, claimed] : visits) {
+    CAPTURE(now / DAY);
+    renew(player, now);
+    json& calendars = player["calendars"]["data"];
+    const bool isOn = calendars.contains("feast") && calendars["feast"]["c"]["eo"] > now;
+    CHECK((isOn ? textAt(calendars, "/feast/c/t/0/ui/calendarName") : "") == name);
+    if (!isOn) continue;
+    json& claims = calendars["feast"]["c"]["cl"];
+    CHECK(claims == claimed);
+    claims = 1;
   }
 }
