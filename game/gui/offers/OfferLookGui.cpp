@@ -146,12 +146,13 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
   const auto isBig = [](const RewardDataRaw& reward) {
     return reward.IsExtraParameter(RewardDataRaw::ADD_DETAILS_GUI_BIG_RECORD);
   };
-  const bool isUneven = !m_IsNarrow && std::ranges::any_of(rewards, isBig);
+  const auto big = m_IsNarrow ? 0 : std::ranges::count_if(rewards, isBig);
   m_Things->show(int(rewards.size()), [&](int i, Object& thing) {
     constexpr float LARGE = 1.25f, SMALL = 0.8f;
     const RewardDataRaw& reward = rewards[size_t(i)];
     thing.get<ShopRewardGui>()->show(reward);
-    thing.setLocalScale(Vector3::one() * (!isUneven ? 1 : isBig(reward) ? LARGE : SMALL));
+    const float ofBig = big == 1 ? LARGE : 1;  // two large ones would lie over each other
+    thing.setLocalScale(Vector3::one() * (big == 0 ? 1 : isBig(reward) ? ofBig : SMALL));
   });
   if (m_IsNarrow)
     m_Things->object().setLocalScale(Vector3::one() *
