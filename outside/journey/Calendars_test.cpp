@@ -58,13 +58,10 @@ TEST_CASE_FIXTURE(Days, "a calendar shows the hero whom it brings, and to who ha
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   refresh();
-  CHECK(calendars.running().front().mesh == "Jenn");
+  CHECK(calendars.running().front().prize->param == "Jenn");
   give(Server::RewardType::HeroSkin, 0, "Jenn");
   refresh();
-  const LiveEventCard card = calendars.running().front();
-  CHECK(card.mesh.empty());
-  REQUIRE(card.prize);
-  CHECK(card.prize->type == Server::RewardType::Currency);
+  CHECK(calendars.running().front().prize->type == Server::RewardType::Currency);
 }
 
 TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for whoever has him") {

@@ -7,8 +7,8 @@ namespace QV::Gui {
 
 // What stands for an event: a picture of its own, else what one gets there, a hero or a thing.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
-  bool isThing = !event.mesh.empty();
-  if (event.prize) isThing = thing.show(*event.prize);
+  const bool isThing = event.prize ? thing.show(*event.prize) : !event.mesh.empty();
+  if (event.prize) thing.showWhole();
   else thing.setMesh(event.mesh);
   thing.object().setActive(isThing && event.picture.empty());
   picture.setPicture(event.picture);

@@ -39,6 +39,9 @@ void RewardThingGui::setMesh(const std::string& mesh) {
   showOnly(*m_Model);
   m_Model->setMesh(mesh);
 }
+void RewardThingGui::showWhole() {
+  if (m_Bust->object().isSwitchedOn()) setMesh(m_Look.mesh);
+}
 bool RewardThingGui::hasMore() const { return hasDetails(m_Reward); }
 void RewardThingGui::press() { openDetails(*m_EventAggregator, m_Reward, {m_Reward.param}); }
 void RewardThingGui::showOnly(const Component& part) {

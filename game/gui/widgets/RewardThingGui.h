@@ -11,6 +11,7 @@ class RewardThingGui : public GUIElement {
   NEEDS(m_LegendsManager)
   bool show(const Server::RewardDataRaw& reward);  // false: it isn't seen as a thing
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
+  void showWhole();                                // where there is room for all of a hero
   const RewardLook& look() const { return m_Look; }
   bool hasMore() const;  // there is more to know of it than one sees: `+ Button clicked=Thing.press` opens that
   void press();

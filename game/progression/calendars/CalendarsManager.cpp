@@ -192,14 +192,16 @@ void CalendarsManager::addGoods(std::map<std::string, MakePurchase>& byProduct) 
 
 // ---- What the player is told
 
+std::optional<RewardDataRaw> CalendarsManager::prizeOf(const RuningCalendar& calendar) const {
+  const CalendarTier& main = calendar.mainTier();
+  if (main.rewards.empty()) return std::nullopt;
+  const RewardDataRaw& prize = main.rewards.front();
+  return isSpent(main) ? prize : rewardToCome(prize, m_PlayerManager->data, *m_LegendsManager);
+}
+
 std::vector<LiveEventCard> CalendarsManager::running() const {
   std::vector<LiveEventCard> cards;
   for (const RuningCalendar* calendar : GetAllActiveCalendars()) {
-    const CalendarTier& main = calendar->mainTier();
-    const PlayerLegend* hero = main.isHeroFound(*m_LegendsManager) ? nullptr : main.heroOf(*m_LegendsManager);
-    std::optional<RewardDataRaw> prize;
-    if (!hero && !main.rewards.empty())
-      prize = rewardToCome(main.rewards.front(), m_PlayerManager->data, *m_LegendsManager);
     RuningCalendar left = *calendar;
     std::erase_if(left.tiers, [this](const CalendarTier& tier) { return isSpent(tier); });
     cards.push_back(
@@ -208,9 +210,8 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .name = calendar->GetTitleLocalized(*m_Localization, *m_LegendsManager),
          .shortName = calendar->GetTitleShortLocalized(*m_Localization),
          .text = calendar->GetDescriptionLocalized(*m_Localization, *m_LegendsManager),
-         .mesh = hero ? hero->skinName() : "",
-         .prize = prize,
-         .picture = main.ui.specialIconTexture,
+         .prize = prizeOf(*calendar),
+         .picture = calendar->mainTier().ui.specialIconTexture,
          .value = calendar->GetValue(),
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),

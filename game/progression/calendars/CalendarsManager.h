@@ -63,6 +63,8 @@ class CalendarsManager : public GameManager,
   bool CanBuyAnything(const RuningCalendar& calendar) const;
   bool CanClaimForFree(const RuningCalendar& calendar) const;
   int secondsToEnd(const RuningCalendar& calendar) const;
+  // What one comes back for, or what comes instead, if he has it from elsewhere.
+  std::optional<RewardDataRaw> prizeOf(const RuningCalendar& calendar) const;
 
   bool CanShowRedBadge(const RuningCalendar& calendar) const;
   bool HaveAnyRedBadge() const;

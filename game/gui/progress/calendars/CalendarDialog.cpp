@@ -6,7 +6,6 @@
 #include "game/gui/widgets/ShopTagGui.h"
 #include "game/gui/widgets/StepCard.h"
 #include "game/heroes/LegendsManager.h"
-#include "game/heroes/RewardToCome.h"
 #include "game/progression/calendars/CalendarsManager.h"
 
 namespace QV::Gui::Calendars {
@@ -75,7 +74,7 @@ OPERATION(CalendarRecordGui, buy)
 
 class CalendarDialog : public GUIDialog {
  public:
-  NEEDS(m_CalendarsManager, m_LegendsManager, m_PlayerManager)
+  NEEDS(m_CalendarsManager, m_LegendsManager)
   void ShowFor(const Events::OpenCalendar& wanted) {
     const Meta::RuningCalendar* calendar = m_CalendarsManager->GetRunningCalendar(wanted.calendarId);
     if (!calendar || !isActive(*calendar))
@@ -98,15 +97,10 @@ class CalendarDialog : public GUIDialog {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
       return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
     });
-    const Meta::CalendarTier& main = calendar->mainTier();
-    m_Picture->setPicture(main.ui.specialIconTexture);
-    if (!main.rewards.empty()) {
-      const Server::RewardDataRaw& prize = main.rewards.front();
-      m_Prize->show(m_CalendarsManager->isSpent(main)
-                        ? prize
-                        : Meta::rewardToCome(prize, m_PlayerManager->data, *m_LegendsManager));
-    }
-    if (!main.ui.specialIconTexture.empty()) m_Prize->object().setActive(false);
+    const std::string& picture = calendar->mainTier().ui.specialIconTexture;
+    m_Picture->setPicture(picture);
+    if (const auto prize = m_CalendarsManager->prizeOf(*calendar)) m_Prize->show(*prize);
+    if (!picture.empty()) m_Prize->object().setActive(false);
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {
@@ -147,7 +141,6 @@ class CalendarDialog : public GUIDialog {
 
   Ref<Meta::CalendarsManager> m_CalendarsManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<Meta::PlayerManager> m_PlayerManager;
   std::string m_ShowForCalendarId;
   bool m_IsNew = true;
   Ref<Label> m_Title, m_Praise;
