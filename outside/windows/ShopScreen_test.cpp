@@ -7,6 +7,7 @@
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/ShopManager.h"
 #include "outside/windows/HomeRun.h"
@@ -214,4 +215,11 @@ TEST_CASE_FIXTURE(ShopVisit, "the subscription is no news as soon as it has been
   publish(Events::OpenVipOffer{});
   run.wait(0.5);
   CHECK(!news.isSwitchedOn());
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "a tab no longer speaks of something free as soon as the calendar's gift is taken") {
+  const engine::Object& free = *screen().find("Tabs/Offers/Tag");
+  CHECK(free.isActive());
+  CHECK(await(service<Meta::CalendarsManager>().PurchaseCalendar("welcome", 0)));
+  CHECK(!free.isActive());
 }

@@ -1,3 +1,4 @@
+#include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/TutorialEvents.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/progression/SeasonPassManager.h"
@@ -65,7 +66,7 @@ class ShopScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     refreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen, Events::TutorialCompletedEvent,
-              Events::SeasonPassOfferSeen>();
+              Events::SeasonPassOfferSeen, Events::LiveEventsChanged>();
   }
 
   void onFrame() override {
