@@ -25,11 +25,12 @@ namespace QV::Game {
 COMPONENT(SimGameControl)
 
 void SimGameControl::Construct() {
-  // His device may have fallen so far behind that the others went on without it.
   m_Runner->gameDestroyed.add(this, [this](Session& game) {
     if (game.error().empty()) return;
-    engine::logError("the match ended: " + game.error());
-    if (game.gameMode() == GameMode::Multiplayer) m_Realtime->ProcessDisconnect();
+    const std::string why = "the match ended: " + game.error();
+    if (game.gameMode() != GameMode::Multiplayer) return engine::logError(why);
+    engine::logWarning(why);  // his device may have fallen so far behind that the others went on without it
+    m_Realtime->ProcessDisconnect();
   });
   if (!m_GameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
 }
