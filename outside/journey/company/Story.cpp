@@ -195,15 +195,18 @@ bool loseMatch(Traveller& player) {
   player.run.wait(10);
   std::this_thread::sleep_for(TOO_LONG);
   if (!player.run.until("GenericDialog", PATIENCE)) return false;
-  player.picture("he may return");
+  player.run.wait(1);  // until it has opened, it hears nothing
+  player.picture("he may return", 0);
   player.run.key(Key::Back);
-  return true;
+  return player.run.gone("GenericDialog", 3);
 }
 // Each sees the other one in their party: nobody is pale.
 bool meetAtHome(Traveller& player) {
   constexpr double BATTLE = 600;
-  const QV::IParty& party = Traveller::services().get<QV::GameFlowManager>();
-  const auto isWhole = [&] { return player.isHome() && party.GetTeamMate(0) && party.GetTeamMate(0)->isOnline; };
+  const auto isWhole = [&] {
+    const auto* mate = player.isHome() ? Traveller::services().get<QV::GameFlowManager>().GetTeamMate(0) : nullptr;
+    return mate && mate->isOnline;
+  };
   for (const double end = player.played() + BATTLE; player.played() < end; player.run.wait(0.5))
     if (isWhole()) return true;
   return false;
