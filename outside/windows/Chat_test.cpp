@@ -113,6 +113,17 @@ TEST_CASE_FIXTURE(Talk, "the level, the rank and the title of whoever writes can
   CHECK(Corvane::Core::smallTexts(menu->Get("ChatDialog")->object()).empty());
 }
 
+TEST_CASE_FIXTURE(Talk, "what somebody wrote stays in its bubble when he shows another title") {
+  publish(Events::OpenChat{});
+  for (const char* title : {"0", "1", "0"}) {
+    publish(ChatMessageReceivedEvent<CoreChatMessage>{
+        ConnectionManager::GLOBAL_CHANNEL, {"ben", {{"text", "Hi"}, {"name", "Ben"}, {"title", title}}, ++heard}});
+    run.wait(0.5);
+    for (auto* text : menu->Get("ChatDialog")->object().find("View")->all<engine::Label>(engine::Search::ActiveOnly))
+      if (text->object().name() == "MessageText") CHECK(text->object().rect()->size().y == doctest::Approx(46));
+  }
+}
+
 TEST_CASE_FIXTURE(Talk, "a touch on what somebody wrote, or on his picture, leads to him") {
   std::string place = "ChatDialog/Table/Line";
   SUBCASE("what he wrote") {}

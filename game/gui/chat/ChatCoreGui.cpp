@@ -99,7 +99,9 @@ void ChatCoreGui::showLines() {
       int(m_Lines.size()),
       [this](int i, Object& row) { row.get<ChatMessageRecordBase>()->Init(m_Lines[size_t(i)].message); },
       [this](int i) {
-        return RowList::Kind{m_Lines[size_t(i)].example, m_Lines[size_t(i)].length};
+        const Line& line = m_Lines[size_t(i)];
+        const float title = line.example->get<ChatMessageRecordBase>()->titleLengthFor(line.message);
+        return RowList::Kind{line.example, line.length + title};
       });
   m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);  // a few lie at the lower end
   if (toEnd) m_View->setPosition({0, 0});

@@ -39,17 +39,19 @@ int ChatMessageGui::titleOf(const CoreChatMessage& message) const {
   return fact(author, &Meta::PlayerInfo::title, message, "title", Meta::PlayerCustomizationInventory::NULL_TITLE_ID);
 }
 
+float ChatMessageGui::titleLengthFor(const CoreChatMessage& message) const {
+  constexpr float TITLE = 32;
+  return m_Title && titleOf(message) != Meta::PlayerCustomizationInventory::NULL_TITLE_ID ? TITLE : 0;
+}
+
 // Its template has room for one line, and none for a title.
-static constexpr float TITLE_HEIGHT = 32;
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
   const bool hasButton = m_PartyJoinIndicator && message.data.contains("partycode");
-  const bool hasTitle = m_Title && titleOf(message) != Meta::PlayerCustomizationInventory::NULL_TITLE_ID;
-  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0) +
-         (hasTitle ? TITLE_HEIGHT : 0);
+  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0);
 }
 
 bool ChatMessageGui::isFresh() const {
@@ -88,7 +90,7 @@ void ChatMessageGui::showAuthor() {
     constexpr float BELOW_NAME = 54;
     m_Title->Initialize(titleOf(m_Message));
     Rect& text = *m_MessageText->object().rect();
-    text.setOffsets(text.offsetMin(), {text.offsetMax().x, -BELOW_NAME - (m_Title->shown() ? TITLE_HEIGHT : 0)});
+    text.setOffsets(text.offsetMin(), {text.offsetMax().x, -BELOW_NAME - titleLengthFor(m_Message)});
   }
   if (m_Level) m_Level->setText(std::to_string(valueOf("level", &Meta::PlayerInfo::playerLevel, 1)));
   const int64_t vipExpire = known ? known->vipExpire.value : 0;

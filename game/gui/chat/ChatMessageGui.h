@@ -21,6 +21,7 @@ class ChatMessageRecordBase : public GUIElement {
  public:
   virtual void Init(const CoreChatMessage&) {}
   virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
+  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // its author may choose another title
 };
 
 // What a player wrote: his own words need no face and no name. A party's code is a way into it.
@@ -29,6 +30,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
   NEEDS(m_PlayerManager, m_Session, m_GameFlowManager)
   void Init(const CoreChatMessage& message) override;
   float lengthFor(const CoreChatMessage& message) const override;
+  float titleLengthFor(const CoreChatMessage& message) const override;
   void press();  // into the party, or to his profile
   void report();
   FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Title, m_Rank, m_Level, m_VipTag,
