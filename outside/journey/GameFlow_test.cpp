@@ -11,6 +11,7 @@
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
@@ -25,6 +26,7 @@
 #include "game/match/networking/RoomProperties.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
+#include "game/social/FriendsManager.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
 
@@ -570,10 +572,21 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
 TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
-  flow().forgetAbsent("stranger");
+  std::vector<std::string> told;
+  bus().GetEvent<Events::PartyInvited>().Subscribe(
+      module, [&](const auto& invitation) { told.push_back(invitation.playerName); });
+  const auto invitedBy = [&](const std::string& id) {
+    service<Meta::FriendsManager>().PartyInviteReceived(R"({"id": ")" + id + R"(", "name": ")" + id + R"("})");
+  };
+  invitedBy("stranger");
+  CHECK(told == std::vector<std::string>{"stranger"});
+  invitedBy("friend");  // he may be on his way home
+  pass(3);
   CHECK(state() == WaitingTillAllReady);
-  flow().forgetAbsent("friend");
+  CHECK(told.size() == 1);
+  pass(3);
   CHECK(state() == NoTeam);
+  CHECK(told.back() == "friend");
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, but nobody for ever") {
