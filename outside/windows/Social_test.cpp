@@ -56,6 +56,11 @@ TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is en
   REQUIRE(waitToSee("JoinEnterCodeDialog"));
   CHECK_FALSE(isSeen("SocialPopup"));
   CHECK(menu->Get("JoinEnterCodeDialog")->object().all<engine::TextField>().front()->text() == "abc123");
+
+  Events::GameStatusChangedEvent party;  // a friend used the player's own code first
+  party.state = Events::TeamCreatingState::WaitingTillAllReady;
+  publish(party);
+  CHECK(waitToSee("JoinEnterCodeDialog", false));
 }
 
 TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom he himself has sent away") {

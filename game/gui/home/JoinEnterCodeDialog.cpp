@@ -31,7 +31,10 @@ class JoinEnterCodeDialog : public GUIDialog {
     m_Join->setInteractable(canJoin());
   }
   void ConnectEvents() override {
-    hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
+    hear<Events::GameStatusChangedEvent>([this](auto& party) {
+      if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();  // also when somebody came to him
+      else m_Join->setInteractable(canJoin());
+    });
     joinIfInvited();
   }
   Task<> DoJoin() {
