@@ -37,10 +37,11 @@ bool FloatingStick::standsAt(Vector2 place) const { return isInTap && (m_StartTa
 
 bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   if (denyControl) return false;
-  if (phase == TouchPhase::Began) m_Landed[id] = position;
+  if (phase == TouchPhase::Began || m_AwaitsAll) m_Offered[id] = position;
+  else if (const auto before = m_Landed.find(id); before != m_Landed.end()) m_Offered.insert(*before);
   // A finger that is drawn steers, not one that only rests: a palm, or a thumb that has missed its button.
-  const auto landed = id == m_TapId ? m_Landed.end() : m_Landed.find(id);
-  const bool wantsStick = phase == TouchPhase::Moved && landed != m_Landed.end() && isDrawn(position - landed->second);
+  const auto landed = id == m_TapId ? m_Offered.end() : m_Offered.find(id);
+  const bool wantsStick = phase == TouchPhase::Moved && landed != m_Offered.end() && isDrawn(position - landed->second);
   if (!isInTap) {
     const bool isLate =
         wantsStick || (id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil);
@@ -83,14 +84,15 @@ void FloatingStick::AllClickProcessed() {
       m_LateUntil = FOREVER;
     }
   }
-  m_TapThisFrame = m_IsHeard = false;
-  std::erase_if(m_Landed, [](const auto& finger) { return !isOnGlass(finger.first); });
+  m_TapThisFrame = m_IsHeard = m_AwaitsAll = false;
+  m_Landed = std::exchange(m_Offered, {});
   if (!isOnGlass(m_LateId)) m_LateId = -1;  // the next one of its number is another finger
 }
 
 void FloatingStick::ProcessorDisabled() {
   m_TapThisFrame = false;
   AllClickProcessed();
+  m_AwaitsAll = true;
 }
 
 void FloatingStick::letGo() {
@@ -101,6 +103,7 @@ void FloatingStick::letGo() {
 void FloatingStick::onDisabled() {
   InputComponent::onDisabled();
   ProcessorDisabled();
+  m_LateId = -1;  // nobody knows whether the finger stays
 }
 
 // ---- Walking

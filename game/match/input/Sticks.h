@@ -45,8 +45,9 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
   double m_LateUntil = 0;
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
+  bool m_AwaitsAll = true;  // fingers that lie there already count as landing now
   engine::Vector2 m_StartTapPosition;
-  std::map<int, engine::Vector2> m_Landed;  // where each finger on the glass did that no button took then
+  std::map<int, engine::Vector2> m_Landed, m_Offered;  // where those did that no button has; of this frame
 };
 
 // Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.

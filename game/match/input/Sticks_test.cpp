@@ -80,6 +80,19 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that waits for the hero walks as soon as he i
   CHECK(input->PollInput(0).word == 0);
 }
 
+TEST_CASE_FIXTURE(Sticks,
+                  "in the next life, a thumb that was lifted meanwhile walks from its new place, beside a palm") {
+  touch(TouchPhase::Began, {100, 300});
+  CHECK(touch(TouchPhase::Moved, {100, 400}) == MOVE);
+  mover->setEnabled(false);
+  touch(TouchPhase::Ended, {100, 400});
+  touch(TouchPhase::Began, {500, 100});
+  touch(TouchPhase::Began, {300, 600}, 2);
+  mover->setEnabled(true);
+  for (int i = 0; i < 15; i++) CHECK(next() == 0);
+  CHECK(touch(TouchPhase::Moved, {300, 650}, 2) == MOVE);
+}
+
 TEST_CASE_FIXTURE(Sticks, "a thumb that lands just as another leaves takes the stick over") {
   for (const int before : {0, 3}) {  // pictures in which both lie there
     CAPTURE(before);
