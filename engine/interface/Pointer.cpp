@@ -51,7 +51,8 @@ void Pointer::onCreated() {
 }
 
 void Pointer::follow() {
-  m_Seen += std::min(double(Time::unscaledDelta()), PICTURE);
+  const double length = Time::unscaledDelta(), seen = std::min(length, PICTURE);
+  m_Seen += seen;
   const Wheel& wheel = Input::wheel();
   if (wheel.way.squaredLength() > 0)
     for (DragTarget* list = nearest<DragTarget>(touchedAt(wheel.position)); list && !list->onWheel(wheel.way);)
@@ -61,6 +62,7 @@ void Pointer::follow() {
     Finger& finger = held.finger;
     finger.step = touch.phase == TouchPhase::Began ? Vector2{} : touch.position - finger.position;
     finger.position = touch.position;
+    finger.pressedAt += length - seen;
     if (touch.phase == TouchPhase::Began) {
       finger = {touch.finger, touch.position, touch.position, {}, Time::unscaledNow()};
       begin(held);

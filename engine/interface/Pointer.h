@@ -14,7 +14,7 @@ namespace engine {
 struct Finger {
   int number;
   Vector2 position, start, step;  // in pixels of the window; the step is since the last frame
-  double pressedAt;               // in real time
+  double pressedAt;               // in real time, later by the pauses since
   bool isDragging = false;
 };
 

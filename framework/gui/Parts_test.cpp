@@ -106,6 +106,11 @@ TEST_CASE_FIXTURE(TestPage, "a tap, a long press and a drag are told apart") {
   Input::touch(0, TouchPhase::Ended, middle);
   run.wait(0.1);
   CHECK(std::exchange(heard, "") == "way 0 ");
+  Input::touch(0, TouchPhase::Began, middle);
+  run.wait(0.02);
+  Input::touch(0, TouchPhase::Ended, middle);
+  engine.step(0.5);  // it was lifted in a pause, nobody knows when
+  CHECK(std::exchange(heard, "") == "click ");
   run.drag(middle, {640, 960}, 0.1);
   CHECK(std::exchange(heard, "") == "way 100 ");
   model.CanIgnoreClick = [] { return true; };

@@ -35,7 +35,6 @@ COMPONENT(GuiDragDetector)
 
 void GuiDragDetector::onPress(const engine::Finger& finger) {
   m_ClickedDoneFor.erase(finger.number);
-  m_ClickStarted = finger.pressedAt;
   m_MaxOffset = {};
   m_IgnoreNext = CanIgnoreClick && CanIgnoreClick();
 }
@@ -59,6 +58,7 @@ bool GuiDragDetector::wantsDrag(const engine::Finger& finger) const {
 }
 
 void GuiDragDetector::follow(const engine::Finger& finger) {
+  m_ClickStarted = finger.pressedAt;
   const engine::Vector2 way = finger.position - finger.start;
   m_MaxOffset = {std::max(m_MaxOffset.x, std::abs(way.x)), std::max(m_MaxOffset.y, std::abs(way.y))};
 }
@@ -68,6 +68,7 @@ void GuiDragDetector::onDrag(const engine::Finger& finger) {
   Dragged(finger.step, finger.position - finger.start, false);
 }
 void GuiDragDetector::onEndDrag(const engine::Finger& finger) {
+  follow(finger);
   if (!m_ClickedDoneFor.contains(finger.number)) Dragged({}, finger.position - finger.start, true);
 }
 
