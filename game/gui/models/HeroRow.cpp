@@ -111,6 +111,7 @@ void HeroRow::onCreated() {
   finger.Dragged.add(this, [this](Vector2 step, Vector2 way, bool isOver) { isOver ? release(way.x) : drag(step.x); });
   finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
     m_Samples.clear();
+    m_FirstPicture = Time::unscaledDelta();
     if (!m_Scroll.isActive() || m_StepTo) return false;
     m_IsLed = false;
     settle();
@@ -125,7 +126,7 @@ void HeroRow::drag(float pixels) {
   m_IsLed = false;
   const float way = pixels / float(Screen::get().width) * stepsAcross();
   if (m_Samples.size() == LAST) m_Samples.erase(m_Samples.begin());
-  m_Samples.push_back({way, Time::unscaledDelta(), Time::frame()});
+  m_Samples.push_back({way, Time::unscaledDelta() + std::exchange(m_FirstPicture, 0.f), Time::frame()});
   moveTo(m_At - way);
 }
 

@@ -44,6 +44,7 @@ class HeroRow : public HeroImage {
   int m_Told = 0;            // who is known to stand there
   bool m_IsLed = false;      // the window leads the row, no finger
   std::vector<Sample> m_Samples;
+  float m_FirstPicture = 0;  // seconds: in it the finger came, and was drawn already
   engine::Tween m_Scroll;
   std::optional<float> m_StepTo;  // where a tap leads the row; the next one goes on from there
 };

@@ -73,3 +73,10 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     CHECK(!it.middle().empty());
   }
 }
+
+TEST_CASE("a row of heroes that is flung during a pause of the phone rolls no further than else") {
+  RowOfHeroes it(21);
+  CHECK(it.run.run("touch 1 Began 450,480\ntouch 1 Moved 150,480\ntouch 1 Ended 150,480\nstep 0.3\nwait 3") == 0);
+  CHECK(it.row->active() >= 1);
+  CHECK(it.row->active() <= 3);
+}
