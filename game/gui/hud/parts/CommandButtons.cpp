@@ -120,8 +120,9 @@ class EnterCarButton : public CarButton {
   Command GetCommand() const override { return EnterVehicleCommand{m_Vehicle}; }
   void OnUpdateGame(const Game::MatchView& match) override {
     m_Vehicle = match.isLocal ? carBeside(match) : EntityRef();
-    offer(isSettled(match) && m_Vehicle);
-    if (m_HookButton) m_HookButton->forceHidden = bool(m_Vehicle);  // both lie at the same place
+    const bool isFree = isSettled(match);
+    offer(isFree && m_Vehicle);
+    if (m_HookButton) m_HookButton->forceHidden = !isFree || m_Vehicle;  // it lies at the same place, too
   }
 
  private:

@@ -442,13 +442,16 @@ TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
   Frame& frame = loose.match().frame();
   const EntityRef who = frame.Global().playerHolders[0].character;
   REQUIRE(frame.exists(who));
-  VehicleSystem::SpawnVehicle(frame, frame.need<Transform2D>(who).Position + Vec2{0, 3}, 0);
+  const Vec2 belowRoof{14, -22};  // where whoever jumps could hook
+  frame.need<Transform2D>(who).Position = belowRoof;
+  VehicleSystem::SpawnVehicle(frame, belowRoof + Vec2{0, 3}, 0);
   run.wait(0.5);
   const engine::Vector2 button = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Controls/EnterCar"));
   for (const bool isInside : {true, false, true}) {
     run.tap(button);
     run.wait(0.2);
     run.tap(button);
+    CHECK(!frame.need<PlayerCharacter>(who).usedGrappingHook());
     run.wait(0.5);
     CHECK(bool(frame.need<PlayerCharacter>(who).mount) == isInside);
   }
