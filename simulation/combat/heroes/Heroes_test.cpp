@@ -374,7 +374,9 @@ TEST_CASE("Sarah's drone has an enemy in its sights as soon as it is there") {
   arena.tick();
   arena.use();
   AutoaimSystem().Update(f);
-  for (auto [entity, drone, aim] : f.each<Drone, AimData>()) CHECK(aim.aimed == enemy);
+  int aiming = 0;
+  for (auto [entity, drone, aim] : f.each<Drone, AimData>()) aiming += aim.aimed == enemy;
+  CHECK(aiming == 1);
 }
 
 TEST_CASE("Zoe steers her drone, and stands where it blew up") {

@@ -290,19 +290,23 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
 TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has become invisible") {
   Frame& frame = moment->now;
   const PlayerRef own = inMatch<Game::PlayerCamera>().showedForPlayer;
+  int guns = 0;
   for (const PlayerHolder& holder : frame.players()) {
     Game::SimObjectPooled* view = inMatch<Game::ViewUpdater>().GetByEntityRef(holder.character);
     if (holder.state != PlayerState::Live || holder.player == own || !view) continue;
     auto& aim = *frame.get<AimHelper>(holder.character);
     const auto* gun = view->object().below<engine::Figure>()->held("HandR");
+    if (!gun) continue;
+    guns++;
     aim.denyAim = {};
     view->UpdateItem(*moment);
-    CHECK((!gun || gun->enabled()));
+    CHECK(gun->enabled());
     aim.denyAim = DenyAimIndicators::Invisible;
     aim.lastShootFrame = frame.Number - 1000;
     view->UpdateItem(*moment);
-    CHECK((!gun || !gun->enabled()));
+    CHECK_FALSE(gun->enabled());
   }
+  CHECK(guns > 0);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "who burns for several reasons sees how long the last of them will last") {
