@@ -3,6 +3,8 @@
 #include "game/match/hub/Units.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/model/WeaponComponents.h"
 
 using namespace engine;
@@ -54,6 +56,19 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     case PlayerAbility::Charge: carries("", 0); break;
     default: break;
   }
+  return stance;
+}
+
+Stance Stance::ofHero(const GameResourceManager& resources, const Moment& moment, EntityRef hero) {
+  const Frame& f = moment.now;
+  const auto* weapon = f.get<::Weapon>(hero);
+  const auto* live = f.get<LiveData>(hero);
+  Stance stance = of(resources, weapon, f.get<::Shooter>(hero), f.get<::PlayerAbilityManager>(hero));
+  if (!weapon || !live) return stance;
+  const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex);
+  const float boost = real(attack.GetRateOfFireMult(f, *weapon, f.GetPlayerOrBotDataWithCheck(live->myOwner), live));
+  stance.firstShooRate *= boost;
+  stance.shootRate *= boost;
   return stance;
 }
 

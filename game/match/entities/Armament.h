@@ -23,6 +23,8 @@ struct Stance {
   // Abilities put other things into a hero's hands while they run; both may be none.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
                    const ::PlayerAbilityManager* ability);
+  // A hero's. Whoever shoots faster than his gun also raises it faster.
+  static Stance ofHero(const GameResourceManager& resources, const Moment& moment, EntityRef hero);
 };
 
 class Armament {

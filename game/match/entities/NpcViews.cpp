@@ -119,10 +119,7 @@ void HeroBoss::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 void HeroBoss::SetAnimator(const Moment& moment) {
   setWalk(*m_Animator, moment.now, entityRef);
   turnLaunchers(*m_Animator, moment.now, entityRef);
-  if (!m_IsDead)
-    m_Armament.take(
-        *m_Body, *m_Animator,
-        Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), its<PlayerAbilityManager>(moment)));
+  if (!m_IsDead) m_Armament.take(*m_Body, *m_Animator, Stance::ofHero(*m_Resources, moment, entityRef));
 }
 
 // One sees of it what one would see of a hero.

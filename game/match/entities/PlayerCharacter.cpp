@@ -169,14 +169,7 @@ void PlayerCharacter::updateWeapon(const Now& now) {
   setWalk(*m_Animator, now.moment.now, entityRef);
   turnLaunchers(*m_Animator, now.moment.now, entityRef);
   if (now.live.hp == 0) return;
-  Stance stance = Stance::of(*m_Resources, weapon, its<Shooter>(now.moment), its<PlayerAbilityManager>(now.moment));
-  if (weapon) {
-    const Frame& f = now.moment.now;
-    const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex);
-    stance.shootRate *=
-        real(attack.GetRateOfFireMult(f, *weapon, f.GetPlayerOrBotDataWithCheck(now.live.myOwner), &now.live));
-  }
-  m_Armament.take(*m_Body, *m_Animator, stance);
+  m_Armament.take(*m_Body, *m_Animator, Stance::ofHero(*m_Resources, now.moment, entityRef));
 }
 
 void PlayerCharacter::standOut() { m_StandOutTime = Time::now(); }

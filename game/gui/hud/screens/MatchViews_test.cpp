@@ -801,17 +801,19 @@ TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made ov
   CHECK(pool.rented() == rented);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot") {
+TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot, and is up when its first bullet flies") {
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
   auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
   auto& gun = *moment->now.get<Weapon>(hero);
-  auto kicks = [&] {
+  auto rates = [&] {
     view.UpdateItem(*moment);
-    return view.object().below<engine::Animator>()->value("shootRate");
+    const auto& animator = *view.object().below<engine::Animator>();
+    return std::pair{animator.value("firstShooRate"), animator.value("shootRate")};
   };
-  const float before = kicks();
+  const auto [raises, kicks] = rates();
   gun.fireRate += 100;  // percent
-  CHECK(kicks() > before * 1.4f);
+  CHECK(rates().first > raises * 1.4f);
+  CHECK(rates().second > kicks * 1.4f);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a spider with coins is heard while it walks") {
