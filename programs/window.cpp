@@ -372,17 +372,18 @@ const std::set<std::string> COMES_AND_GOES{
 };
 
 // What does nothing here, where no battle, party or shop stands behind it.
-const std::set<std::string> NEEDS_OTHERS{"QV::Gui::CalendarDialog.showPrize",  // in sight already, where all days are
-                                         "QV::Gui::CratePurchaseDialog.buyMany",
-                                         "QV::Gui::CratePurchaseDialog.buyOne",
-                                         "QV::Gui::DownloadDialog.agree",
-                                         "QV::Gui::DownloadDialog.refuse",
-                                         "QV::Gui::EndMenuScreen.OnContinueClick",
-                                         "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
-                                         "QV::Gui::MainScreenPlayButtonGui.press",
-                                         "QV::Gui::PartyGui.leave",
-                                         "QV::Gui::ReadyOverlay.back",
-                                         "GuiGalleryDialog/Motions"};
+const std::set<std::string> NEEDS_OTHERS{
+    "QV::Gui::Calendars::CalendarDialog.showPrize",  // in sight already, where all days are
+    "QV::Gui::CratePurchaseDialog.buyMany",
+    "QV::Gui::CratePurchaseDialog.buyOne",
+    "QV::Gui::DownloadDialog.agree",
+    "QV::Gui::DownloadDialog.refuse",
+    "QV::Gui::EndMenuScreen.OnContinueClick",
+    "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
+    "QV::Gui::MainScreenPlayButtonGui.press",
+    "QV::Gui::PartyGui.leave",
+    "QV::Gui::ReadyOverlay.back",
+    "GuiGalleryDialog/Motions"};
 
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);
