@@ -15,9 +15,22 @@ static int64_t clanConstant(const char* name) { return rowOf<ClanConstants>("Cla
 // ---- A clan's record
 
 json newClan(const std::string& id) {
-  return {{"id", id},      {"xp", 0},          {"autoJoin", true},     {"autoJoinThreshold", 1},
-          {"division", 6}, {"nameChanges", 0}, {"topic", ""},          {"lastTopicChange", 0},
-          {"ico", "0-3"},  {"flag", 0},        {"recruitMessage", ""}, {"recruitMessageChanges", 0}};
+  json clan{{"id", id},
+            {"name", ""},
+            {"memberCount", 0},
+            {"xp", 0},
+            {"autoJoin", true},
+            {"autoJoinThreshold", 1},
+            {"division", 6},
+            {"nameChanges", 0},
+            {"topic", ""},
+            {"lastTopicChange", 0},
+            {"ico", "0-3"},
+            {"flag", 0},
+            {"recruitMessage", ""},
+            {"recruitMessageChanges", 0}};
+  levelClan(clan);
+  return clan;
 }
 
 json clanRecord(Call& call, const std::string& id) {
@@ -288,7 +301,6 @@ static void found(Call& call, const json& wishes) {
   enter(call.player, id, LEADER);
   json clan = newClan(id);
   clan.update(wishes);
-  levelClan(clan);
   renewWar(clan, call.now);
   call.database.run("DELETE FROM joinRequests WHERE sender = ?", {call.playerId});
   save(call, clan);

@@ -1,11 +1,11 @@
-// What others may know of a player.
+// What others may know of a player. Of a damaged record, that is what can still be read.
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
 static json gearOn(const json& player, const std::string& hero) {
   json worn = json::array();
   for (const json& slot : player.at("attachments").at("slots"))
-    worn.push_back(slot["equipped"].contains(hero) ? slot["equipped"][hero] : json());
+    worn.push_back(slot.value("equipped", json::object()).value(hero, json()));
   return worn;
 }
 
@@ -28,12 +28,12 @@ static json heroesOf(const json& player) {
     heroes[id] = {{"heroLevel", hero["l"]},
                   {"trophiesAllTime", numberAt(trophies, "at")},
                   {"trophiesSeason", numberAt(trophies, "tr")},
-                  {"skin", hero["selected"]},
+                  {"skin", numberAt(hero, "selected")},
                   {"selectedTrail", textAt(hero, "/trail")},
                   {"selectedDropPod", textAt(hero, "/dpad")},
                   {"selectedBoosters", boostersOf(player, id)},
                   {"selectedWeapon", textAt(hero, "/weapons/slct")},
-                  {"weaponBattles", hero["weapons"].value("bat", json::object())},
+                  {"weaponBattles", hero.value("/weapons/bat"_json_pointer, json::object())},
                   {"equippedAttachments", gearOn(player, id)}};
   }
   return heroes;
@@ -43,7 +43,7 @@ json profileOf(Call& call, const std::string& id) {
   const json player = recordOf(call, id), card = cardOf(call, id), statistics = player["battleAnalytics"],
              none = json::object();
   json slotLevels = json::array();
-  for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(slot["level"]);
+  for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(numberAt(slot, "level"));
   return {{"playerId", id},
           {"playerName", card["name"]},
           {"playerLevel", card["lvl"]},

@@ -37,7 +37,7 @@ struct Asked {
 };
 }  // namespace
 
-TEST_CASE("what a new version adds to records is there before their players come back") {
+TEST_CASE("what a new version adds to records, or damage took, is there before their players come back") {
   TestFolder folder;
   const std::string file = folder.path / "players.db";
   std::string known;
@@ -46,19 +46,25 @@ TEST_CASE("what a new version adds to records is there before their players come
   };
   for (bool isFirst : {true, false}) {
     Requests server(file, "1.0.0");
+    server.settleNeighbours();
     if (isFirst) known = server.answerIdentity("signUp", "{}");
     const json proof =
         json::parse(server.answerIdentity("token", isFirst ? known : server.answerIdentity("signUp", "{}")));
     const json login = ask(server, "registerorlogin", "firebaseToken=" + proof["token"].get<std::string>());
     if (isFirst) {
       known = login["hashedId"];
-      server.database().run("UPDATE players SET record = json_remove(record, '$.titles', '$.player.flg')");
+      server.database().run(
+          "UPDATE players SET record = json_remove(record, '$.titles', '$.player.flg', "
+          "'$.attachments.slots[0].level')");
+      server.database().run("UPDATE clans SET record = json_remove(record, '$.memberCount', '$.maxMembers')");
       continue;
     }
-    const json profile =
-        ask(server, "playerprofile", "token=" + login["token"].get<std::string>() + "&playerId=" + known);
+    const std::string his = "token=" + login["token"].get<std::string>();
+    const json profile = ask(server, "playerprofile", his + "&playerId=" + known);
     CHECK(profile["profile"]["title"] == 0);
     CHECK(profile["profile"]["flag"] == 1);
+    CHECK(profile["profile"]["attachmentSlotLevels"][0] == 0);
+    CHECK(ask(server, "searchalliance", his + "&allianceName=e&heroPower=99")["alliances"].size() > 0);
   }
 }
 
