@@ -1,5 +1,7 @@
 #include "framework/server/SendLogsAction.h"
 
+#include <filesystem>
+
 #include "framework/server/ReplyRecord.h"
 
 namespace Corvane::Core {
@@ -13,6 +15,8 @@ SendLogsAction::SendLogsAction(LogModule& logModule, const std::string& playerId
 
 void SendLogsAction::OnSuccess() {
   m_LogModule->logId = serverResult->logId;
+  std::error_code missing;
+  std::filesystem::remove(fileToUpload, missing);
   engine::logInfo("#Server# Logs sent success! Log Id = " + serverResult->logId);
 }
 

@@ -1,7 +1,5 @@
 #include "game/accounts/SupportDesk.h"
 
-#include <filesystem>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
@@ -69,7 +67,6 @@ engine::Task<> SupportDesk::sendLog(double longest) {
     const double end = engine::Time::unscaledNow() + longest;
     co_await engine::until([&] { return sent.isDone() || engine::Time::unscaledNow() > end; });
     if (sent.isDone()) co_await sent;
-    std::filesystem::remove(LogModule::logsPath());
   } catch (const std::exception& error) {
     engine::logWarning(std::string("the support gets no log: ") + error.what());
   }

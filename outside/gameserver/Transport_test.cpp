@@ -201,8 +201,11 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   login("anna");
   module->BufferAction(RegisterPushCommand("push-me"));
   send<StatusRefreshAction>();
-  auto file = logs.CreateLogFile();
-  waitFor([&] { return file.isDone(); });
+  const auto write = [&] {
+    const auto file = logs.CreateLogFile();
+    waitFor([&] { return file.isDone(); });
+  };
+  write();
   std::string text = folder.read("data/currentLogs.json") + folder.read("data/requests.txt");
   CHECK(text.find("registerorlogin") != text.npos);
   CHECK(text.find("registerPush") != text.npos);
@@ -211,6 +214,8 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
 
   CHECK(send<SendLogsAction>(logs, std::string())->isSuccess());
   CHECK(logs.logId == "1");
+  CHECK_FALSE(std::filesystem::exists(LogModule::logsPath()));
+  write();
   send<SendLogsAction>(logs, std::string("anna"));
   CHECK(logs.logId == "2");
 }
