@@ -22,7 +22,8 @@ struct EndGameScreenData {
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
   // Who falls in the lead comes first, too, where nobody comes back. There is nothing to celebrate, though.
-  bool isWon() const { return localPlace == 1 && !(showGameEndEvent && showGameEndEvent->data->showForMe); }
+  bool isWon() const { return localPlace == 1 && !hasNoWinner(); }
+  bool hasNoWinner() const { return showGameEndEvent && showGameEndEvent->data->showForMe; }
   // How two sides stand; none where it isn't about sides.
   const Events::TeamEndGameDataBase* teams() const;
 };

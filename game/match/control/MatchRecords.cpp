@@ -208,7 +208,8 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
     return data;
   }
   // Survival always names its one player. Whether he has beaten the horde, or it him, his life tells.
-  data->showForMe = type == GameType::Survival && !m_Frame.Global().playerHolders[winner].alive();
+  data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
+                                               : type == GameType::HeadHunter && !winner.valid();
   places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // also who has one hero can be beaten by the horde
   for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();

@@ -8,8 +8,11 @@ namespace QV::Gui {
 COMPONENT(EndGameScreen)
 
 void EndGameScreen::Initialize() {
-  const bool isWon = m_Data.localPlace == 1, hasOtherWon = m_Data.localPlace == -1, isDead = !isWon && !hasOtherWon;
-  m_Title->setText(hasOtherWon ? translated("ID_Winner") : translated("ID_YouPlacedHsX", m_Data.localPlace));
+  const bool isWon = m_Data.isWon(), isDraw = m_Data.hasNoWinner(), hasOtherWon = !isDraw && m_Data.localPlace == -1,
+             isDead = !isWon && !isDraw && !hasOtherWon;
+  m_Title->setText(isDraw        ? translated("ID_Draw")
+                   : hasOtherWon ? translated("ID_Winner")
+                                 : translated("ID_YouPlacedHsX", m_Data.localPlace));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Subtitle->setText(isWon ? translated("ID_AnAbsoluteLegend") : isDead ? translated("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));

@@ -679,6 +679,7 @@ TEST_CASE("the table after a hunt that one player has won tells all who hunted, 
   CHECK(std::ranges::count(places, nullptr) == 0);
   CHECK(places[0]->playerNum == 3);
   CHECK(places[1]->playerNum == 5);
+  CHECK(records.soloEnd({})->showForMe);  // a draw: whoever comes first hasn't won
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {
