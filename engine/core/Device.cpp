@@ -1,5 +1,6 @@
 #include "engine/core/Device.h"
 
+#include <sys/stat.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -55,8 +56,15 @@ std::string folderForData() {
   makeFolder(base, isOurs);
   if (access(base.c_str(), W_OK) == 0) return base;
   std::error_code error;
-  const std::string other = std::filesystem::temp_directory_path(error) / ("game-" + std::to_string(getuid()));
+  const std::filesystem::path temporary = std::filesystem::temp_directory_path(error);
+  std::string other = temporary / ("game-" + std::to_string(getuid()));
   makeFolder(other, true);
+  struct stat made {};
+  const bool isHis = lstat(other.c_str(), &made) == 0 && S_ISDIR(made.st_mode) && made.st_uid == getuid();
+  if (!isHis) {  // somebody else has made it, and could read what is kept there
+    other = temporary / "game-XXXXXX";
+    if (!mkdtemp(other.data())) logWarning("there is no place for this player's files");
+  }
   logWarning("nothing can be kept in " + base + ": this player's files are in " + other +
              ", until the system tidies it");
   return other;
