@@ -1,5 +1,7 @@
 #include "game/gui/widgets/RewardGui.h"
 
+#include <sstream>
+
 #include "engine/world/MeshImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -7,6 +9,20 @@
 namespace QV::Gui {
 
 COMPONENT(RewardGui)
+
+// So a title is as large as it can be: three lines of eight letters fill its place.
+static std::string inShortLines(const std::string& title) {
+  constexpr size_t LETTERS = 8;
+  std::istringstream words(title);
+  std::string lines, line;
+  for (std::string word; words >> word;) {
+    const bool fits = !line.empty() && line.size() + 1 + word.size() <= LETTERS;
+    if (!lines.empty()) lines += fits ? ' ' : '\n';
+    lines += word;
+    line = fits ? line + ' ' + word : word;
+  }
+  return lines;
+}
 
 void RewardGui::show(const Server::RewardDataRaw& reward) {
   if (m_LegendsManager) m_Look = RewardLook::of(reward, *m_LegendsManager);
@@ -39,9 +55,7 @@ void RewardGui::Initialize() {
   m_Picture->object().setActive(isPicture);
   if (isPicture || !m_Look->word.empty()) m_Picture->setSprite(isPicture ? m_Look->sprite : "tag-text-outline");
   m_Picture->setColor(m_Look->tint);
-  std::string word = m_Look->word;
-  std::replace(word.begin(), word.end(), ' ', '\n');  // as large as they can be
-  m_Word->setText(word);
+  m_Word->setText(inShortLines(m_Look->word));
   m_Word->setColor(m_Look->tint);
   m_Sign->object().setActive(!m_Look->sign.empty());
   if (!m_Look->sign.empty()) m_Sign->setSprite(m_Look->sign);
