@@ -1,5 +1,11 @@
 #include "tools/json/json.h"
 
+#include <stdexcept>
+
+void refuseJson(const char* expected) {
+  throw std::out_of_range(std::string("JSON that isn't as expected: ") + expected);
+}
+
 namespace nlohmann::detail {
 template class serializer<json>;
 template class serializer<ordered_json>;
