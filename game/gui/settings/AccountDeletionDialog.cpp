@@ -1,5 +1,6 @@
 #include "engine/interface/TextField.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/accounts/SupportDesk.h"
 
 namespace QV::Gui {
@@ -26,8 +27,8 @@ class AccountDeletionDialog : public GUIDialog {
     m_EventAggregator->Publish(
         isSent
             ? GenericDialogData::CreateDialog("ID_AccountDeletion", "ID_AccountDeletionSuccess", "ID_Continue", nullptr)
-            : GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, nullptr,
-                                              paletteColor("enemy")));
+            : GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, true,
+                                              Graphic::ColorPreset::get().lightRed));
   }
   FIELDS(m_MainText, m_InputField, m_ConfirmButton)
 

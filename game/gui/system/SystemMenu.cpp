@@ -1,6 +1,7 @@
 // The windows that are there in all scenes, and what opens them.
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneEvents.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/gameflow/ISystemMenu.h"
@@ -110,7 +111,8 @@ void SystemMenu::tellOfFullDisk() {
 void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
                        const std::string& title) {
   hideLobby();
-  auto dialog = GenericDialogData::CreateDialog(title, text, button, nullptr, nullptr, paletteColor("enemy"));
+  auto dialog =
+      GenericDialogData::CreateDialog(title, text, button, nullptr, nullptr, Graphic::ColorPreset::get().lightRed);
   dialog.answered = std::move(answered);
   m_EventAggregator->Publish(dialog);
 }
