@@ -54,7 +54,7 @@ void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& tra
   DamageDealer::Explode(f, blast);
   f.remove<Collider2D>(drone);
   f.remove<Body2D>(drone);
-  f.raise(EventVehicleExplosion{transform.Position, vertical.Middle(), blast.radius});
+  f.raise(EventVehicleExplosion{transform.Position, vertical.Middle(), blast.radius, drone});
   Summons::tellEnd(f, drone, EntityTypes::WraithDrone, transform.Position, vertical.Position);
 }
 

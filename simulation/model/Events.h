@@ -299,7 +299,8 @@ struct EventVehicleExplosion {
   Vec2 position;
   Fixed hPos;
   Fixed radius;
-  FIELDS(radius)
+  EntityRef exploded;  // two may burst at once
+  FIELDS(exploded)
 };
 
 struct EventRoudCleaned {

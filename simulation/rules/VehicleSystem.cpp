@@ -106,7 +106,7 @@ void DoAutodestruction(Frame& f, EntityRef entity, const Car& car) {
                               .particle = ParticleType::noParticle});
   f.remove<Collider2D>(entity);
   f.remove<Body2D>(entity);
-  f.raise(EventVehicleExplosion{position, car.vertical->Middle(), config.vehicleSelfDestroyedExplosiveRadius});
+  f.raise(EventVehicleExplosion{position, car.vertical->Middle(), config.vehicleSelfDestroyedExplosiveRadius, entity});
   f.raise(EventKilled{.killDirection = Vec2::up(),
                       .hitPosition = position,
                       .hitH = car.vertical->Position,

@@ -126,6 +126,17 @@ TEST_CASE("a wreck throws its driver out and scatters its scraps") {
   CHECK(f.need<LiveData>(road.hero).hp > 0);
 }
 
+TEST_CASE("two cars that burst in the same moment are two explosions") {
+  Road road;
+  Frame& f = road.begin();
+  for (EntityRef car : {road.car, VehicleSystem::SpawnVehicle(f, {20, 0}, 0)})
+    VehicleSystem::AutodestructVehicle(f, car);
+  road.tick(60);
+  const auto explosions = road.raised<EventVehicleExplosion>();
+  REQUIRE(explosions.size() == 2);
+  CHECK(eventHash(explosions[0]) != eventHash(explosions[1]));
+}
+
 TEST_CASE("who dies at the wheel walks when he lives again") {
   Road road;
   road.config.gameType = GameType::TeamDominance;  // the dead come back
