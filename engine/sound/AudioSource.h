@@ -50,7 +50,7 @@ class AudioSource : public Component {
   static inline bool s_IsPaused = false;
 };
 
-// Where sounds in the world are heard from: the one that was switched on last. Without any, all sound near.
+// Where sounds in the world are heard from: the one that was switched on last. Without any, they are silent.
 class AudioListener : public Component {
  public:
   // Whoever listens has just done something: for a moment, what sounds elsewhere is turned down, so that he hears it.
