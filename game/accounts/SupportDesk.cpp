@@ -58,18 +58,19 @@ engine::Task<> SupportDesk::registerPushToken() {
 
 // ---- Questions
 
+// Whoever asks again while a slow line still sends it waits for the same one.
 engine::Task<> SupportDesk::sendLog(double longest) {
-  m_LogModule->logId.clear();
-  try {
-    co_await m_LogModule->CreateLogFile();
-    const auto sent = m_ServerModule->LoadRequest(
-        std::make_shared<SendLogsAction>(*m_LogModule, m_PlayerManager->data.playerId()), ServerRequest::High);
-    const double end = engine::Time::unscaledNow() + longest;
-    co_await engine::until([&] { return sent.isDone() || engine::Time::unscaledNow() > end; });
-    if (sent.isDone()) co_await sent;
-  } catch (const std::exception& error) {
-    engine::logWarning(std::string("the support gets no log: ") + error.what());
-  }
+  const auto request = std::make_shared<SendLogsAction>(*m_LogModule, m_PlayerManager->data.playerId());
+  const auto isSending = [&] { return m_ServerModule->isAsked(request->id()); };
+  if (!isSending()) try {
+      m_LogModule->logId.clear();
+      co_await m_LogModule->CreateLogFile();
+      (void)m_ServerModule->LoadRequest(request, ServerRequest::High);
+    } catch (const std::exception& error) {
+      engine::logWarning(std::string("the support gets no log: ") + error.what());
+    }
+  const double end = engine::Time::unscaledNow() + longest;
+  co_await engine::until([&] { return !isSending() || engine::Time::unscaledNow() > end; });
 }
 
 engine::Task<> SupportDesk::SupportClick() {

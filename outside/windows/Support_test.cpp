@@ -28,6 +28,21 @@ TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a 
   engine::Device::get().openBrowser = former;
 }
 
+TEST_CASE_FIXTURE(HomeRun, "who asks for help twice on a bad line sends his log once, and can go on") {
+  int opened = 0, errors = 0;
+  const auto former = std::exchange(engine::Device::get().openBrowser, [&](auto&) { return ++opened > 0; });
+  container().get<Corvane::Core::EventAggregator>().Subscribe<Corvane::Core::ServerError>(&*player,
+                                                                                          [&](auto&) { errors++; });
+  own->setFaults([isFirst = true](const std::string& id) mutable {
+    const bool isLost = id.starts_with("sendfilelogs") && std::exchange(isFirst, false);
+    return isLost ? Fault{.kind = Fault::BadGateway, .delay = 100} : Fault{};
+  });
+  for (int i = 0; i < 2; i++) (void)service<Meta::SupportDesk>().SupportClick();
+  CHECK(waitFor([&] { return opened == 2 && !module->isProcessing(); }));
+  CHECK(errors == 0);
+  engine::Device::get().openBrowser = former;
+}
+
 TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wait") {
   auto& desk = service<Meta::SupportDesk>();
   std::string known;
