@@ -48,6 +48,8 @@ BotForGame MatchBots::you(const PlayerCard& player) const {
 }
 
 // Names that begin with "ID_" are ids of texts.
+static std::string nameOfHero(const std::string& hero) { return "ID_BOT_" + hero; }
+
 std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
                                            bool passBotPickHeroLimit, RandomSession& random) const {
   int players = mode.GetPlayersCount(), inTeam = std::max(mode.config.TeamSize, 1);
@@ -56,7 +58,6 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
   constexpr PlayerAbility STARTERS[] = {PlayerAbility::Spiderlings, PlayerAbility::Drone, PlayerAbility::Grenades};
   std::vector<BotForGame> bots = {you(player)};
-  const auto nameOfHero = [](const std::string& hero) { return "ID_BOT_" + hero; };
   std::set<std::string> taken{nameOfHero(m_Player.selected)};
   for (int i = 1; i < players; i++) {
     BotForGame& bot = bots.emplace_back();
@@ -107,8 +108,8 @@ std::vector<BotForGame> MatchBots::survival(const PlayerCard& player, int player
     const HeroDataRaw& raw = m_Player.heroes.at(hero.definitionName);
     others[picked] = others.back();
     others.pop_back();
-    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, raw.selectedVariantIndex(),
-                    std::max(raw.level, 1), player.ico, player.title, 0, 0, uint8_t(i)});
+    bots.push_back({"botId" + std::to_string(i), nameOfHero(hero.definitionName), hero.ability,
+                    raw.selectedVariantIndex(), std::max(raw.level, 1), player.ico, player.title, 0, 0, uint8_t(i)});
   }
   return bots;
 }
