@@ -129,6 +129,7 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
     CHECK(end->serverResult->newWinStreak == row.streak);
     const bool isAgainstPlayers = row.mode != std::string("Tutorial") && row.mode != std::string("survival");
     CHECK(end->serverResult->trophyAndRank.has_value() == isAgainstPlayers);
+    CHECK(end->serverResult->xpRewards.size() == (row.mode == std::string("survival") ? 1 : 3));
   }
   json after = record();
   CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});
