@@ -106,6 +106,10 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // who waited before has gone
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
+  fight(true);
+  CHECK(join() == 4310);
+  CHECK(as<GenerateTeamCodeAction>("anna") == 1);  // at home: her game was closed in that battle
+  CHECK(join() == 1);
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {
