@@ -547,6 +547,21 @@ TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his p
   CHECK(state() == NoTeam);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party still has that party when he returns") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+  REQUIRE(soon([&] {
+    connection.FullRegisteredForGame();
+    return connection.unfinishedBattle().has_value();
+  }));
+  await(service<Meta::PlayerManager>().RelogAsync());  // knows nobody, as a new game
+  REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
+  CHECK(flow().GetTeamMate(0)->playerId == "friend");
+  CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
+}
+
 TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both know which one leads") {
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();

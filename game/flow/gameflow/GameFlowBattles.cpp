@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/content/Constants.h"
+#include "framework/content/config/Json.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/modules/SceneLoader.h"
 #include "framework/server/ServerModule.h"
@@ -188,6 +189,18 @@ bool GameFlowManager::offerUnfinishedBattle() {
   const auto mode = battle ? modeOnMap(battle->modeName, battle->mapName) : nullptr;
   if (!mode) return false;
   m_StartedGameMode = mode;
+  if (!battle->party.empty()) {
+    m_TeamMates.clear();
+    for (const auto& [seat, card] : battle->party) {
+      readJsonText(card, m_TeamMates.emplace_back());
+      m_TeamMates.back().inTeamIndex = seat;
+    }
+    m_InTeamIndex = battle->inTeamIndex;
+    m_TeamState = Events::TeamCreatingState::InGame;
+    const double lasts =
+        battle->began + Networking::UnfinishedBattle::REJOIN_WITHIN - m_RealtimeConnection->serverTime();
+    m_MatesFightUntil = engine::Time::unscaledNow() + lasts;
+  }
   AllowReconnect();
   if (m_SystemMenu) m_SystemMenu->showBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});

@@ -7,9 +7,11 @@
 #include "engine/core/Time.h"
 #include "framework/accounts/PlayerLogin.h"
 #include "framework/basics/Cipher.h"
+#include "framework/content/config/Json.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IParty.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
@@ -240,8 +242,17 @@ void RealtimeConnection::FullRegisteredForGame() {
   if (!isOnline() || !battle) return;
   m_CanReconnect = true;
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
-  m_PersistenceModule->Save(UnfinishedBattle{m_PlayerManager->data.playerId(), mode.modeName(), mode.pickedMapName,
-                                             client().region(), battle->roomName(), serverTime(), m_Terms->version()});
+  UnfinishedBattle kept{m_PlayerManager->data.playerId(),
+                        mode.modeName(),
+                        mode.pickedMapName,
+                        client().region(),
+                        battle->roomName(),
+                        serverTime(),
+                        m_Terms->version()};
+  for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)
+    kept.party[mate->inTeamIndex] = Corvane::Core::jsonText(*mate);
+  kept.inTeamIndex = m_GameFlow->inTeamIndex();
+  m_PersistenceModule->Save(kept);
 }
 
 std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {

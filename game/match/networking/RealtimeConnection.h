@@ -20,6 +20,7 @@ class PlayerLogin;
 
 namespace QV {
 class ConnectionManager;
+class IParty;
 class PartyChatChannel;
 }  // namespace QV
 
@@ -31,7 +32,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   using Mode = std::shared_ptr<const GameModeSetting>;
   RealtimeConnection();
   ~RealtimeConnection() override;
-  NEEDS(m_GameFlow, m_PlayerManager, m_PersistenceModule, m_Relay, m_Login, m_Chats)
+  NEEDS(m_GameFlow, m_Party, m_PlayerManager, m_PersistenceModule, m_Relay, m_Login, m_Chats)
   void Constructor(Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season,
                    Meta::CustomizationsManager& looks, Meta::PlayerCustomizationInventory& inventory,
                    Corvane::Core::TablesModule& tables, Meta::HeroOfTheWeekManager* week,
@@ -126,6 +127,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   int botsOnStart(const GameModeSetting& mode);
 
   engine::Ref<IGameFlow> m_GameFlow;
+  engine::OptionalRef<IParty> m_Party;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::OptionalRef<Corvane::Core::RelayAddress> m_Relay;

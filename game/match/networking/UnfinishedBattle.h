@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <string>
 
 #include "tools/names/Fields.h"
@@ -11,9 +12,11 @@ struct UnfinishedBattle {
 
   std::string playerId;  // empty: he is in none
   std::string modeName, mapName, region, room;
-  double began = 0;     // by the server's clock
-  std::string version;  // of what it is made from: another one can't go on with it
-  FIELDS(playerId, modeName, mapName, region, room, began, version)
+  double began = 0;                      // by the server's clock
+  std::string version;                   // of what it is made from: another one can't go on with it
+  std::map<int32_t, std::string> party;  // the others' cards in JSON, by their seats
+  int32_t inTeamIndex = 0;               // his own seat
+  FIELDS(playerId, modeName, mapName, region, room, began, version, party, inTeamIndex)
 };
 
 }  // namespace QV::Networking
