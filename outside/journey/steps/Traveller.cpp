@@ -130,7 +130,7 @@ Object* Traveller::findInList(std::string_view path, const std::function<bool(co
     for (int i = 0; i < LONG; i++) {
       if (Object* found = inSight()) return found;
       run.drag(middle, middle + draws, 0.2);
-      run.wait(0.5);
+      run.wait(1);  // earlier it glides so fast that a finger only stops it
     }
   return inSight();
 }
