@@ -5,6 +5,10 @@
 
 namespace engine {
 
+static void forgetGone(auto& listeners) {
+  std::erase_if(listeners, [](auto& listener) { return !listener->hears(); });
+}
+
 void Subscription::end() {
   if (auto state = m_State.lock()) state->isOn = false;
 }
@@ -25,6 +29,7 @@ Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* 
   listener->isOwned = owner;
   Subscription subscription;
   subscription.m_State = listener;
+  if (m_Listeners.size() == m_Listeners.capacity()) forgetGone(m_Listeners);  // some events hardly ever happen
   m_Listeners.push_back(std::move(listener));
   return subscription;
 }
@@ -51,7 +56,7 @@ void AnyEvent::call(const Wire& wire, const void* told) {
 }
 
 void AnyEvent::tell(const std::function<void(Listener&)>& call) {
-  std::erase_if(m_Listeners, [](auto& listener) { return !listener->hears(); });
+  forgetGone(m_Listeners);
   auto present = m_Listeners;  // a listener may add others, or destroy this
   for (auto& listener : present)
     if (listener->hears()) try {

@@ -34,3 +34,13 @@ TEST_CASE("listeners may come, go and fail while they are called") {
   event.clear();
   CHECK_FALSE(event.hasListeners());
 }
+
+TEST_CASE("an event that never happens doesn't keep who has gone") {
+  Event<> event;
+  const auto kept = std::make_shared<int>();
+  for (int i = 0; i < 100; i++) {
+    Owner owner;
+    event.add(&owner, [kept] {});
+  }
+  CHECK(kept.use_count() < 5);
+}
