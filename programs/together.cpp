@@ -141,7 +141,10 @@ class OneGame {
     std::printf("home %s\n", record.teamCode().c_str());
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
-    if (m_Seat.party.empty()) return void(flow.StartGameMode(mode));
+    if (m_Seat.party.empty()) {  // nor has he friends: whom a lost battle left him with, he'd wait for in vain
+      if (flow.teamState() != Events::TeamCreatingState::NoTeam) flow.LeaveTeam();
+      return void(flow.StartGameMode(mode));
+    }
     if (m_Seat.party == "leads") {  // the server tells him who comes with his code
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
       service<Networking::RealtimeConnection>().partyBuilder()->ChangeGameMode(mode, true);
