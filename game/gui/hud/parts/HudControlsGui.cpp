@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Input.h"
+#include "engine/core/Time.h"
 #include "game/match/input/Sticks.h"
 
 namespace QV::Gui {
@@ -45,8 +46,13 @@ Vector2 middleOf(const engine::Object& button) {
   return (corners[0] + corners[2]).xy() / 2;
 }
 
-// On a desktop keys are the second thumb; they touch what is shown here.
+// On a desktop keys are the second thumb; they touch what is shown here. Those that were pressed while the stick heard
+// nothing land anew: it wouldn't know from where they are drawn.
 void HudControlsGui::onFrame() {
+  const auto* stick = m_LocalInput->get<Game::PlayerMover>();
+  const bool isDeaf = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
+                      !m_GuiModule->isScreenStateMachineInIdleState();
+  if (std::exchange(m_WasDeaf, isDeaf) && !isDeaf) return engine::Input::keyTouches().reset();
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
   engine::Input::keyTouches() = {middleOf(*m_DummyControls), reach, middleOf(*m_Ability)};
 }

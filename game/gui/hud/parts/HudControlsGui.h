@@ -2,6 +2,7 @@
 // Where the controls of a match lie: for both ways to shoot, and mirrored for left-handed players.
 
 #include "engine/core/Rect.h"
+#include "framework/gui/GUIModule.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/match/input/LocalInput.h"
 
@@ -27,7 +28,7 @@ engine::Vector2 middleOf(const engine::Object& button);  // pixels
 
 class HudControlsGui : public engine::Component {
  public:
-  NEEDS(m_LocalInput, m_SettingsManager)
+  NEEDS(m_LocalInput, m_GuiModule, m_SettingsManager)
   void Show(bool manualShoot, bool dashOnButton);  // what this hero needs buttons for
   void Hide() { object().setActive(false); }
   void onFrame() override;
@@ -38,7 +39,9 @@ class HudControlsGui : public engine::Component {
   engine::Ref<engine::Object> m_Shoot, m_Dash, m_Ability;
   engine::Ref<engine::Object> m_DummyControls;  // shows where a thumb may rest
   engine::Ref<Game::LocalInput> m_LocalInput;
+  engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<SettingsManager> m_SettingsManager;
+  bool m_WasDeaf = false;  // the stick, in the last picture
 };
 
 }  // namespace QV::Gui

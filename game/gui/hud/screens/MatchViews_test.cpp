@@ -9,6 +9,7 @@
 #include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
+#include "engine/window/KeyFingers.h"
 #include "framework/events/EventAggregator.h"
 #include "framework/modules/Project.h"
 #include "framework/texts/LocalizationModule.h"
@@ -458,6 +459,23 @@ TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
     CHECK(!frame.need<PlayerCharacter>(who).usedGrappingHook());
     run.wait(0.5);
     CHECK(bool(frame.need<PlayerCharacter>(who).mount) == isInside);
+  }
+}
+
+TEST_CASE("a key that is held while the hero lands walks, also in the next round") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Teambattle", .seed = 3, .difficulty = 20}, {});
+  engine::KeyFingers keys;
+  keys.hold(engine::KeyFingers::Way::Up, true);
+  engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
+  engine::ScriptedRun run(engine);
+  for (int round = 1; round <= 2; round++) {
+    CAPTURE(round);
+    REQUIRE(run.until("PickSpawnScreen", 120));
+    REQUIRE(run.until("Controls", 30));
+    run.wait(3);
+    CHECK((loose.match().frame().Global().input[0].inputCode >> 31) == 1);
   }
 }
 
