@@ -11,6 +11,8 @@
 #include "engine/sound/Mixer.h"
 #include "engine/window/KeyFingers.h"
 #include "framework/events/EventAggregator.h"
+#include "framework/gui/GUIMenu.h"
+#include "framework/gui/GUIModule.h"
 #include "framework/modules/Project.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/MatchSceneEvents.h"
@@ -549,6 +551,25 @@ TEST_CASE_FIXTURE(StoppedFight, "the camera takes a moment to who boards a car, 
     CHECK((farthest > 2) == (leap == 4));
     CHECK(farthest < 5);
   }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "who films moves the camera by sliders that hide at rest, and leaves it as it was") {
+  engine::ScriptedRun run(engine);
+  auto& menu = *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu();
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const float distance = camera.baseCameraDistance;
+  menu.open("CinematicScreen");
+  REQUIRE(run.until("RotationSlider"));
+  run.wait(0.5);
+  run.tap("RotationSlider");  // in the middle of each
+  run.tap("PositionSlider");
+  CHECK(run.gone("RotationSlider", 2.5));
+  CHECK(camera.baseCameraDistance == doctest::Approx(66));
+  run.tap(engine::Vector2{100, 500});
+  CHECK(run.until("RotationSlider", 0.5));
+  menu.open("Hud");
+  run.wait(1);
+  CHECK(camera.baseCameraDistance == distance);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not in one, and so does his clone") {
