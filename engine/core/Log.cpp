@@ -15,7 +15,7 @@ struct Listeners {
   bool print = true;
 };
 Listeners& listeners() {
-  static Listeners instance;
+  static Listeners& instance = *new Listeners;  // never ends: a listener may leave after main()
   return instance;
 }
 }  // namespace
