@@ -206,8 +206,9 @@ static void rewardMastery(Call& call) {
 // What he has won for each clan that he was in during this war.
 static void countForWar(Call& call, const json& clan, int64_t points) {
   json& wars = call.player["clanWar"]["data"];
-  std::erase_if(wars.get_ref<json::array_t&>(), [&](const json& war) { return war["clanWarId"] != clan["clanWarId"]; });
-  const auto isOwn = [&](const json& war) { return war["clan"] == clan["id"]; };
+  std::erase_if(wars.get_ref<json::array_t&>(),
+                [&](const json& war) { return numberAt(war, "clanWarId") != clan["clanWarId"]; });
+  const auto isOwn = [&](const json& war) { return textAt(war, "/clan") == clan["id"]; };
   if (std::ranges::none_of(wars, isOwn))
     wars.push_back(json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"clanWarId", clan["clanWarId"]}}));
   add((*std::ranges::find_if(wars, isOwn))["clanPoints"], points);

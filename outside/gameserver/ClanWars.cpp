@@ -25,7 +25,7 @@ void renewWar(json& clan, int64_t now) {
 static int64_t warPointsOf(const json& player, const std::string& clan, int64_t war) {
   const json wars = player.value("/clanWar/data"_json_pointer, json::array());
   for (const json& each : wars)
-    if (each["clan"] == clan && each["clanWarId"] == war) return numberAt(each, "clanPoints");
+    if (textAt(each, "/clan") == clan && numberAt(each, "clanWarId") == war) return numberAt(each, "clanPoints");
   return 0;
 }
 int64_t warPointsOf(const json& player, int64_t now) {
