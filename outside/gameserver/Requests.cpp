@@ -66,6 +66,12 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
       m_HasVeterans(hasVeterans) {
   // Else a damaged part would be noticed by whoever asks for it, and he would read that the server can't be reached.
   if (const std::string fault = m_Database.value("PRAGMA quick_check(1)"); fault != "ok") throw DamagedDatabase(fault);
+  // That check doesn't compare rows with their indexes, and a row that differs from its own can't be deleted.
+  try {
+    m_Database.run("REINDEX");
+  } catch (const std::runtime_error& error) {  // such as a damaged key that is now another row's: the others play on
+    std::fprintf(stderr, "game server: %s\n", error.what());
+  }
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
