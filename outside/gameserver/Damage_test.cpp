@@ -28,14 +28,14 @@ TEST_CASE_FIXTURE(Newcomer,
 }
 
 TEST_CASE("a clan whose record is damaged lets its members go, and join others") {
-  for (const bool leaves : {true, false}) {
-    CAPTURE(leaves);
+  for (const std::string first : {"leaves", "downloads", "joins"}) {
+    CAPTURE(first);
     Newcomer member;
     const json other = member.clanNamed("Warm Welcome")["id"];
     member.ask("createClan", {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}});
     member.server.database().run("UPDATE clans SET record = '{' WHERE id = ?", {member.clanId()});
-    if (leaves) CHECK(member.ask("leavealliance")["id"] == 1);
-    CHECK(member.clanId().empty() == leaves);
+    if (first == "leaves") CHECK(member.ask("leavealliance")["id"] == 1);
+    if (first != "joins") CHECK(member.clanId().empty());
     CHECK(member.ask("requestjoinclan", {{"clanid", other}})["id"] == 1);
     member.pass(100);
     CHECK(member.clanId() == other);

@@ -132,6 +132,7 @@ void tellFromOthers(Call& call) {
   tellAsked(call);
   const json clan = clanRecord(call, textAt(call.player, "/allianceId"));
   if (!clan.is_null()) call.reply["clan"] = clan;
+  else if (!textAt(call.player, "/allianceId").empty()) handlerOf("leavealliance")(call);  // its record is damaged
 }
 
 static const Answers LETTER_ANSWERS{
