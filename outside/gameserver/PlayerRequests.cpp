@@ -37,6 +37,13 @@ static std::string variantFor(const Call& call) {
   return "base";
 }
 
+// None: it is switched off.
+static json eventModeSlotAt(int64_t now) {
+  const json event = eventOf("EventMode", now);
+  if (event.is_null()) return nullptr;
+  return {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", event["e"]}};
+}
+
 static void getPlayerData(Call& call) {
   json& time = call.player["time"];
   time["timestamp"] = call.now;
@@ -51,23 +58,21 @@ static void getPlayerData(Call& call) {
   json versions = json::object();
   for (const auto& table : tables.configurationList)
     versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
-  call.reply.update(
-      {{"sheets", newerSheets(call, variant)},
-       {"configuration",
-        {{"variant", variant},
-         {"timestamp", tables.includedConfigs.timestamp},
-         {"sheetVersions", versions},
-         {"clientVersion", call.form("clientVersion")}}},
-       {"localizations", json::object()},
-       {"notifications", {{"calendar", calendarNotice(call.player, call.now)}}},
-       {"frenzies", frenziesAt(call.now)},
-       {"modeSlots", modeSlotsOf(call.now)},
-       {"seasson", seasonOf(call.now)},
-       {"eventModeSlot",
-        {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
-       {"towData", hasEvents(call.player) ? eventOf("TugOfWar", call.now) : json()},
-       {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
-       {"scavengeData", hasEvents(call.player) ? eventOf("ScavengerHunt", call.now) : json()}});
+  call.reply.update({{"sheets", newerSheets(call, variant)},
+                     {"configuration",
+                      {{"variant", variant},
+                       {"timestamp", tables.includedConfigs.timestamp},
+                       {"sheetVersions", versions},
+                       {"clientVersion", call.form("clientVersion")}}},
+                     {"localizations", json::object()},
+                     {"notifications", {{"calendar", calendarNotice(call.player, call.now)}}},
+                     {"frenzies", frenziesAt(call.now)},
+                     {"modeSlots", modeSlotsOf(call.now)},
+                     {"seasson", seasonOf(call.now)},
+                     {"eventModeSlot", eventModeSlotAt(call.now)},
+                     {"towData", hasEvents(call.player) ? eventOf("TugOfWar", call.now) : json()},
+                     {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
+                     {"scavengeData", hasEvents(call.player) ? eventOf("ScavengerHunt", call.now) : json()}});
   tellFromOthers(call);
   call.reply["playerData"] = call.player;
   call.reply["playerData"].erase("server");
