@@ -152,9 +152,10 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
   }
   void press() {
     m_PressedAt = Time::unscaledNow();
-    if (m_IsConfirmState && !m_Question.isOver()) return;
+    const bool hasRead = m_Question.isOver();
+    m_Question.begin();  // who drums on it reads nothing
+    if (m_IsConfirmState && !hasRead) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
-    else m_Question.begin();
     SetState(!m_IsConfirmState);
   }
   void onFrame() override {
