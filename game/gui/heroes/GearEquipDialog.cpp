@@ -74,8 +74,9 @@ class GearEquipDialog : public GUIDialog {
   }
 
   void equip(bool all) {
-    if (m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all))
-      PlaySound(SoundEntryBase::named("GearEquipped"));
+    if (!m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all)) return;
+    m_Price.begin();  // Upgrade now lies where the finger is
+    PlaySound(SoundEntryBase::named("GearEquipped"));
   }
   void upgrade() {
     if (m_Price.isOver()) (void)upgradeAsync();
