@@ -577,8 +577,10 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   comeNear();
   (void)flow().JoinTeamAsync(code);
   if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
+  if (isInParty) connection.pingCache.measureAgain();  // as after some minutes, or a lost line
   (void)flow().OnPlayerAcceptJoinCode(id);
-  REQUIRE(soon([&] { return state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
+  REQUIRE(
+      soon([&] { return flow().GetTeamMate(0) && state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
   CHECK(flow().GetTeamMate(0)->playerId == id);
   REQUIRE(soon([&] { return connection.partyBuilder(); }));
   CHECK(soon([&] { return connection.isOnline(); }) == isLeader);

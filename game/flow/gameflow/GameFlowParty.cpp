@@ -126,11 +126,9 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;
+  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the line that it has
   bool canMeetOthers = co_await GetPingsAsync();
-  if (!canMeetOthers) {
-    m_TeamState = NoTeam;
-    co_return m_EventAggregator->Publish(Networking::ConnectionFailed{});
-  }
+  if (!canMeetOthers) co_return loseParty();
   m_InTeamIndex = 0;
   m_TeamMates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
   m_ModeSlotsManager->SelectTeamMode();
