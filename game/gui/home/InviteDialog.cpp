@@ -32,7 +32,7 @@ class InviteDialog : public GUIDialog {
       else Initialize();
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
-    if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
+    (void)getCode();  // also if he has one: so the server hears that he is at home
   }
   void share() {  // where the device has no sheet for it, it only lies in the clipboard
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", code())))
