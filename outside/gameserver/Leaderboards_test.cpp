@@ -17,6 +17,7 @@ TEST_CASE_FIXTURE(Newcomer, "a board is kept for some seconds, in which each see
   auto earn = [this](int count) { ask("debugAddTrophy", {{"trophies", std::to_string(count)}, {"hero", "Sarah"}}); };
   auto scoresOf = [this](const std::string& player, const char* rank) {
     const json board = ask("trophyLeaderboard", {{"rank", rank}})["leaderboard"]["items"];
+    CHECK(!board.empty());
     CHECK(std::ranges::is_sorted(board, std::greater(), [](const json& row) { return row["s"].get<int64_t>(); }));
     std::vector<int64_t> scores;
     for (const json& row : board)
