@@ -400,6 +400,9 @@ TEST_CASE_FIXTURE(Game, "a window opens with the tab that it was left with") {
   dialog("TabsDialog")->ShowDialog();
   run.wait(0.3);
   CHECK(heard() == "first ");
+  run.drag({700, 960}, {400, 960}, 0.2);  // a swipe leads to the next one
+  run.wait(0.3);
+  CHECK(heard() == "second /first ");
   CHECK(problems() == "");
 }
 
