@@ -8,16 +8,22 @@ using namespace Corvane::Core;
 
 namespace {
 struct Remote : TestClient {
+  double date = 1767225600;  // of downloads, whatever the machine's clock says
   Remote() { restart("B"); }
   void restart(const std::string& variant) {
     server.emplace(GameServerOptions{.data = folder.path / "players.db", .variant = variant});
     startClient();
+    date += 10;
   }
   RemoteConfigs& remote() { return Project::current().container().get<RemoteConfigs>(); }
   std::string variant() { return remote().GetValue("config_variant"); }
   void download(double cacheExpiration) {
+    engine::Time::setDate(date);
     auto task = remote().DownloadAsync(5, cacheExpiration);
-    REQUIRE(waitFor([&] { return task.isDone(); }));
+    REQUIRE(waitFor([&] {
+      engine::Time::setDate(date);
+      return task.isDone();
+    }));
   }
 };
 }  // namespace
