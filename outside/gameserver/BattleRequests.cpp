@@ -181,7 +181,7 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
   // The reply names it in any case; only subscribers get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
   call.reply.update({{"xpRewards", experience}, {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
-  grant(call, gold(share["gold"]));
+  if (isWon || call.form("analyticsName") != SURVIVAL) grant(call, gold(share["gold"]));  // or standing still would pay
   grant(call, reward(RewardType::Currency, bucks + (hasVip(call) ? ofVip : 0), "Bucks"));
   grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));

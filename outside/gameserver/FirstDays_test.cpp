@@ -119,6 +119,7 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
                   {"Deathmatch", -1, 0, -1, 0}}) {
     CAPTURE(row.mode);
     CAPTURE(row.place);
+    const json gold = record()["wallet"]["c"]["Gold"];
     auto end = send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = row.place,
                                                                          .inTeamPosition = row.inTeam,
                                                                          .battleId = "row" + std::to_string(number++),
@@ -130,6 +131,8 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
     const bool isAgainstPlayers = row.mode != std::string("Tutorial") && row.mode != std::string("survival");
     CHECK(end->serverResult->trophyAndRank.has_value() == isAgainstPlayers);
     CHECK(end->serverResult->xpRewards.size() == (row.mode == std::string("survival") ? 1 : 3));
+    const bool isLostSurvival = row.mode == std::string("survival") && row.result < 0;
+    CHECK((record()["wallet"]["c"]["Gold"] == gold) == isLostSurvival);
   }
   json after = record();
   CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});
