@@ -360,14 +360,17 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
-// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own.
+// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own. Who comes late keeps it
+// until its last gift has had a day, and the next month's waits for that.
 static void celebrate(json& player, int64_t now) {
   const auto month = monthAt(now);
   const int64_t number = int(month.year()) * 12 + int(unsigned(month.month()));
   const json& feasts = liveContent("Offers")["feasts"];
   const auto feast = feasts.find(monthOf(now));
   const bool isNewcomer = now < numberAt(player["time"], "install") + WEEK;
-  if (isNewcomer || feast == feasts.end() || !isNew(player, "feast", number)) return;
+  const bool hasLastMonths = numberAt(player["server"]["turns"], "feast") == number - 1 &&
+                             now < numberAt(player.value("/calendars/data/feast/c"_json_pointer, json()), "ea");
+  if (isNewcomer || hasLastMonths || feast == feasts.end() || !isNew(player, "feast", number)) return;
   const json& gifts = (*feast)["gifts"];
   const json look{{"calendarName", (*feast)["name"]},
                   {"calendarNameShort", "ID_Calendar"},
@@ -380,7 +383,7 @@ static void celebrate(json& player, int64_t now) {
                      {"t", now + int64_t(tiers.size()) * DAY},
                      {"ui", look}});
   const auto next = std::chrono::sys_days((month + std::chrono::months(1)) / 1).time_since_epoch();
-  const int64_t end = next.count() * DAY;
+  const int64_t end = std::max(next.count() * DAY, now + int64_t(tiers.size()) * DAY);
   player["calendars"]["data"]["feast"]["c"] = {{"tp", 0},   {"ndt", 2},  {"t", tiers}, {"cl", 0},
                                                {"eo", end}, {"ea", end}, {"st", 0}};
 }

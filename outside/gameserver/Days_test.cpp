@@ -186,7 +186,9 @@ TEST_CASE("some months have a calendar, once, and after a newcomer's first week"
                 {at(2027y / 2 / 28), "ID_FeastOfHearts", 1},
                 {at(2027y / 3 / 1), "ID_FeastOfFlowers", 0},
                 {at(2027y / 5 / 1), "", 0},
-                {at(2028y / 2 / 29), "ID_FeastOfHearts", 0}};
+                {at(2028y / 2 / 29), "ID_FeastOfHearts", 0},
+                {at(2028y / 3 / 3) - 1, "ID_FeastOfHearts", 1},  // the day of its third gift
+                {at(2028y / 3 / 3), "ID_FeastOfFlowers", 0}};
   json player = newPlayer("anna", visits[0].now);
   for (const auto& [now, name, claimed] : visits) {
     CAPTURE(now / DAY);
