@@ -56,6 +56,11 @@ std::string ClansGui::GetDivisionText(const LocalizationModule& localization, in
                                      NumberFormatting::FormatRoman(division));
 }
 
+std::string ClansGui::GetPointsText(const LocalizationModule& localization, int points) {
+  return points == 1 ? localization.Localize("ID_1Point")
+                     : localization.LocalizeFormat("ID_XPoints", NumberFormatting::Format(points));
+}
+
 void ClanEmblemGui::Initialize(std::string_view ico) {
   int frame, icon;
   ClansGui::TryGetEmblemFromString(ico, frame, icon);

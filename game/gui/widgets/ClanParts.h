@@ -26,6 +26,7 @@ struct ClansGui {
   static std::string GetEmblemSprite(ClanEmblemIconPart part, int id);
   static std::string GetDivisionSprite(int division) { return "clan-division-" + std::to_string(division); }
   static std::string GetDivisionText(const LocalizationModule& localization, int division, bool divLong);
+  static std::string GetPointsText(const LocalizationModule& localization, int points);
 };
 
 class ClanEmblemGui : public engine::Component {

@@ -51,7 +51,7 @@ class ClanDetailsMembersTab : public GUITab {
     m_Message->setColor(*paletteColor(m_IsOwnClan ? "friend" : "white"));
     if (m_IsOwnClan) m_Online->setText(translated("ID_XofYOnline", online(dialog.members()), dialog.members().size()));
     m_Online->object().setActive(m_IsOwnClan);
-    m_Points->setText(m_IsOwnClan ? translated("ID_XPoints", NumberFormatting::Format(m_Clan.clanPoints)) : "");
+    m_Points->setText(m_IsOwnClan ? ClansGui::GetPointsText(*m_Localization, m_Clan.clanPoints) : "");
     if (m_IsOwnClan) m_Needs->setActive(false);
     showMembers(dialog.members());
     showWays();
