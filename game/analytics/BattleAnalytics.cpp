@@ -85,7 +85,7 @@ class BattleAnalytics : public GameManager {
   }
   std::string boostersOf(Meta::PlayerLegend& hero) const {
     auto names = nlohmann::json::array();
-    const auto slots = m_BoostersManager->getSlots(hero);
+    const auto slots = m_BoostersManager->GetSlots(hero);
     for (size_t i = 0; i < slots.size(); i++) {
       if (!slots[i].node) continue;
       const auto worn = m_BoostersManager->GetEquippedBooster(hero, int(i));

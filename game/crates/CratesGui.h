@@ -18,7 +18,7 @@ struct CratesGui {
   static engine::Color GetGuiColor(const std::string& crateId) { return GetPreset(crateId).guiColor; }
   static engine::Color GetGuiContrastColor(const std::string& crateId) { return GetPreset(crateId).guiContrastColor; }
   static int GetVisualRarity(const std::string& crateId) { return GetPreset(crateId).visualRarity; }
-  static const std::string& getMesh(const std::string& crateId) { return GetPreset(crateId).mesh; }
+  static const std::string& GetMesh(const std::string& crateId) { return GetPreset(crateId).mesh; }
   static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }  // among other crates
 };
 

@@ -167,7 +167,7 @@ int WeaponAttachmentsManager::mergedAtOnce() const {
   }
   return best;
 }
-bool WeaponAttachmentsManager::CanMergeAll() const { return canMergeAnything(mergedAtOnce()); }
+bool WeaponAttachmentsManager::CanMergeAll() const { return CanMergeAnything(mergedAtOnce()); }
 
 engine::Task<std::vector<RewardDataRaw>> WeaponAttachmentsManager::MergeAll() {
   auto merge = std::make_shared<Server::MergeAllAction>();
@@ -198,24 +198,24 @@ void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
 
 // ---- What wants attention
 
-bool WeaponAttachmentsManager::canUpgradeSlot(WeaponAttachmentSlot slot) const {
+bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
   const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
   return next && GetSlot(slot).blueprints >= next->Blueprints;
 }
 
 // Each copy fills one place, as the player would lay them.
-bool WeaponAttachmentsManager::canMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
+bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
   const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;
   for (auto other = all.begin(); other != all.end() && place < 3; ++other)
     place += other != laid && CanMergeWith(first, *other, place);
   return place == 3;
 }
-bool WeaponAttachmentsManager::canMergeAnything(int bestQuality) const {
+bool WeaponAttachmentsManager::CanMergeAnything(int bestQuality) const {
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory();
   for (size_t i = 0; i < all.size(); i++) {
     const bool isNew = i == 0 || all[i] != all[i - 1];  // copies follow each other
-    if (isNew && all[i].quality <= bestQuality && canMerge(all[i], all)) return true;
+    if (isNew && all[i].quality <= bestQuality && CanMerge(all[i], all)) return true;
   }
   return false;
 }
@@ -228,16 +228,16 @@ bool WeaponAttachmentsManager::isBetterThanWorn(const AttachmentRaw& piece, cons
 bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId) const {
   for (int i = 0; i < SLOTS; i++) {
     const auto slot = WeaponAttachmentSlot(i);
-    if (GetSlot(slot).GetEquippedAttachment(heroId) && canUpgradeSlot(slot)) return true;
+    if (GetSlot(slot).GetEquippedAttachment(heroId) && CanUpgradeSlot(slot)) return true;
   }
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory(heroId);
-  return canMergeAnything() || std::any_of(all.begin(), all.end(),
+  return CanMergeAnything() || std::any_of(all.begin(), all.end(),
                                            [&](const AttachmentRaw& piece) { return isBetterThanWorn(piece, heroId); });
 }
 
 // ---- What it is worth
 
-StatBonuses WeaponAttachmentsManager::getCurrentStats(PlayerAbility hero, const std::string& heroId,
+StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const std::string& heroId,
                                                       int heroLevel) const {
   RuntimePlayer player;
   player.playerAbility = hero;
@@ -246,7 +246,7 @@ StatBonuses WeaponAttachmentsManager::getCurrentStats(PlayerAbility hero, const 
   return m_Rules->GetBonuses(player);
 }
 
-StatBonuses WeaponAttachmentsManager::getMaxStats(PlayerAbility hero) const {
+StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
   constexpr uint8_t TOP_LEVEL = 255;    // the tables limit it
   std::map<int32_t, StatBonuses> best;  // by slot
   const auto& pieces = m_Tables->tables().need<waDefinition>().rows;
@@ -262,7 +262,7 @@ StatBonuses WeaponAttachmentsManager::getMaxStats(PlayerAbility hero) const {
   return sum;
 }
 
-std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::getBaseStats(const AttachmentRaw& piece,
+std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::GetBaseStats(const AttachmentRaw& piece,
                                                                                        int usedLevel) const {
   const auto& pieces = m_Tables->tables().need<waDefinition>().rows;
   const WeaponAttachmentDefinition& definition =

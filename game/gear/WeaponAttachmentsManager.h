@@ -41,26 +41,26 @@ class WeaponAttachmentsManager : public GameManager,
   bool CanMergeAll() const;
 
   // ---- What wants attention
-  bool canUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
+  bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
   bool ftueHasAnyGear() const { return !m_RawData.items.empty(); }
-  bool canMergeAnything(int bestQuality = int(GEAR_QUALITIES)) const;
-  bool canMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;  // all: the whole inventory
+  bool CanMergeAnything(int bestQuality = int(GEAR_QUALITIES)) const;
+  bool CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;  // all: the whole inventory
   bool isBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
   bool ShowGearRedBadgeForHero(const std::string& heroId) const;
 
   // ---- What it is worth
-  StatBonuses getCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;
-  StatBonuses getMaxStats(PlayerAbility hero) const;  // with the best piece in each slot
+  StatBonuses GetCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;
+  StatBonuses GetMaxStats(PlayerAbility hero) const;  // with the best piece in each slot
   // Heroes and pieces limit a slot's level.
-  int getUsedLevel(int slotLevel, int heroLevel, int quality) const {
+  int GetUsedLevel(int slotLevel, int heroLevel, int quality) const {
     return m_Rules->GetStatLevel(slotLevel, heroLevel, quality);
   }
-  int getLevelLimit(int quality) const { return m_Rules->qualityLimit.at(size_t(quality)); }
+  int GetLevelLimit(int quality) const { return m_Rules->qualityLimit.at(size_t(quality)); }
   struct BaseStat {
     int32_t type;  // WeaponAttachmentBaseStats::Stat
     int promile;   // of the hero's own
   };
-  std::vector<BaseStat> getBaseStats(const AttachmentRaw& piece, int usedLevel) const;
+  std::vector<BaseStat> GetBaseStats(const AttachmentRaw& piece, int usedLevel) const;
   struct PieceSkill {
     std::string id;  // a key of waSkills
     int quality;     // from which on a piece has it

@@ -29,7 +29,7 @@ void BoostersManager::Construct(PlayerManager& playerManager) {
 
 engine::Task<> BoostersManager::InitAsync() {
   hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
-    auto slots = getSlots(*path.hero);
+    auto slots = GetSlots(*path.hero);
     auto opened =
         std::find_if(slots.begin(), slots.end(), [&](const BoosterSlot& slot) { return slot.node == path.node; });
     if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
@@ -82,7 +82,7 @@ std::optional<BoosterInDeck> BoostersManager::GetEquippedBooster(PlayerLegend& h
   return std::nullopt;
 }
 
-std::vector<BoosterSlot> BoostersManager::getSlots(const PlayerLegend& hero) const {
+std::vector<BoosterSlot> BoostersManager::GetSlots(const PlayerLegend& hero) const {
   std::vector<BoosterSlot> slots;
   hero.heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
     NodePlace place{level, row, index};
@@ -94,7 +94,7 @@ std::vector<BoosterSlot> BoostersManager::getSlots(const PlayerLegend& hero) con
 }
 
 bool BoostersManager::HasAnyFreeBoosterForSlot(PlayerLegend& hero, int slot) const {
-  BoosterStyleType style = getSlots(hero).at(size_t(slot)).style;
+  BoosterStyleType style = GetSlots(hero).at(size_t(slot)).style;
   auto all = GetBoostersForHero(hero);
   return std::any_of(all.begin(), all.end(), [&](const BoosterInDeck& card) {
     return card.isOwned() && card.selectedInSlot < 0 && card.CanUseForSlotType(style);

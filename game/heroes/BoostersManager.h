@@ -42,7 +42,7 @@ class BoostersManager : public GameManager,
 
   std::vector<BoosterInDeck> GetBoostersForHero(PlayerLegend& hero) const;  // in the order of the table
   std::optional<BoosterInDeck> GetEquippedBooster(PlayerLegend& hero, int slot) const;
-  std::vector<BoosterSlot> getSlots(const PlayerLegend& hero) const;
+  std::vector<BoosterSlot> GetSlots(const PlayerLegend& hero) const;
   bool HasAnyFreeBoosterForSlot(PlayerLegend& hero, int slot) const;  // owned, fitting, and not equipped
   int GetConvertCost(const BoosterInDeck& booster) const;             // atoms
   bool nextTierAvailable(const BoosterInDeck& booster) const { return booster.tier < maxTier(); }

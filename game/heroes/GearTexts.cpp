@@ -29,7 +29,7 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
                                 const AttachmentRaw& piece, int usedLevel) {
   const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
   std::vector<GearStat> stats;
-  for (const auto& [type, promile] : gear.getBaseStats(piece, usedLevel)) {
+  for (const auto& [type, promile] : gear.GetBaseStats(piece, usedLevel)) {
     StatBonuses better;
     better.Add(type, uint16_t(promile));
     switch (type) {
@@ -63,7 +63,7 @@ std::vector<std::string> gearGains(const Corvane::Core::LocalizationModule& text
   };
   const std::vector<GearStat> now = gearStats(hero, gear, piece, level), then = gearStats(hero, gear, next, level);
   for (size_t i = 0; i < now.size(); i++) improved(now[i].text, now[i].points, then[i].points);
-  improved("ID_MaxLevel", gear.getLevelLimit(piece.quality), gear.getLevelLimit(next.quality));
+  improved("ID_MaxLevel", gear.GetLevelLimit(piece.quality), gear.GetLevelLimit(next.quality));
   for (const auto& skill : gear.GetSkillsForGear(piece.id, hero.ability()))
     if (skill.quality == next.quality) lines.push_back(gained(gearSkillText(texts, skill)));
   return lines;

@@ -22,12 +22,12 @@ bool PlayerLegend::IsSkinOwned(int variant) const {
   return found != raw().skins.end() && found->second.unlocked;
 }
 
-void PlayerLegend::setTrail(const std::string& id) {
+void PlayerLegend::SetTrail(const std::string& id) {
   mutableRaw().selectedTrail = id;
   m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateTrailSelect(id, definitionName()));
   m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});
 }
-void PlayerLegend::setDropPad(const std::string& id) {
+void PlayerLegend::SetDropPad(const std::string& id) {
   mutableRaw().selectedDropPad = id;
   m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateDropPodSelect(id, definitionName()));
   m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});

@@ -34,7 +34,7 @@ int PlayerLegend::levelForMatchmaking() const {
   return std::max(level() - int(isNew), 1);
 }
 
-int PlayerLegend::getCardsForLevel(int wanted) const {
+int PlayerLegend::GetCardsForLevel(int wanted) const {
   const auto& rows = m_All.tables().need<HeroLevels>().rows;
   if (wanted < 1 || size_t(wanted) > rows.size()) return -1;
   return cardsFor(rows[size_t(wanted) - 1], int(rarity()));
@@ -139,10 +139,10 @@ int PlayerLegend::maxFirePower() const {
   return most;
 }
 StatBonuses PlayerLegend::currentStatBonuses() const {
-  return m_All.m_Gear ? m_All.m_Gear->getCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
+  return m_All.m_Gear ? m_All.m_Gear->GetCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
 }
 StatBonuses PlayerLegend::maxStatBonuses() const {
-  return m_All.m_Gear ? m_All.m_Gear->getMaxStats(ability()) : StatBonuses();
+  return m_All.m_Gear ? m_All.m_Gear->GetMaxStats(ability()) : StatBonuses();
 }
 
 RuntimePlayer PlayerLegend::GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId,

@@ -64,8 +64,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int levelClampedGui() const { return std::max(level(), 1); }
   int levelForMatchmaking() const;  // the new one counts after some battles
   int heroCards() const { return raw().cards; }
-  int GetCardsToLevelUp() const { return getCardsForLevel(level() + 1); }  // -1: there is no higher level
-  int getCardsForLevel(int wanted) const;
+  int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
+  int GetCardsForLevel(int wanted) const;
   int cardsToTheTop() const;  // that he can still use, beside those he has
   bool isMaxHeroLevel() const { return GetCardsToLevelUp() < 0; }
   bool enoughCardsForLevelUp() const;
@@ -131,8 +131,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
 
   const std::string& trailId() const { return raw().selectedTrail; }  // empty: the default one
   const std::string& dropPadId() const { return raw().selectedDropPad; }
-  void setTrail(const std::string& id);  // CustomizationsManager knows whether the player has it
-  void setDropPad(const std::string& id);
+  void SetTrail(const std::string& id);  // CustomizationsManager knows whether the player has it
+  void SetDropPad(const std::string& id);
 
  private:
   friend class LegendsManager;

@@ -56,7 +56,7 @@ const Cosmetic& CustomizationsManager::GetDefault(Category category) const {
 bool CustomizationsManager::Select(Category category, const std::string& id, PlayerLegend& hero) const {
   const Cosmetic* wanted = GetCustomization(category, id);
   if (!wanted || !wanted->isUnlocked || !hero.isFound()) return false;
-  category == Category::Trails ? hero.setTrail(id) : hero.setDropPad(id);
+  category == Category::Trails ? hero.SetTrail(id) : hero.SetDropPad(id);
   return true;
 }
 int CustomizationsManager::codeOf(Category category, std::string_view id) const {

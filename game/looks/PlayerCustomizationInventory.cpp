@@ -90,7 +90,7 @@ struct TitleLook {
   FIELDS(color)
 };
 }  // namespace
-std::optional<engine::Color> PlayerCustomizationInventory::getTitleColor(int titleId) const {
+std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
   const auto& rows = m_Tables->tables().need<Titles>().rows;
   const auto row = std::ranges::find(rows, titleId, &TitlesRow::TitleID);
   if (row == rows.end() || row->GuiData.text.empty()) return std::nullopt;

@@ -46,8 +46,8 @@ class PlayerCustomizationInventory : public GameManager {
   bool OwnsTitle(int titleId) const { return titleId == NULL_TITLE_ID || m_Titles.has(titleId); }
   std::vector<int> GetAllTitles() const;  // none, own ones by their rarity, then the others
   bool ownsAllTitles() const;
-  std::optional<engine::Color> getTitleColor(int titleId) const;  // none: as titles are
-  static std::string getTitleText(int titleId) { return "ID_PlayerTitle" + std::to_string(titleId); }
+  std::optional<engine::Color> GetTitleColor(int titleId) const;  // none: as titles are
+  static std::string GetTitleText(int titleId) { return "ID_PlayerTitle" + std::to_string(titleId); }
 
   int GetSelectedFlag() const { return m_PlayerManager->data.playerFlag(); }
   void SelectFlag(int flag);

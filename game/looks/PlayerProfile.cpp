@@ -20,7 +20,7 @@ int PlayerProfileHeroData::GetBattlesPlayed(bool season) const {
   return sum;
 }
 
-std::string PlayerProfileHeroData::getFavouriteWeapon() const {
+std::string PlayerProfileHeroData::GetFavouriteWeapon() const {
   std::string favourite;
   int most = 0;
   for (const auto& [weapon, battles] : weaponBattles)
@@ -42,7 +42,7 @@ std::string PlayerProfileData::GetFavouriteHero(bool season) const {
   return favourite == heroes.end() ? "" : favourite->first;
 }
 
-PlayerProfileBattles PlayerProfileData::getBattles(bool season) const {
+PlayerProfileBattles PlayerProfileData::GetBattles(bool season) const {
   PlayerProfileBattles all;
   int most = 0;
   for (const auto& [mode, stats] : gameModesData) {

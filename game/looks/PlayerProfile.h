@@ -28,7 +28,7 @@ struct PlayerProfileHeroData {
          selectedWeapon, weaponBattles, equippedAttachments)
 
   int GetBattlesPlayed(bool season) const;
-  std::string getFavouriteWeapon() const;                                // most battles; none: he has played none
+  std::string GetFavouriteWeapon() const;                                // most battles; none: he has played none
   const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // none: that slot isn't known
 };
 
@@ -59,7 +59,7 @@ struct PlayerProfileData {
          clanPoints, lastActiveTime)
 
   std::string GetFavouriteHero(bool season) const;  // most battles; the first of equals
-  PlayerProfileBattles getBattles(bool season) const;
+  PlayerProfileBattles GetBattles(bool season) const;
   int GetTrophies(bool season) const;
   int GetWinstrek(bool seasonal) const { return seasonal ? winStreak.season : winStreak.best; }
   int GetWeaponAttachmentSlotLevel(size_t slotId) const;

@@ -44,7 +44,7 @@ std::vector<CrateShopRow> ShopManager::GetVisibleShopCrateRows() const {
   return visible;
 }
 
-std::vector<CurrencyShopRow> ShopManager::getCurrencyForAds() const {
+std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
   std::vector<CurrencyShopRow> found;
   for (const CurrencyShopRow& row : currencyConfig()) {
     const bool isKnown = std::ranges::find(found, row.Currency, &CurrencyShopRow::Currency) != found.end();

@@ -60,7 +60,7 @@ class ShopManager : public GameManager,
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
   std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // before he has boosters, without crates full of them
-  std::vector<CurrencyShopRow> getCurrencyForAds() const;     // that can be had now, one of each
+  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;

@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Days, "in a frenzy, a hero's upgrades cost less, and the serve
   bus().GetEvent<Events::FrenzyChangedEvent>().Subscribe(&*player, [&](auto& change) { started += change.anyStarted; });
   give(Server::RewardType::ModeSlot, 1, "GroupEvents");
   refresh();
-  const FrenzyUpgrade* first = frenzies.getFrenzy("ftue_frenzy");
+  const FrenzyUpgrade* first = frenzies.GetFrenzy("ftue_frenzy");
   REQUIRE(first);
   CHECK(first->endTime > int64_t(player->serverTime.currentTimeStamp()) + DAY);
   CHECK(frenzies.GetUnseenFrenzy());
@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(Days, "in a frenzy, a hero's upgrades cost less, and the serve
   CHECK(hero.IsHeroPathNodeUnlocked(next));
 
   pass(8 * DAY);
-  CHECK_FALSE(frenzies.getFrenzy("ftue_frenzy"));
+  CHECK_FALSE(frenzies.GetFrenzy("ftue_frenzy"));
 }
 
 TEST_CASE_FIXTURE(Days, "of several frenzies the highest discount counts, for those heroes whom it is for") {

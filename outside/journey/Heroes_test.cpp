@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
         if (pieces.empty()) break;
         const AttachmentRaw piece = any(pieces);
         gear->EquipAttachment(one.definitionName(), any(pieces), random.nextInt(0, 2));
-        if (gear->canMerge(piece, pieces) && gear->CanMergeWith(piece, piece, 1) &&
+        if (gear->CanMerge(piece, pieces) && gear->CanMergeWith(piece, piece, 1) &&
             gear->record().GetItemCount(piece) > 2)
           merged += finished(gear->MergeAttachments({piece, piece, piece}));
       }
@@ -180,7 +180,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   download();
   CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he has yet to put it in
   for (PlayerLegend* each : heroes->availableLegends)
-    CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->getSlots(*each)[0].style);
+    CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->GetSlots(*each)[0].style);
   CHECK_FALSE(zoe.priceOf({1, 0, 0}).cost.isFree());
   for (auto [percent, price] : {std::pair(0, 100), {25, 75}, {15, 85}, {99, 1}}) {
     sale.percent = percent;

@@ -52,8 +52,8 @@ TEST_CASE_FIXTURE(Profiles, "a title has its own colour, or that of all titles i
            {"", std::nullopt}}) {
     CAPTURE(look);
     tables.UpdateConfiguration("Titles", {{"TitleID", "GuiData"}, {}, {"2", look}});
-    CHECK(inventory->getTitleColor(2) == colour);
-    CHECK(inventory->getTitleColor(3) == std::nullopt);
+    CHECK(inventory->GetTitleColor(2) == colour);
+    CHECK(inventory->GetTitleColor(3) == std::nullopt);
   }
 }
 
@@ -92,9 +92,9 @@ TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
   CHECK(profile.GetFavouriteHero(false) == "Bob");  // the first of equals
   CHECK(profile.GetFavouriteHero(true) == "Ann");
-  CHECK(profile.heroes["Bob"].getFavouriteWeapon() == "a");
+  CHECK(profile.heroes["Bob"].GetFavouriteWeapon() == "a");
   const auto battles = [&](bool season) {
-    const Meta::PlayerProfileBattles all = profile.getBattles(season);
+    const Meta::PlayerProfileBattles all = profile.GetBattles(season);
     return all.favouriteMode + " " + std::to_string(all.won) + "/" + std::to_string(all.played);
   };
   CHECK(battles(false) == "Deathmatch 3/8");

@@ -203,7 +203,7 @@ TEST_CASE_FIXTURE(
   grant(RewardType::Currency, 50000, "Bucks");
   CHECK(send<Server::DebugAddAllBoostersServerAction>("Sarah")->isSuccess());
   refresh();
-  while (!boosters.getSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
+  while (!boosters.GetSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
   for (size_t slot : {0, 1}) {
     CAPTURE(slot);
     press(slot);

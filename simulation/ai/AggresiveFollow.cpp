@@ -179,7 +179,7 @@ struct SelfAwarenessAction {
       ComputePath(bot);
       bot.actAgainIn(Fixed::ratio(1, 3), 0.75_fp);
     } else {
-      computePathIfEnded(bot);
+      ComputePathIfEnded(bot);
       bot.actAgainIn(0.1_fp, 0.25_fp);
     }
   }

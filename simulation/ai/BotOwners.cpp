@@ -56,7 +56,7 @@ struct KeepCompany {
     if (!HaveValidItemToTake(bot)) mind.targetEntity = PickBestItemToTakeInNear(bot, 1, *owner, NEAR * NEAR);
     bool isNearBy = mind.validMainTarget && sqrDistance(mind.mainTargetPosition, *owner) <= NEAR * NEAR;
     bool moved = mind.targetEntity ? ValidateItemPosition(bot)
-                                   : !(isNearBy && bot.hasPath()) && pickRandomPointInRing(bot, *owner, 3, NEAR);
+                                   : !(isNearBy && bot.hasPath()) && PickRandomPointInRing(bot, *owner, 3, NEAR);
     if (moved || !bot.hasPath()) ComputePath(bot);
   }
 };

@@ -140,7 +140,7 @@ struct SafeMoveAround {
       mind.targetEntity = {};
       bool keepsWay = !hadItem && ItemSearch::isOnItsWay(bot) && !isPoisoned(bot, mind.mainTargetPosition);
       if (!keepsWay && (backsAway(bot) || ItemSearch::findRoamingPoint(bot, true))) ComputePath(bot);
-      else computePathIfEnded(bot);
+      else ComputePathIfEnded(bot);
     }
     bot.actAgain();
   }

@@ -78,12 +78,12 @@ void PrepareHero(Frame& f) {
   f.add<RandomGenerator>(boss, {RandomSession(f.RNG().nextInt(0, 99999999))});
   Weapon& weapon = f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
   assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex).Reset(weapon, true);
-  CreateHelpers::addStartUpgrades(f, boss, player);
+  CreateHelpers::AddStartUpgrades(f, boss, player);
   f.add<AimData>(boss, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true});
   f.add<Shooter>(boss);
   f.add<AimHelper>(boss);
   f.add<PlayerAbilityManager>(boss, newAbility(f));
-  CreateHelpers::addBoosterAndPerkComponents(f, boss, player, heroOf(f), live.maxHP, 100);
+  CreateHelpers::AddBoosterAndPerkComponents(f, boss, player, heroOf(f), live.maxHP, 100);
   CommonItemType reaction = f.Config().gameType == GameType::Plunder ? CommonItemType::Coin : CommonItemType::Scrap;
   f.add<ShootableTreasure>(boss, {.dropCoins = 1, .itemType = reaction, .dropRate = uint16_t(f.updateRate())});
   f.add<HeroBoss>(boss, {.toSpawn = uint16_t(f.updateRate()), .HFSMAgent = Behaviour::start(f, "herobossai")});

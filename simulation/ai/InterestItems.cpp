@@ -59,7 +59,7 @@ bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
 }
 bool pickPlace(BotOnField& bot, Vec2 center, Fixed radius) {
-  return pickRandomPointInRing(bot, center, radius * 0.1_fp, radius * 0.75_fp) || giveUp(bot);
+  return PickRandomPointInRing(bot, center, radius * 0.1_fp, radius * 0.75_fp) || giveUp(bot);
 }
 
 // Stays in an area and collects what lies there.
@@ -240,7 +240,7 @@ struct RevivePlayerUpdate {
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
     if (away < 1 && bot.vertical.Position >= reach)
-      return pickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
+      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);

@@ -83,7 +83,7 @@ struct AggressiveMechDefenseInFrontAction {
     if (!bot.isDue()) return;
     auto mech = PayloadMech::look(bot.f);
     if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech))
-      computePathIfEnded(bot);
+      ComputePathIfEnded(bot);
     else ComputePath(bot);
     bot.actAgainIn(0.1_fp, Fixed::ratio(1, 3));
   }
@@ -93,7 +93,7 @@ struct AggressiveMechDefenseInFrontAction {
     Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
     Fixed near = 2 * mech.settings.controlRadius;
     if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
-    return pickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
+    return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
   }
 };
 
@@ -119,7 +119,7 @@ struct RobotInterestItemAction {
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
     std::optional<Vec2> nearest;  // with any other, he ran to and fro before a wall for up to 20 seconds
     for (int attempt = 0; attempt < 4; attempt++) {
-      if (!pickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;
+      if (!PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;
       Vec2 place = bot.mind.mainTargetPosition;
       bool isNearer = !nearest || sqrDistance(place, bot.position()) < sqrDistance(*nearest, bot.position());
       if (isNearer && !isPoisoned(bot, place)) nearest = place;

@@ -252,7 +252,7 @@ bool PickTargetHelpers::ValidateItemPositionForGiantMesh(BotOnField& bot) {
   return false;
 }
 
-bool PickTargetHelpers::pickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
+bool PickTargetHelpers::PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
   for (int attempt = 0; attempt < 7; attempt++) {
     Fixed angle = bot.rng.nextFixed(0, fixed::TWO_PI);
     Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.nextFixed(low, high);

@@ -40,11 +40,11 @@ bool ValidateItemPosition(BotOnField& bot);
 bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // can a car get there?
 void LimitTargetToDistance(BotOnField& bot);
 // Goes to a place around another one, between two distances from it. False when 7 tries gave none in play.
-bool pickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
+bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
 
 // Finds the path to mainTargetPosition; `from` replaces the character's own place.
 void ComputePath(BotOnField& bot, bool vehiclePath = false, const Transform2D* from = nullptr);
-inline void computePathIfEnded(BotOnField& bot) {
+inline void ComputePathIfEnded(BotOnField& bot) {
   if (!bot.hasPath()) ComputePath(bot);
 }
 

@@ -46,7 +46,7 @@ struct VehicleRide {
       if (bot.f.exists(car.playerInside) || (2 * live.hp <= live.maxHP && away >= 1000)) continue;
       bot.goTo(transform.Position);
       if (away < 9) VehicleSystem::TryEnterVehicle(bot.f, bot.holder.player, bot.character(), entity);
-      computePathIfEnded(bot);
+      ComputePathIfEnded(bot);
       return bot.actAgainIn(0.25_fp, 0.5_fp);
     }
   }

@@ -252,6 +252,6 @@ uint16_t AbilityController::RecomputeMedkidByQuality(Frame& f, const Hero& hero,
 uint16_t AbilityController::RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality) {
   uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost,
                                     hero.entry().kevlarBoost());
-  const TeamBoosts* team = f.getTeamBoosts(hero.owner);
+  const TeamBoosts* team = f.GetTeamBoosts(hero.owner);
   return team ? uint16_t((team->kevlarBoost * amount).floor()) : amount;
 }

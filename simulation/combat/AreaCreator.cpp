@@ -20,7 +20,7 @@ EntityRef AreaCreator::SpawnElementArea(Frame& f, const Shape2D& shape, const Ne
   return entity;
 }
 
-EntityRef AreaCreator::spawnAfterExplosion(Frame& f, Fixed radius, Fixed h, NewArea area) {
+EntityRef AreaCreator::SpawnAfterExplosion(Frame& f, Fixed radius, Fixed h, NewArea area) {
   bool isGas = area.damageType == DamageType::Poison;
   area.minH = isGas                                    ? h - radius
               : area.damageType == DamageType::Burning ? mapData(f).GetHeightForPosition(area.position, h, 0.01_fp)

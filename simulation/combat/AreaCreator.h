@@ -22,5 +22,5 @@ struct NewArea {
 namespace AreaCreator {
 EntityRef SpawnElementArea(Frame& f, const Shape2D& shape, const NewArea& area);
 // What an explosion leaves behind: gas fills a ball around it, fire lies on the ground.
-EntityRef spawnAfterExplosion(Frame& f, Fixed radius, Fixed h, NewArea area);
+EntityRef SpawnAfterExplosion(Frame& f, Fixed radius, Fixed h, NewArea area);
 }  // namespace AreaCreator

@@ -97,7 +97,7 @@ void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, 
   if (explosion.damage == 0 || !place.transform || !place.vertical) return;
   int damage = s.f.Config().npcBoost * explosion.damage / 1000;
   if (explosion.duration > 0)
-    AreaCreator::spawnAfterExplosion(s.f, explosion.radius, place.vertical->Position,
+    AreaCreator::SpawnAfterExplosion(s.f, explosion.radius, place.vertical->Position,
                                      {.position = place.transform->Position,
                                       .owner = owner::ZOMBIES,
                                       .damage = uint16_t(damage / 10),

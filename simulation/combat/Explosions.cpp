@@ -81,7 +81,7 @@ void applyRocketPerks(Frame& f, const Blast& blast, EntityRef target, uint16_t& 
 void leaveElement(Frame& f, const Blast& blast) {
   auto* element = f.get<ElementExplosion>(blast.sourceEntity);
   if (!element) return;
-  AreaCreator::spawnAfterExplosion(f, element->radisuPart * blast.radius, blast.h,
+  AreaCreator::SpawnAfterExplosion(f, element->radisuPart * blast.radius, blast.h,
                                    {.position = blast.position,
                                     .owner = blast.source,
                                     .damage = element->damage,

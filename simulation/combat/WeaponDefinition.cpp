@@ -220,7 +220,7 @@ AttackDataShoot WeaponDefinition::GetAttackSHoot(uint16_t specialWeaponCode) con
   return index < specialAttackShoot.size() ? specialAttackShoot[index] : AttackDataShoot{};
 }
 
-const BulletData& WeaponDefinition::getBulletData(WeaponType type) const {
+const BulletData& WeaponDefinition::GetBulletData(WeaponType type) const {
   if (HavePunchBullet(type)) return punchFist;
   if (HaveGrenadeBullet(type)) return grenadeData;
   return HaveRocketBullet(type) ? rocketData : bulletData;

@@ -168,9 +168,9 @@ class WeaponDefinition : public Asset {
   static bool HavePunchBullet(WeaponType type) { return type == WeaponType::Punch; }
   static bool HaveElectricBullet(WeaponType type) { return type == WeaponType::ChainGun; }
 
-  const BulletData& getBulletData(WeaponType type) const;
-  Fixed GetBulletSize(WeaponType type) const { return getBulletData(type).bulletSize; }
-  Fixed GetExplosionSize(WeaponType type) const { return getBulletData(type).explosionRadius; }
+  const BulletData& GetBulletData(WeaponType type) const;
+  Fixed GetBulletSize(WeaponType type) const { return GetBulletData(type).bulletSize; }
+  Fixed GetExplosionSize(WeaponType type) const { return GetBulletData(type).explosionRadius; }
 };
 
 // The gun of a turret or drone; it becomes the entity's AttackData.

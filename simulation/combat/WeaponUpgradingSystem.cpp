@@ -91,10 +91,10 @@ void PickUpgradeAndGenerateNew(Frame& f, PlayerRef player, uint8_t picked, bool 
 }
 
 void obeyCommand(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
-  if (auto* pick = f.getPlayerCommand<PickWeaponUpgradeCommand>(player))
+  if (auto* pick = f.GetPlayerCommand<PickWeaponUpgradeCommand>(player))
     PickUpgradeAndGenerateNew(f, player, pick->pickedIndex, false, leveling);
-  else if (auto* gift = f.getPlayerCommand<DebugAddXpCommand>(player)) AddWeaponXp(f, player, gift->addXp);
-  else if (auto* offer = f.getPlayerCommand<DebugSetOfferedUpgradeCommand>(player)) {
+  else if (auto* gift = f.GetPlayerCommand<DebugAddXpCommand>(player)) AddWeaponXp(f, player, gift->addXp);
+  else if (auto* offer = f.GetPlayerCommand<DebugSetOfferedUpgradeCommand>(player)) {
     if (offer->slotIndex >= leveling.toPick.size()) return;
     leveling.toPick[offer->slotIndex] = offer->slotValue;
     f.raise(EventWeaponChanged{

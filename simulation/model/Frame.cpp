@@ -62,7 +62,7 @@ void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<con
   m_Globals.input[player] = input;
   Tick& tick = m_Ticks[player] = {flags, false, nullptr};
   if (payload.empty()) return;
-  if (!(flags & PAYLOAD_IS_COMMAND)) return setPlayerData(player, payload);
+  if (!(flags & PAYLOAD_IS_COMMAND)) return SetPlayerData(player, payload);
   std::optional<Command> command = m_Commands.read(payload);
   const auto isSound = [this](const auto& read) { return hasOnlyMembers(read, heap); };
   if (!command || !std::visit(isSound, *command)) return;
@@ -78,7 +78,7 @@ std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const
 }
 
 // The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
-void Frame::setPlayerData(int player, std::span<const uint8_t> payload) {
+void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
   std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
   if (!entry || !hasOnlyMembers(*entry, heap)) return;
   uint32_t actorId = 0;
@@ -93,14 +93,14 @@ void Frame::Update() {
   for (int player = 0; player < PlayerCount(); player++)
     if (std::exchange(m_Ticks[player].dataSet, false))
       for (auto [listener, system] : m_Context.systems.listening<ISignalOnPlayerDataSet>())
-        if (systemIsEnabled(system)) guarded(system, [&, heard = listener] { heard->OnPlayerDataSet(*this, player); });
+        if (SystemIsEnabled(system)) guarded(system, [&, heard = listener] { heard->OnPlayerDataSet(*this, player); });
 
   for (int system = 0; system < m_Context.systems.size(); system++)
-    if (systemIsEnabled(system)) guarded(system, [&] { m_Context.systems[system].Update(*this); });
+    if (SystemIsEnabled(system)) guarded(system, [&] { m_Context.systems[system].Update(*this); });
 }
 
 void Frame::switchOne(int system, bool on) {
-  if (system < 0 || systemIsEnabled(system) == on) return;
+  if (system < 0 || SystemIsEnabled(system) == on) return;
   if (on) m_Globals.Systems.Set(system);
   else m_Globals.Systems.Clear(system);
   System& switched = m_Context.systems[system];
@@ -137,7 +137,7 @@ void Frame::WriteTeamBoost(const RuntimePlayer& data, uint8_t team) {
   if (team < MAX_PLAYERS) m_Globals.teamBoosts[team].AddForPlayer(data);
 }
 
-const TeamBoosts* Frame::getTeamBoosts(PlayerRef player) const {
+const TeamBoosts* Frame::GetTeamBoosts(PlayerRef player) const {
   if (!player.valid()) return nullptr;
   uint8_t team = m_Globals.playerHolders[player].team;
   return team < MAX_PLAYERS ? &m_Globals.teamBoosts[team] : nullptr;
@@ -150,13 +150,13 @@ static uint16_t scaled(uint16_t amount, Fixed factor) {
 static bool isHero(const RuntimePlayer* player, PlayerAbility hero) { return player && player->playerAbility == hero; }
 
 uint16_t Frame::ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const {
-  if (const TeamBoosts* boosts = getTeamBoosts(player)) return scaled(hpAdd, boosts->healingBoost);
+  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return scaled(hpAdd, boosts->healingBoost);
   bool own = !player.valid() && isHero(playerData, PlayerAbility::RotatingAxe);
   return own ? scaled(hpAdd, playerData->passiveAbilityBoost) : hpAdd;
 }
 
 Fixed Frame::GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const {
-  if (const TeamBoosts* boosts = getTeamBoosts(player)) return boosts->poleItemsBoost;
+  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return boosts->poleItemsBoost;
   bool own = !player.valid() && isHero(playerData, PlayerAbility::TauntStation);
   return own ? playerData->passiveAbilityBoost : Fixed(1);
 }
@@ -170,7 +170,7 @@ uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityT
                                            damageSource == EntityTypes::Turret || damageSource == EntityTypes::Drone);
   Fixed factor = 1;
   if (player.valid()) {
-    const TeamBoosts* boosts = getTeamBoosts(player);
+    const TeamBoosts* boosts = GetTeamBoosts(player);
     if (boosts && explosion) factor *= boosts->explosionBonus;
     if (boosts && mechanical) factor *= boosts->mechanicalBonus;
   } else {

@@ -66,13 +66,13 @@ class Frame final : public FrameBase {
   template <class Listener, class... Parameters>
   void signal(void (Listener::*operation)(Frame&, Parameters...), std::type_identity_t<Parameters>... arguments) {
     for (auto [listener, system] : m_Context.systems.listening<Listener>())
-      if (systemIsEnabled(system)) (listener->*operation)(*this, arguments...);
+      if (SystemIsEnabled(system)) (listener->*operation)(*this, arguments...);
   }
 
   template <class S> void SystemEnable() { switchOne(FindSystem<S>(), true); }
   template <class S> void SystemDisable() { switchOne(FindSystem<S>(), false); }
   void switchResting(Systems::Rests group, bool on);
-  template <class S> bool SystemIsEnabledSelf() const { return systemIsEnabled(FindSystem<S>()); }
+  template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(FindSystem<S>()); }
   template <class S> int FindSystem() const {  // its place in their order, or -1
     int system = m_Context.systems.find<S>();
     if (system < 0)
@@ -88,12 +88,12 @@ class Frame final : public FrameBase {
   void Init();  // before the first tick: each system's OnInit, then OnEnabled
 
   const Input& GetPlayerInput(PlayerRef player) const { return m_Globals.input[player]; }
-  uint8_t getPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
-  // if (auto* spawn = f.getPlayerCommand<SpawnCommand>(player))
-  template <class C> const C* getPlayerCommand(PlayerRef player) const {
-    return std::get_if<C>(getPlayerCommand(player));
+  uint8_t GetPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
+  // if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
+  template <class C> const C* GetPlayerCommand(PlayerRef player) const {
+    return std::get_if<C>(GetPlayerCommand(player));
   }
-  const Command* getPlayerCommand(PlayerRef player) const { return m_Ticks[player].command.get(); }
+  const Command* GetPlayerCommand(PlayerRef player) const { return m_Ticks[player].command.get(); }
 
   using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
   const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
@@ -104,7 +104,7 @@ class Frame final : public FrameBase {
 
   // What the passive abilities of a team give; an owner without a slot has only his own.
   void WriteTeamBoost(const RuntimePlayer& data, uint8_t team);
-  const TeamBoosts* getTeamBoosts(PlayerRef player) const;  // null without a slot or a team
+  const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
   uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
   Fixed GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const;
   uint16_t ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource,
@@ -143,10 +143,10 @@ class Frame final : public FrameBase {
   }
   template <class Step> void attempt(int system, Step&& step);
   template <class Step> void guarded(int system, Step&& step);
-  bool systemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
+  bool SystemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
   void switchOne(int system, bool on);
   std::shared_ptr<const RuntimePlayer> admitted(RuntimePlayer player) const;
-  void setPlayerData(int player, std::span<const uint8_t> payload);
+  void SetPlayerData(int player, std::span<const uint8_t> payload);
 
   friend struct BotsAtWork;
 

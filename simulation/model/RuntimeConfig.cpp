@@ -53,7 +53,7 @@ int RuntimeConfig::GetTeamCount(const Frame& f) const {
 
 uint8_t RuntimeConfig::GetScrapsToCrafting(const Frame& f, PlayerRef player) const {
   int boost = 0;
-  if (const TeamBoosts* boosts = f.getTeamBoosts(player)) boost = boosts->craftingScrapsBoost;
+  if (const TeamBoosts* boosts = f.GetTeamBoosts(player)) boost = boosts->craftingScrapsBoost;
   else if (player == owner::HERO_BOSS && heroBossData.playerAbility == PlayerAbility::WraithDrone)
     boost = heroBossData.passiveAbilityBoost.floor();
   return uint8_t(std::clamp(craftingScraps - boost, 0, 255));

@@ -71,7 +71,7 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 }
 
 // Each slot draws, whether or not there is a chance.
-void addStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
+void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
     Fixed chance =
@@ -80,7 +80,7 @@ void addStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   }
 }
 
-void addBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
+void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost) {
   const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
   if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player))
@@ -125,7 +125,7 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
                                           .damagePromile = bonuses.weapon,
                                           .weaponIndex = player.weaponIndex});
   attack.Reset(weapon, true);
-  addStartUpgrades(f, entity, player);
+  AddStartUpgrades(f, entity, player);
 
   PlayerAbilityManager& manager = f.add<PlayerAbilityManager>(entity, newAbility(f, player, bonuses));
   if (f.Config().gameType == GameType::Tutorial2 && !holder.bot) {
@@ -138,7 +138,7 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   holder.state = PlayerState::Live;
   holder.character = entity;
   f.add<WeaponLeveling>(entity);
-  addBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
+  AddBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
   if (f.Config().CanAssists()) f.add<AssitingToKill>(entity);
   f.raise(EventPlayerCharacterSpawned{.player = holder.player, .character = entity});
   return entity;

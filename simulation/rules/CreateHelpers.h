@@ -27,7 +27,7 @@ void InitPlayersForRound(Frame& f);
 
 // What a hero's boosters and perks add to whoever plays him, the hero boss included.
 int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
-void addBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
+void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
-void addStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
+void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
 }  // namespace CreateHelpers

@@ -37,7 +37,7 @@ void finishSpawn(Frame& f, EntityRef entity, LiveData& live, const Transform2D& 
 
 HeroControl humanControl(Frame& f, PlayerRef player) {
   PlayerHolder& holder = f.Global().playerHolders[player];
-  bool replaced = f.getPlayerInputFlags(player) & INPUT_REPLACED;
+  bool replaced = f.GetPlayerInputFlags(player) & INPUT_REPLACED;
   holder.repeatedInputs = uint16_t(replaced ? holder.repeatedInputs + 1 : 0);
   holder.maxRepeatedImputs = std::max(holder.maxRepeatedImputs, holder.repeatedInputs);
 

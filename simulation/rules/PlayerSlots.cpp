@@ -123,7 +123,7 @@ template <class Other> void handle(Frame&, PlayerHolder&, const Other&) {}
 }  // namespace
 
 void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
-  bool present = !(f.getPlayerInputFlags(holder.player) & PLAYER_NOT_PRESENT);
+  bool present = !(f.GetPlayerInputFlags(holder.player) & PLAYER_NOT_PRESENT);
   if (holder.state == PlayerState::NotConnected && present) holder.state = PlayerState::NotSpawned;
   else if (holder.state == PlayerState::Dead && f.Config().AllowRespawn() &&
            f.Number == f.Config().GetRespawnFrame(holder))
@@ -131,7 +131,7 @@ void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
 
   if (holder.bot) {
     if (holder.state == PlayerState::NotSpawned && wantsToSpawn(f, holder)) SpawnPlayer(f, holder);
-  } else if (const Command* command = f.getPlayerCommand(holder.player)) {
+  } else if (const Command* command = f.GetPlayerCommand(holder.player)) {
     std::visit([&](const auto& known) { handle(f, holder, known); }, *command);
     if (isDebugCommand(*command)) runDebugCommand(f, holder, *command);
   }

@@ -13,7 +13,7 @@ Fixed GetReloadingMult(const Frame& f, const RuntimePlayer* player, const LiveDa
       factor -= (step ? missing / step : 0) * berserker[1] / 100;
     }
   if (live.myOwner.valid()) {
-    const TeamBoosts* boosts = f.getTeamBoosts(live.myOwner);
+    const TeamBoosts* boosts = f.GetTeamBoosts(live.myOwner);
     return boosts ? factor * boosts->reloadBoost : factor;
   }
   return player && player->playerAbility == PlayerAbility::Spiderlings ? factor * player->passiveAbilityBoost : factor;

@@ -36,7 +36,7 @@ void ReviveSystem::Update(Frame& f) {
       fallen.modeData.AddReviveFrame();
       if (fallen.modeData.reviveFrames() >= f.Config().reviveTime * f.updateRate()) DoRevive(f, fallen, mate->player);
     }
-    if (f.getPlayerCommand<DebugRevive>(fallen.player)) DoRevive(f, fallen, owner::ZOMBIES);
+    if (f.GetPlayerCommand<DebugRevive>(fallen.player)) DoRevive(f, fallen, owner::ZOMBIES);
   }
 }
 

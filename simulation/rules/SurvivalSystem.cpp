@@ -31,7 +31,7 @@ void SurvivalSystem::OnInit(Frame& f) {
 
 void SurvivalSystem::Update(Frame& f) {
   auto players = f.players();
-  if (players[0].state == PlayerState::Live && f.getPlayerCommand<SpawnFriendlyHeroCommand>(SURVIVOR)) SpawnHero(f);
+  if (players[0].state == PlayerState::Live && f.GetPlayerCommand<SpawnFriendlyHeroCommand>(SURVIVOR)) SpawnHero(f);
   for (PlayerHolder& friendly : players.subspan(1))
     if (friendly.state == PlayerState::Dead &&
         friendly.modeData.surviveSpecific().dieFrame + 5 * f.updateRate() < f.Number)

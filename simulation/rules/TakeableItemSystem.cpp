@@ -176,7 +176,7 @@ Fixed progressBoost(const Frame& f, const RuntimePlayer* player, const TakeableI
 Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data, const RuntimePlayer* player,
                 bool takes) {
   if (!takes) {
-    const TeamBoosts* team = f.getTeamBoosts(taker.live->myOwner);
+    const TeamBoosts* team = f.GetTeamBoosts(taker.live->myOwner);
     return f.Config().takeDisassemble * (team ? team->scrappingTimeBonus : Fixed(1));
   }
   Fixed speed = data.itemType == ItemType::CommonItem ? f.Config().takeItemInstant : Fixed(1);

@@ -170,7 +170,7 @@ void endMatch(Frame& f, Place place) {
 void waitForSpawn(Frame& f) {
   for (PlayerHolder& holder : f.players()) {
     const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
-    if (holder.bot || !player || !f.getPlayerCommand<SpawnCommand>(holder.player)) continue;
+    if (holder.bot || !player || !f.GetPlayerCommand<SpawnCommand>(holder.player)) continue;
     CreateHelpers::CreateCharacter(f, holder, holder.spawnPosition, *player);
     GoNextStep(f);
   }
@@ -192,7 +192,7 @@ void waitForDash(Frame& f) {
 
 void waitForCar(Frame& f) {
   for (PlayerHolder& holder : f.players()) {
-    const auto* command = f.getPlayerCommand<EnterVehicleCommand>(holder.player);
+    const auto* command = f.GetPlayerCommand<EnterVehicleCommand>(holder.player);
     auto* character = f.get<PlayerCharacter>(holder.character);
     if (holder.bot || !command || !character) continue;
     VehicleSystem::TryEnterVehicle(f, holder.player, holder.character, command->vehicle);
@@ -230,7 +230,7 @@ void useAbilities(Frame& f) {
     if (holder.bot || !manager) continue;
     TutorialProgress step = state(f).progress;
     charge(f, step, *manager);
-    const auto* command = f.getPlayerCommand<DoAbilityCommand>(holder.player);
+    const auto* command = f.GetPlayerCommand<DoAbilityCommand>(holder.player);
     if (!command || !command->doAbility || !isTaught(step, command->abilityIndex)) continue;
     if (step == CRAFT_CAR && command->abilityIndex == PlayerAbilityManager::CRAFTING) return craftCar(f, holder);
     if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // the car comes first

@@ -87,7 +87,7 @@ void TeamEndDataBase::CountAndSort() {
   for (const EndGamePlayerKillAssist& player : players) totalKills += player.kills;
 }
 
-const TeamEndDataBase& TeamEndGameDataBase::getOtherTeam() const {
+const TeamEndDataBase& TeamEndGameDataBase::GetOtherTeam() const {
   return GetTeamData((localTeamIndex + 1) % teamCount());
 }
 

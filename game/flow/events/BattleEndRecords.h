@@ -183,9 +183,9 @@ struct TeamEndGameDataBase : GameEndEventData {
 
   int teamCount() const { return int(teams.size()); }
   const TeamEndDataBase& GetTeamData(int teamId) const { return teams.at(size_t(teamId)); }
-  const TeamEndDataBase& getLocalTeam() const { return GetTeamData(localTeamIndex); }
-  const TeamEndDataBase& getOtherTeam() const;  // the next one
-  int inTeamPosition() const { return getLocalTeam().localPlayerIndex + 1; }
+  const TeamEndDataBase& GetLocalTeam() const { return GetTeamData(localTeamIndex); }
+  const TeamEndDataBase& GetOtherTeam() const;  // the next one
+  int inTeamPosition() const { return GetLocalTeam().localPlayerIndex + 1; }
 };
 struct TDMEndGameData : TeamEndGameDataBase {
   int killsToWin = 0, secToEnd = 0;

@@ -109,7 +109,7 @@ void CrateContentGui::Initialize() {
   const std::string& crate = m_Wanted.crateId;
   if (crate.empty()) return;
   const bool isCapsule = CratesGui::IsCapsule(crate);
-  m_Crate->setMesh(CratesGui::getMesh(crate));
+  m_Crate->setMesh(CratesGui::GetMesh(crate));
   m_Ground->setColor(CratesGui::GetGuiColor(crate).withAlpha(0.45f));
   m_Sparkle->show(crate);
   const auto odds =

@@ -22,7 +22,7 @@ class CrateUnlockReminderDialog : public GUIDialog {
   }
   void Initialize() override {
     const std::string crate = m_CratesManager->GetHighestUnlockableCrateVisualRarity();
-    m_Crate->setMesh(CratesGui::getMesh(crate));
+    m_Crate->setMesh(CratesGui::GetMesh(crate));
     m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(0.6f));
   }
   void manage() {

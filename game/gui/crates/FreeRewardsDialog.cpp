@@ -76,7 +76,7 @@ class FreeRewardsDialog : public GUIDialog {
     const std::string crate = m_FreeRewardManager->adCrateId();
     const bool isLeft = m_FreeRewardManager->canAdCrate(), isDue = m_FreeRewardManager->canClaimAdCrate();
     const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
-    m_Crate->setMesh(CratesGui::getMesh(crate));
+    m_Crate->setMesh(CratesGui::GetMesh(crate));
     m_Crate->setAlpha(isLeft ? 1 : 0.7f);
     m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(isLeft ? 0.6f : 0));
     m_Name->setText(CratesGui::GetName(crate, true, *m_Localization));
@@ -112,7 +112,7 @@ class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
     SetNotification(m_FreeRewardManager->showRedBadge());
     const bool isDue = m_FreeRewardManager->canClaimAdCrate(), isLeft = m_FreeRewardManager->canAdCrate();
     const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
-    m_Crate->setMesh(CratesGui::getMesh(m_FreeRewardManager->adCrateId()));
+    m_Crate->setMesh(CratesGui::GetMesh(m_FreeRewardManager->adCrateId()));
     m_ClaimSign->setActive(isDue);
     m_Slider->object().setActive(!isDue);
     m_Slider->setAmount(isLeft ? std::clamp(float(watched) / float(std::max(needed, 1)), 0.f, 1.f) : 0);

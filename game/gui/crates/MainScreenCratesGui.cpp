@@ -23,7 +23,7 @@ class CrateGui : public GUIElement {
     const bool isReady = m_CratesManager->isReadyToOpen(m_Slot), isUnlocking = !isReady && crate.isStarted();
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     showParts(true, isReady);
-    m_Crate->setMesh(CratesGui::getMesh(crate.crateId));
+    m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
     m_Crate->object().setLocalScale(Vector3::one() * CratesGui::GetSizeScale(crate.crateId));
     m_Left->setText(!isUnlocking ? ""
                     : isQueued   ? translated("ID_Queued")

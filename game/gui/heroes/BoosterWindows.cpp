@@ -80,7 +80,7 @@ class BoosterDeckScreen : public GUIScreen {
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    m_Style = m_BoostersManager->getSlots(*m_Hero).at(size_t(m_Slot)).style;
+    m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
     m_Title->setText(translated("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
     const bool comeMore = m_Season && m_Season->hasSeason() && !m_Season->isLastSeasonPart();
     const int days = comeMore ? m_Season->secondsToNewPart() / 86400 : 0;
@@ -178,7 +178,7 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Next->setText(canGrow ? translated("ID_TierX", card->tier + 1) + ": " +
                                   boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
                             : "");
-    const Meta::BoosterSlot slot = m_BoostersManager->getSlots(*m_Hero).at(size_t(m_Slot));
+    const Meta::BoosterSlot slot = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot));
     m_Equip->setActive(slot.isUnlocked && card->isOwned() && card->CanUseForSlotType(slot.style) &&
                        card->selectedInSlot != m_Slot);
     m_Upgrade->setActive(canGrow);

@@ -46,14 +46,14 @@ class GearEquipDialog : public GUIDialog {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(m_Slot);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
     const bool isWorn = worn && *worn == m_Piece;
-    const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), m_Piece.quality);
+    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), m_Piece.quality);
     m_Title->setText(translated("ID_GearItem_" + m_Piece.id));
     m_Record->showPiece(m_Piece);
     m_Kind->setText(used < slot.level
                         ? translated("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
                         : translated("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
     m_Limited->object().setActive(used < slot.level);
-    const bool isOfPiece = used == m_Gear->getLevelLimit(m_Piece.quality);
+    const bool isOfPiece = used == m_Gear->GetLevelLimit(m_Piece.quality);
     m_Limited->setText(translated(isOfPiece ? "ID_GearLimitedByPiece" : "ID_GearLimitedByHero", slot.level, used));
     const auto stats = gearStats(*m_Hero, *m_Gear, m_Piece, used);
     m_Stats->show(int(stats.size()), [&](int i, Object& line) {

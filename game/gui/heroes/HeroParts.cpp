@@ -93,7 +93,7 @@ OPERATION(BoosterSlotGui, press)
 void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   m_Hero = hero;
   m_Slot = slot;
-  const Meta::BoosterSlot place = m_BoostersManager->getSlots(hero).at(size_t(slot));
+  const Meta::BoosterSlot place = m_BoostersManager->GetSlots(hero).at(size_t(slot));
   const auto booster = m_BoostersManager->GetEquippedBooster(hero, slot);
   const bool isUsed = place.isUnlocked && booster;
   get<Image>()->setColor(isUsed ? RaritiesGui::GetUiColor(booster->booster->rarity) : Color{0, 0, 0, 0.5f});

@@ -141,7 +141,7 @@ class WeaponDialogSelectTab : public HeroTab {
       m_Offered = offer == m_InOffers.end() ? "" : offer->second.fullId();
       m_Buy->object().setActive((each.directCost || !m_Offered.empty()) && m_Hero->isFound());
       if (each.directCost) m_Buy->show(*each.directCost);
-      else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.getPreviousCost());
+      else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.GetPreviousCost());
     }
   }
 

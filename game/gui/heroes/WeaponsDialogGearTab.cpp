@@ -74,19 +74,19 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Health->setText(NumberFormatting::Format(m_Hero->currentHealth()));
     m_Armor->setText(NumberFormatting::Format(m_Hero->currentArmorCap()));
     m_Power->setText(NumberFormatting::Format(m_Hero->currentFirePower()));
-    m_CanMerge->setActive(m_Gear->canMergeAnything());
+    m_CanMerge->setActive(m_Gear->CanMergeAnything());
   }
   void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
     if (!worn) return place.showPlace(id);
-    const int used = m_Gear->getUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
+    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
     place.showPiece(*worn, [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); });
     const bool isLimited = used < slot.level;
     place.setLevel(isLimited ? NumberFormatting::Format(used) + " / " + NumberFormatting::Format(slot.level)
                              : translated("ID_LevelX", used),
                    isLimited);
-    place.setNews(m_Gear->canUpgradeSlot(id));
+    place.setNews(m_Gear->CanUpgradeSlot(id));
   }
 
   // ---- Merging
@@ -173,7 +173,7 @@ class WeaponsDialogGearTab : public HeroTab {
   // ---- What he has
 
   bool canMerge(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
-    if (!isStarted()) return m_Gear->canMerge(piece, all);
+    if (!isStarted()) return m_Gear->CanMerge(piece, all);
     for (int place = 1; place < 3; place++)
       if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
     return false;

@@ -13,11 +13,11 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
   NEEDS(m_ShopManager, m_FreeRewardManager, m_AdsManager)
   bool isUnlocked() const override {
     return m_FreeRewardManager->featureUnlocked() && m_AdsManager->haveRewardedAd() &&
-           !m_ShopManager->getCurrencyForAds().empty();
+           !m_ShopManager->GetCurrencyForAds().empty();
   }
   void Initialize() override {
     if (!isUnlocked()) return object().setActive(false);
-    const auto offers = m_ShopManager->getCurrencyForAds();
+    const auto offers = m_ShopManager->GetCurrencyForAds();
     auto last = std::ranges::find(offers, m_LastShownCurrency, &CurrencyShopRow::Currency);
     const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
     m_SlotName = offer.SlotName;

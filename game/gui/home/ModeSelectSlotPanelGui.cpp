@@ -39,7 +39,7 @@ void ModeSelectSlotPanelGui::onFrame() {
 
 std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
   std::string names;
-  for (const auto& mode : m_ModeSlotsManager->getModesOf(row))
+  for (const auto& mode : m_ModeSlotsManager->GetModesOf(row))
     names += (names.empty() ? "" : " · ") + translated(mode->config.NameLoc);
   return names;
 }

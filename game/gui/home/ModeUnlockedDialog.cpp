@@ -38,7 +38,7 @@ class ModeUnlockedDialog : public GUIDialog {
     std::vector<Meta::ModeSlotsManager::Mode> modes;
     for (const ModeSlotsRow& row : m_ModeSlotsManager->config().rows)
       if (std::ranges::find(m_Groups, row.UnlockGroup) != m_Groups.end())
-        std::ranges::copy(m_ModeSlotsManager->getModesOf(row), std::back_inserter(modes));
+        std::ranges::copy(m_ModeSlotsManager->GetModesOf(row), std::back_inserter(modes));
     if (std::ranges::find(m_Groups, Meta::PlayerModeSlotsRaw::EVENT_GROUP) != m_Groups.end())
       if (auto event = m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT))
         modes.insert(modes.begin(), event);

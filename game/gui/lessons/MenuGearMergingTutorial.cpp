@@ -15,7 +15,7 @@ class MenuGearMergingTutorial : public MenuTutorialBase {
   }
 
  protected:
-  bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->canMergeAnything(); }
+  bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->CanMergeAnything(); }
   Way way() const override {
     if (isLearned())
       return {{at("WeaponsDialog/Close"), translated("ID_TutorialGearEquipAndLevelMsg5"), Leading::Suggest}};

@@ -42,7 +42,7 @@ bool MenuTutorialsManager::canShowCrateTutorial() const {
 }
 
 bool MenuTutorialsManager::hasBoosterToPutIn(PlayerLegend& hero) const {
-  const std::vector<BoosterSlot> slots = m_BoostersManager->getSlots(hero);
+  const std::vector<BoosterSlot> slots = m_BoostersManager->GetSlots(hero);
   for (int i = 0; i < int(slots.size()); i++)
     if (slots[size_t(i)].isUnlocked && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, i)) return true;
   return false;
@@ -63,7 +63,7 @@ std::string_view MenuTutorialsManager::dueAtHome() const {
       m_ModeSlotsManager->IsAnySlotUnrevealed(false))
     return "NewGameModeTutorial";
   if (isNew(GearEquipAndLevel) && m_WeaponAttachmentsManager->ftueHasAnyGear()) return "MenuGearEquipAndLevelTutorial";
-  if (isNew(GearMerging) && m_WeaponAttachmentsManager->canMergeAnything()) return "MenuGearMergingTutorial";
+  if (isNew(GearMerging) && m_WeaponAttachmentsManager->CanMergeAnything()) return "MenuGearMergingTutorial";
   const bool isNewcomer = player.battleAnalytics().firstBattleMissing() && player.leadToFirstBattle();
   if (isNewcomer || player.forceIntoBattle()) return "ForceToBattleTutorial";
   return "";

@@ -74,7 +74,7 @@ void OfferLookGui::showSingle() {
   m_Rewards->show<ShopRewardGui>(rewards);
   const bool isCounted = rewards.empty() && look.amount > 0;
   m_Amount->setText(isCounted ? rewardAmount(main, look, *m_Localization) : "");
-  m_Price->show(m_Offer->GetCost(), m_Offer->getPreviousCost());
+  m_Price->show(m_Offer->GetCost(), m_Offer->GetPreviousCost());
   const bool isForRank = m_Offer->offer().packId.starts_with("RankUp") && m_Offer->triggerNumber() > 0;
   m_Rank->object().setActive(isForRank);
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
@@ -158,7 +158,7 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
     m_Things->object().setLocalScale(Vector3::one() *
                                      std::min(1.f, IN_FULL_SIZE / float(std::max(rewards.size(), size_t(1)))));
   m_Price->object().setActive(!offer.isPurchased(index));
-  m_Price->show(offer.GetCost(index), offer.getPreviousCost(index));
+  m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));
   m_Value->show(offer.isPurchased(index) || rewards != promised ? 0 : offer.GetPurchaseValue(index));
 }

@@ -45,7 +45,7 @@ class ShopSingleOfferGui : public ShopSectionGui {
     m_Title->setText(offer->nameLocalized());
     const int doublers = m_IsSkipAds ? 0 : m_XpPoolManager->xpDoublerAvailable();
     m_Text->setText(doublers > 0 ? translated("ID_DoublersLeftX", doublers) : offer->descriptionLocalized());
-    m_Price->show(offer->GetCost(), offer->getPreviousCost());
+    m_Price->show(offer->GetCost(), offer->GetPreviousCost());
     get<Image>()->setColor(offer->themeColor());
   }
   void ConnectEvents() override { refreshOn<Events::ShopUpdated>(); }

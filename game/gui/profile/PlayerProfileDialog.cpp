@@ -36,7 +36,7 @@ COMPONENT(ProfileFigureGui)
 class ProfileFiguresGui : public GUIElement {
  public:
   void show(const PlayerProfileData& profile, bool season) {
-    const Meta::PlayerProfileBattles battles = profile.getBattles(season);
+    const Meta::PlayerProfileBattles battles = profile.GetBattles(season);
     const Meta::InBattleUsage& usage = season ? profile.battleDataSeason : profile.battleDataAllTime;
     const int rank = std::clamp(season ? profile.rankSeason : profile.rankAllTime, 0, RanksGui::MAX_RANK);
     m_Rank->Initialize(rank);
@@ -76,10 +76,10 @@ class ProfileFavouritesGui : public GUIElement {
     object().setActive(hero);
     if (!hero) return std::nullopt;
     const Meta::PlayerProfileHeroData& data = profile.heroes.at(id);
-    const std::string weaponId = season ? data.selectedWeapon : data.getFavouriteWeapon();
+    const std::string weaponId = season ? data.selectedWeapon : data.GetFavouriteWeapon();
     const WeaponConcreteTier* known = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
     const WeaponConcreteTier& weapon = known ? *known : hero->startWeapon();
-    m_Most->setText(hero->name() + " · " + modeName(profile.getBattles(season).favouriteMode));
+    m_Most->setText(hero->name() + " · " + modeName(profile.GetBattles(season).favouriteMode));
     m_Level->setText(translated("ID_LevelX", data.heroLevel));
     m_Weapon->setText(translated(season ? "ID_EquippedWeapon" : "ID_FavouriteWeapon") + ": <color=friend>" +
                       translated("ID_Weapon_" + weapon.skinName) + "</color>");

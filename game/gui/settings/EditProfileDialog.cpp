@@ -121,9 +121,9 @@ class EditProfileTitleRecordGui : public EditProfileRecordGui {
     const char* none = "ID_NoTitle";
     m_Text->setText(!item.isOwned ? "?"
                                   : m_Localization->Localize(
-                                        item.id == Inventory::NULL_TITLE_ID ? none : Inventory::getTitleText(item.id)));
+                                        item.id == Inventory::NULL_TITLE_ID ? none : Inventory::GetTitleText(item.id)));
     m_Text->setColor(
-        (item.isOwned ? m_Inventory->getTitleColor(item.id) : std::nullopt).value_or(*paletteColor("dim")));
+        (item.isOwned ? m_Inventory->GetTitleColor(item.id) : std::nullopt).value_or(*paletteColor("dim")));
   }
   Ref<LocalizationModule> m_Localization;
   Ref<Inventory> m_Inventory;

@@ -75,7 +75,7 @@ void BaseTutorialManager::pause() {
   if (m_IsPaused) return;
   m_IsPaused = true;
   Time::setScale(0);
-  m_Overlay->setShade(true);
+  m_Overlay->SetShade(true);
   if (!m_Hud->isActive()) m_Hud->ShowScreen();  // he was looking at the map
   for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());
@@ -90,7 +90,7 @@ void BaseTutorialManager::goOn() {
   Time::setScale(1);
   for (HeldControl& held : m_Denied) held.allow(true);
   m_Denied.clear();
-  m_Overlay->setShade(false);
+  m_Overlay->SetShade(false);
   endPointing();
 }
 

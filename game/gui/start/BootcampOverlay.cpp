@@ -145,7 +145,7 @@ void BootcampOverlay::HideUIHighlighters() {
   m_Framed.clear();
 }
 
-void BootcampOverlay::setShade(bool isShown) {
+void BootcampOverlay::SetShade(bool isShown) {
   if (std::exchange(m_IsShaded, isShown) == isShown) return;
   m_ShadeFade.kill();
   m_ShadeFade = fadeTo(*m_Shade, isShown ? 1 : 0, 0.25f).unscaled();

@@ -55,11 +55,11 @@ class BootcampOverlay : public GUIOverlay {
   // ---- Frames and hands
   void HighlightUI(const std::vector<Object*>& targets, HighligterGui::Type type = HighligterGui::Type::Square);
   void HideUIHighlighters();
-  void setShade(bool isShown);  // dims all but what is framed
+  void SetShade(bool isShown);  // dims all but what is framed
   void SetMovementHand(bool show, Vector3 position = {});
   void ShowSwipeReminder(bool show);
   void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction: it takes two of them
-  void setMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
+  void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
   void ShowRaidInfoTooltip(Vector3 position);  // who has most coins
   void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }

@@ -162,7 +162,7 @@ void TutorialManager::teach(TutorialProgress step) {
   switch (step) {
     case SPAWN_STEP:
       m_Overlay->SetLeftHand(shootsByHand());
-      m_Overlay->setMirrored(isLeftHanded());
+      m_Overlay->SetMirrored(isLeftHanded());
       m_Overlay->AnimateShow(BootcampVariant::Introduction);
       delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); });
       break;

@@ -24,8 +24,8 @@ void PlayerTitleGui::Initialize(int titleId) {
   object().setActive(titleId != Meta::PlayerCustomizationInventory::NULL_TITLE_ID);
   if (!shown()) return;
   auto& label = *get<engine::Label>();
-  label.setText(m_Localization->Localize(Meta::PlayerCustomizationInventory::getTitleText(titleId)));
-  const auto own = m_Inventory ? m_Inventory->getTitleColor(titleId) : std::nullopt;
+  label.setText(m_Localization->Localize(Meta::PlayerCustomizationInventory::GetTitleText(titleId)));
+  const auto own = m_Inventory ? m_Inventory->GetTitleColor(titleId) : std::nullopt;
   label.setColor(own.value_or(*engine::paletteColor("dim")));
 }
 

@@ -134,7 +134,7 @@ PathCounts HeroPath::FillHeroBossRuntime(RuntimePlayer& boss) const {
   return counts;
 }
 
-PathCounts HeroPath::fillBotRuntime(RuntimePlayer& bot, RandomSession& random) const {
+PathCounts HeroPath::FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const {
   PathCounts counts;
   for (size_t level = 0; level < levels.size() && int(level) < bot.heroLevel; level++) {
     size_t rows = levels[level].size();

@@ -67,7 +67,7 @@ class HeroPath {
   // Adds all up to a level.
   PathCounts FillHeroBossRuntime(RuntimePlayer& boss) const;
   // Adds what a player of that level could have: his current level isn't complete, and side nodes are a matter of luck.
-  PathCounts fillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
+  PathCounts FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
 
  private:
   static void add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts);

@@ -116,7 +116,7 @@ RuntimePlayer HeroRoster::CreatPlayerForBot(const BotForGame& bot, const BotDiff
     path = hero.heroPathDefinition.FillRuntimeData(player, playerHero->heroPath);
     player.weaponIndex = m_Weapons->indexOf(playerHero->weapons.selected, hero.definitionName);
   } else {
-    path = hero.heroPathDefinition.fillBotRuntime(player, random);
+    path = hero.heroPathDefinition.FillBotRuntime(player, random);
     maxBoosterCounts = path.boosterSlots;
     player.weaponIndex = GetWeaponForBot(hero, difficulty, isFtue, random);
   }

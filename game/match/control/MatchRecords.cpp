@@ -259,7 +259,7 @@ std::shared_ptr<TDMEndGameData> MatchRecords::killRace() const {
   if (const auto* mode = std::get_if<HeadHunterModeData>(&m_Frame.Config().modeData.mode))
     data->killsToWin = mode->killsToWin;
   data->secToEnd = secondsToEnd(m_Frame);
-  data->gameMatchResult = compare(data->getLocalTeam().totalKills, data->getOtherTeam().totalKills);
+  data->gameMatchResult = compare(data->GetLocalTeam().totalKills, data->GetOtherTeam().totalKills);
   return data;
 }
 

@@ -42,8 +42,8 @@ void SimEventHandler::hearAll(Session& game) {
   hear(&SimEventHandler::OnSomethingKilled);
   hear(&SimEventHandler::OnAssisted);
   hear(&SimEventHandler::OnTeamEliminated);
-  hear(&SimEventHandler::onDamageDealed);
-  hear(&SimEventHandler::onItemTaken);
+  hear(&SimEventHandler::OnDamageDealed);
+  hear(&SimEventHandler::OnItemTaken);
   hear(&SimEventHandler::OnSoloGameEnd);
   hear(&SimEventHandler::OnTeamGameEnd);
   hear(&SimEventHandler::OnStartNewRound);
@@ -150,7 +150,7 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
   const PlayerRef killer = event.damageData.origin;
   using enum EntityTypes;
   switch (event.killedType) {
-    case PlayerCharacter: return onPlayerKilled(event);
+    case PlayerCharacter: return OnPlayerKilled(event);
     case BonusCrate:
     case SmallCrate:
       return publish(CrateOpenedEvent(event.killedType, killer,
@@ -172,7 +172,7 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
                                  .npcsAssetCreator = npcs});
 }
 
-void SimEventHandler::onPlayerKilled(const EventKilled& event) {
+void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const Moment moment(*m_Game);
   const MatchRecords records = recordsOf(moment);
   const PlayerHolder& dead = moment.verified.Global().playerHolders[event.killedEntityData];
@@ -246,13 +246,13 @@ void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
 
 // ---- What counts for tasks and the battle's report
 
-void SimEventHandler::onDamageDealed(const EventDamageDealed& event) {
+void SimEventHandler::OnDamageDealed(const EventDamageDealed& event) {
   if (event.damageData.origin != m_Game->localSlot(0)) return;
   const Moment moment(*m_Game);
   publish(LocalPlayerDealDamage{recordsOf(moment).killedBy(event.damageData), event.damage});
 }
 
-void SimEventHandler::onItemTaken(const EventItemTaken& event) {
+void SimEventHandler::OnItemTaken(const EventItemTaken& event) {
   if (event.byPlayer != m_Game->localSlot(0)) return;
   publish(ItemTakeEvent{event.position, m_OnTime, event.itemData});
 }
@@ -324,7 +324,7 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
 std::pair<Vec2, Fixed> SimEventHandler::winnerOf(const TeamEndGameDataBase& sides) const {
   const Moment moment(*m_Game);
   const bool isLost = sides.gameMatchResult == GameMatchResult::Lost;
-  const auto& best = isLost ? sides.getOtherTeam().players : sides.getLocalTeam().players;
+  const auto& best = isLost ? sides.GetOtherTeam().players : sides.GetLocalTeam().players;
   const PlayerRef winner = isLost && !best.empty() ? PlayerRef(best.front().playerNum) : moment.local;
   if (!winner.valid()) return {};
   const PlayerHolder& holder = moment.verified.Global().playerHolders[winner];

@@ -48,12 +48,12 @@ class SimEventHandler : public engine::Component {
   void OnPlayerStartSpawn(const EventPlayerCharacterSpawned& event);
   void OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& event);
   void OnSomethingKilled(const EventKilled& event);
-  void onPlayerKilled(const EventKilled& event);
+  void OnPlayerKilled(const EventKilled& event);
   void announceWhoIsLeft(const Events::DieEventData& death);
   void OnAssisted(const EventAssisted& event);
   void OnTeamEliminated(const EventTeamEliminated& event);
-  void onDamageDealed(const EventDamageDealed& event);
-  void onItemTaken(const EventItemTaken& event);
+  void OnDamageDealed(const EventDamageDealed& event);
+  void OnItemTaken(const EventItemTaken& event);
   void OnRespawnAllowed(const EventRespawnAllowed& event);
   void OnPassTimeToGameEnd(const EventRemainToGameEnd& event);
   void OnEventAmbushWarning(const EventAmbushWarning&) { publish(Events::ZombieHordeSoonEvent()); }

@@ -52,9 +52,9 @@ void EventControledSpawning::on(Session& session, void (EventControledSpawning::
 void EventControledSpawning::subscribe(Session& session) {
   using Self = EventControledSpawning;
   m_SimEvents.clear();
-  on(session, &Self::onDamageDealed);
-  on(session, &Self::onItemTaken);
-  on(session, &Self::onImpactParticle);
+  on(session, &Self::OnDamageDealed);
+  on(session, &Self::OnItemTaken);
+  on(session, &Self::OnImpactParticle);
   on(session, &Self::OnHealLives);
   on(session, &Self::OnAddKevalr);
   on(session, &Self::OnAddAmmo);

@@ -73,10 +73,10 @@ class EventControledSpawning : public engine::Component {
   void OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump);
   void OnAmbushStart(const Moment& moment, const EventAmbushStart& ambush);
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
-  void onDamageDealed(const Moment& moment, const EventDamageDealed& damage);
-  void onItemTaken(const Moment& moment, const EventItemTaken& taken);
+  void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
+  void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
   std::string textOf(const TakeableItemData& item) const;  // for who has taken it; may be none
-  void onImpactParticle(const Moment& moment, const EventImpactParticle& impact);
+  void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
   void tellLevelUp();

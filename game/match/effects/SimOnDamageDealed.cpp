@@ -119,7 +119,7 @@ bool EventControledSpawning::isHimself(const Moment& moment, EntityRef hit) cons
   return hit == hero || (character && hit == character->mount);
 }
 
-void EventControledSpawning::onDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
+void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
   const Vector3 place = toWorld(hit.hitPosition, hit.hPos);
   if (!IsWithinViewLimit(place)) return;
   const bool isMe = IsLocalOrSpectated(hit.hitted), isMine = !isMe && IsLocalOrSpectated(hit.damageData.origin);

@@ -40,7 +40,7 @@ std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
   return gadget && !isUsedAtOnce ? m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))) : "";
 }
 
-void EventControledSpawning::onItemTaken(const Moment& moment, const EventItemTaken& taken) {
+void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTaken& taken) {
   const Vector3 place = toWorld(taken.position, taken.hPos);
   if (!IsWithinViewLimit(place) || m_Resources->isHidden(taken.itemData)) return;
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
@@ -59,7 +59,7 @@ void EventControledSpawning::onItemTaken(const Moment& moment, const EventItemTa
     ShowIngameText(text, IngameText::common);
 }
 
-void EventControledSpawning::onImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
+void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
   const Vector3 place = toWorld(impact.pos, impact.h + 0.1_fp);
   if (!IsWithinViewLimit(place)) return;
   const Quaternion turn = turnOf(impact.rot);

@@ -127,7 +127,7 @@ void PlayerCharacter::updateArrival(const Now& now) {
   if (isComing && !m_Pod) {
     const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
     m_Pod = m_GamePool->Rent<PlayerRocket>();
-    if (m_Pod) m_Pod->Prepare(m_Resources->getDropPodName(player));
+    if (m_Pod) m_Pod->Prepare(m_Resources->GetDropPodName(player));
   }
   if (!m_Pod) return;
   m_Pod->UpdateToFract(isComing ? (float(now.sinceSpawn) + now.moment.part) / ARRIVAL : 1, GetPosition());

@@ -112,7 +112,7 @@ ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
   return mode ? mode : m_GameModes.at(1);  // the server's times are all over: better any mode than none
 }
 
-std::vector<ModeSlotsManager::Mode> ModeSlotsManager::getModesOf(const ModeSlotsRow& slot) const {
+std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlotsRow& slot) const {
   std::vector<Mode> modes;
   for (const std::string& name : listed(slot.Modes))
     if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);

@@ -43,7 +43,7 @@ class ModeSlotsManager : public GameManager,
   Mode GetTutorial() const { return m_GameModes.front(); }
   Mode GetSelectedGameMode();  // that of the next battle
   Mode GetModeForSlot(int slot) const;
-  std::vector<Mode> getModesOf(const ModeSlotsRow& slot) const;  // that take turns in it, without variants
+  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // that take turns in it, without variants
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
 
   // ---- Slots

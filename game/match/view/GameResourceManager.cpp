@@ -127,7 +127,7 @@ void GameResourceManager::prepareLooks(const Moment& moment) {
   SkinLoader::Names looks;
   for (const PlayerHolder& holder : moment.now.players())
     if (const RuntimePlayer* data = moment.now.GetPlayerOrBotData(holder))
-      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), getDropPodName(data)});
+      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), GetDropPodName(data)});
   for (const auto* kinds : {&m_Mercenaries, &m_Zombies})
     for (const NpcLook& kind : *kinds) looks.push_back(kind.skinName);
   m_SkinLoader->LoadSkins(looks);
@@ -169,7 +169,7 @@ engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment&
   return colors.GetInPartyColor(m_GameFlow->GetInPartyIndex(*data->playerId));
 }
 
-std::string GameResourceManager::getHeroName(const Moment& moment, PlayerRef player) const {
+std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
 }
@@ -177,11 +177,11 @@ std::string GameResourceManager::getHeroName(const Moment& moment, PlayerRef pla
 // Another player may have a skin that this version doesn't know.
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  return data ? getSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
-              : getHeroName(moment, player);
+  return data ? GetSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
+              : GetHeroName(moment, player);
 }
 
-std::string GameResourceManager::getSkinName(const Meta::LegendLink& link) const {
+std::string GameResourceManager::GetSkinName(const Meta::LegendLink& link) const {
   const std::string hero(nameOf(HeroName(link.ability)));
   if (link.skinVariant == 0) return hero;
   const std::string skin = hero + "." + std::to_string(link.skinVariant);
@@ -203,7 +203,7 @@ template <class Table> static std::string idOf(const Table& table, int code) {
   return table.rows.empty() ? "" : std::string(table.rows.front().Id);
 }
 
-std::string GameResourceManager::getDropPodName(const RuntimePlayer* player) const {
+std::string GameResourceManager::GetDropPodName(const RuntimePlayer* player) const {
   return idOf(m_Tables->tables().need<DropPads>(), player ? player->dropPad : 0);
 }
 

@@ -36,12 +36,12 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
-  std::string getSkinName(const Meta::LegendLink& hero) const;                  // the same
-  std::string getHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
+  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // the same
+  std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   // Each member of one's party has a colour of his own. useNonEnemy: where players can't fight, others are no enemies.
   engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
   std::string GetWeaponModelName(int weaponIndex) const;          // a mesh
-  std::string getDropPodName(const RuntimePlayer* player) const;  // a mesh
+  std::string GetDropPodName(const RuntimePlayer* player) const;  // a mesh
   std::string GetTrailName(const RuntimePlayer* player) const;    // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
   void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;

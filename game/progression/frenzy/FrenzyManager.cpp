@@ -141,7 +141,7 @@ std::optional<IUpgradeFrenzies::Frenzy> FrenzyManager::GetBestUpgradeFrenzy(cons
   const FrenzyUpgrade* best = GetBestUpgradeFrenzy(&hero);
   return best ? std::optional(Frenzy{best->key, best->discount}) : std::nullopt;
 }
-const FrenzyUpgrade* FrenzyManager::getFrenzy(const std::string& key) const {
+const FrenzyUpgrade* FrenzyManager::GetFrenzy(const std::string& key) const {
   const auto found = m_RawData.allFrenzies.find(key);
   return found != m_RawData.allFrenzies.end() && isRunning(found->second) ? &*found->second : nullptr;
 }

@@ -72,7 +72,7 @@ class FrenzyManager : public GameManager,
   // The highest discount, and of equal ones the one that lasts longest. Without a hero: whomever it is for.
   const FrenzyUpgrade* GetBestUpgradeFrenzy(const PlayerLegend* hero) const;
   std::optional<Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const override;
-  const FrenzyUpgrade* getFrenzy(const std::string& key) const;  // none: it is over
+  const FrenzyUpgrade* GetFrenzy(const std::string& key) const;  // none: it is over
   const FrenzyUpgrade* GetUnseenFrenzy() const;
   void SetFrenzyShown(const FrenzyUpgrade& frenzy);
   int secondsToEnd(const FrenzyUpgrade& frenzy) const;

@@ -52,7 +52,7 @@ void OffersManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
         return std::make_shared<Server::BuySpecialOfferAction>(*m_ShopManager, cost, id, single);
       };
       if (offer->GetCost(i).isInapp()) byProduct[offer->GetCost(i).inappId] = make;
-      if (const auto old = offer->getPreviousCost(i); old && old->isInapp()) byProduct[old->inappId] = make;
+      if (const auto old = offer->GetPreviousCost(i); old && old->isInapp()) byProduct[old->inappId] = make;
     }
   };
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers) add(SpecialOfferClient::of(pack, *m_LegendsManager));

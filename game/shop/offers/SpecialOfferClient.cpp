@@ -88,7 +88,7 @@ int SpecialOfferClient::GetPurchaseValue(int index) const {
 Cost SpecialOfferClient::GetCost(int index) const {
   return CreateCost(priceIn((IsInSale(index) ? row(index).SaleCost : row(index).Cost).text), m_Offer.variantId);
 }
-std::optional<Cost> SpecialOfferClient::getPreviousCost(int index) const {
+std::optional<Cost> SpecialOfferClient::GetPreviousCost(int index) const {
   if (!IsInSale(index)) return std::nullopt;
   return CreateCost(priceIn(row(index).Cost.text), m_Offer.variantId);
 }

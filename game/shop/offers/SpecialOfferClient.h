@@ -4,7 +4,7 @@
 //
 //   for (const SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers()) {
 //     m_Name->setText(offer.nameLocalized());
-//     m_Price->show(offer.GetCost(), offer.getPreviousCost());
+//     m_Price->show(offer.GetCost(), offer.GetPreviousCost());
 //   }
 
 #include "engine/core/Ref.h"
@@ -44,7 +44,7 @@ class SpecialOfferClient {
   const std::string& offerId(int index = 0) const { return m_Offer.offers[size_t(index)].offerId; }
   bool isPurchased(int index = 0) const { return m_Offer.offers[size_t(index)].purchased; }
   Server::Cost GetCost(int index = 0) const;
-  std::optional<Server::Cost> getPreviousCost(int index = 0) const;  // on sale: what it cost before
+  std::optional<Server::Cost> GetPreviousCost(int index = 0) const;  // on sale: what it cost before
   int GetPurchaseValue(int index = 0) const;                         // percent of what one pays; 0: nobody says
   bool IsInSale(int index = 0) const;
   bool GetIsAnyOnSale() const;

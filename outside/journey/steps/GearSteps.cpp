@@ -38,9 +38,9 @@ static bool wear(Traveller& player) {
 
 static bool useGear(Traveller& player) {
   if (!player.press("MainScreen/Gear") || !player.until("WeaponsDialog/ToMerging")) return false;
-  if (gear().canMergeAnything()) {
+  if (gear().CanMergeAnything()) {
     if (!player.press("WeaponsDialog/ToMerging")) return false;
-    while (gear().canMergeAnything())
+    while (gear().CanMergeAnything())
       if (!merge(player)) return false;
     player.picture("merged gear", 0);
     player.leave();
@@ -51,4 +51,4 @@ static bool useGear(Traveller& player) {
   return player.goHome();
 }
 
-static const Habit GEAR{"gear", Habit::Takes, [] { return piecesToWear() + gear().canMergeAnything(); }, useGear};
+static const Habit GEAR{"gear", Habit::Takes, [] { return piecesToWear() + gear().CanMergeAnything(); }, useGear};

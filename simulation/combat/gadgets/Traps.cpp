@@ -24,7 +24,7 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/electrytrap-physic");
   int damage = withQuality(f.Config().electryTrapDamage * (100 + hero.entry().trapsDamageBoost()) / 100, quality);
-  if (const TeamBoosts* team = f.getTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
+  if (const TeamBoosts* team = f.GetTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
   const int more = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).tune(gadgetType, hero.perks()).more;
 
   const Vec2 center = hero.transform.Position;

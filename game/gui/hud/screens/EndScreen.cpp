@@ -42,7 +42,7 @@ EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data) {
 }
 
 HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
-  return {.skin = m_Resources->getSkinName(hero),
+  return {.skin = m_Resources->GetSkinName(hero),
           .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
           .color = *paletteColor("friend")};
 }
@@ -151,7 +151,7 @@ void EndScreenKilledByGui::showStats(const EndGameScreenData& data) {
   const auto* by = dynamic_cast<const KilledByPlayer*>(data.killedByData.get());
   const EndGamePlayerKillAssist* killer = nullptr;
   if (by && data.teams())
-    for (const EndGamePlayerKillAssist& player : data.teams()->getOtherTeam().players)
+    for (const EndGamePlayerKillAssist& player : data.teams()->GetOtherTeam().players)
       if (player.playerNum == by->player.slot()) killer = &player;
   m_Stats->setActive(killer);
   if (!killer) return;

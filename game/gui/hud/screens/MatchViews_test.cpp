@@ -653,7 +653,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if
   auto& resources = inMatch<Game::GameResourceManager>();
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
     CHECK(resources.GetPlayerSkinName(*moment, PlayerRef(player)) ==
-          resources.getHeroName(*moment, PlayerRef(player)) + skin);
+          resources.GetHeroName(*moment, PlayerRef(player)) + skin);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of thing it was") {

@@ -87,7 +87,7 @@ TEST_CASE("thumbs fight, die, return and see who won") {
     hasMoved |= word >> 31 & 1;
     hasDashed |= word >> 30 & 1;
     hasShot |= word >> 29 & 1;
-    hasUsedAbility |= bool(frame.getPlayerCommand<DoAbilityCommand>(0));
+    hasUsedAbility |= bool(frame.GetPlayerCommand<DoAbilityCommand>(0));
     auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character);
     if (live && hasUsedAbility && played.screens == "PickSpawnScreen TapToLandScreen Hud ")
       live->hp = std::min<uint16_t>(live->hp, 50);  // the next hit ends his first life
@@ -109,7 +109,7 @@ TEST_CASE("a thumb uses the ability of each hero") {
       Played played("HeadHunter", Verdict::Open, HeroName(hero), seed);
       const Frame& frame = played.loose.match().frame();
       for (int i = 0; i < 60 * 240 && !hasUsedAbility && played.step(); i++) {
-        const auto* use = frame.getPlayerCommand<DoAbilityCommand>(0);
+        const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
         hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
       }
     }

@@ -75,7 +75,7 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
       localPlace = place;
       hasFinished = place == 1 || !player->isEliminated;
     }
-    players.push_back(LadderRow::of(*player, m_Resources->getSkinName(player->legendLink), place, player->coins));
+    players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
     players.back().isOut = place > 1 && player->isEliminated;
     players.back().oldStreak = player->originalWinstreak;
     players.back().streak = ComputeWinStreak(place, 0, player->originalWinstreak);

@@ -70,7 +70,7 @@ void RoundEndScreen::showTeamBattle() {
   m_Result->setText(translated(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
   m_Result->setColor(*paletteColor("white"));
   m_Sky->show(isWon ? EndMood::Won : isLost ? EndMood::Lost : EndMood::Over);
-  const auto& winners = !isLost ? m_TeamBattle->getLocalTeam() : m_TeamBattle->getOtherTeam();
+  const auto& winners = !isLost ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
   for (size_t i = 0; i < std::min<size_t>(3, winners.players.size()); i++)
     showHero(winners.players[i].legendLink, int(i));
   m_Stars->show(int(rounds.size()), [&](int i, Object& star) {
@@ -103,7 +103,7 @@ void RoundEndScreen::showTournament() {
     if (isFalling) justDied.push_back(int(players.size()));
     players.push_back({.place = std::max(0, place),
                        .name = line->playerName,
-                       .hero = m_Resources->getSkinName(line->legend),
+                       .hero = m_Resources->GetSkinName(line->legend),
                        .isLocal = line == you,
                        .score = 0,
                        .assists = -1,
@@ -148,7 +148,7 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
 }
 
 void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
-  m_Hero->show({.skin = m_Resources->getSkinName(hero),
+  m_Hero->show({.skin = m_Resources->GetSkinName(hero),
                 .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
                 .color = *paletteColor("friend")},
                place);

@@ -59,7 +59,7 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   const std::string name = live ? m_Resources->GetPlayerName(match, live->myOwner) : "";
   m_PlayerName->setText(name);
-  m_LegendName->setText(live ? playedAs(*m_Localization, name, m_Resources->getHeroName(match, live->myOwner)) : "");
+  m_LegendName->setText(live ? playedAs(*m_Localization, name, m_Resources->GetHeroName(match, live->myOwner)) : "");
 }
 
 void SpectateScreen::showRespawn(const Game::MatchView& match) {

@@ -49,7 +49,7 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
   constexpr size_t MOST = 3;
   constexpr int PLACES[] = {1, 0, 2};  // from left to right
   const bool isOurs = data.gameMatchResult != GameMatchResult::Lost;
-  const TeamEndDataBase& team = isOurs ? data.getLocalTeam() : data.getOtherTeam();
+  const TeamEndDataBase& team = isOurs ? data.GetLocalTeam() : data.GetOtherTeam();
   const size_t count = std::min(MOST, team.players.size());
   std::vector<HeroLook> heroes;
   for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(team.players[i].legendLink));
@@ -75,7 +75,7 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
     for (const auto& player : team.players) {
       const int place = int(players.size()) + 1;
       players.push_back(
-          LadderRow::of(player, m_Resources->getSkinName(player.legendLink), place, player.kills, player.assists));
+          LadderRow::of(player, m_Resources->GetSkinName(player.legendLink), place, player.kills, player.assists));
       if (result == GameMatchResult::NotFinished) continue;
       players.back().oldStreak = player.originalWinstreak;
       players.back().streak = ComputeWinStreak(int(result), place, player.originalWinstreak);
@@ -86,8 +86,8 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   };
   using enum GameMatchResult;
   const GameMatchResult ours = data.gameMatchResult, theirs = ours == Win ? Lost : ours == Lost ? Win : ours;
-  show(*m_LeftRows, *m_LeftScore, data.getLocalTeam(), ours);
-  show(*m_RightRows, *m_RightScore, data.getOtherTeam(), theirs);
+  show(*m_LeftRows, *m_LeftScore, data.GetLocalTeam(), ours);
+  show(*m_RightRows, *m_RightScore, data.GetOtherTeam(), theirs);
 }
 
 // What the two fought for.

@@ -24,14 +24,14 @@ class FrenzyDialog : public GUIDialog {
  public:
   NEEDS(m_FrenzyManager, m_LegendsManager)
   void ShowFor(const Events::OpenFrenzy& wanted) {
-    const Meta::FrenzyUpgrade* frenzy = m_FrenzyManager->getFrenzy(wanted.key);
+    const Meta::FrenzyUpgrade* frenzy = m_FrenzyManager->GetFrenzy(wanted.key);
     if (!frenzy) return;
     m_Key = wanted.key;
     ShowDialog();
     m_FrenzyManager->SetFrenzyShown(*frenzy);
   }
   void Initialize() override {
-    const Meta::FrenzyUpgrade* frenzy = m_FrenzyManager->getFrenzy(m_Key);
+    const Meta::FrenzyUpgrade* frenzy = m_FrenzyManager->GetFrenzy(m_Key);
     if (!frenzy) frenzy = m_FrenzyManager->GetBestUpgradeFrenzy(nullptr);
     m_Content->setActive(frenzy);
     if (!frenzy) return;
