@@ -98,9 +98,11 @@ bool AssignmentManager::isMet(const AssignmentBase& assignment, std::string_view
     case AssignmentOption::Hero: return hero && hero->definitionName() == name;
     case AssignmentOption::Class: return hero && int(hero->heroClass()) == limit;
     case AssignmentOption::Rarity: return hero && int(hero->rarity()) == limit;
-    case AssignmentOption::Place:  // where two sides fight, it is a result
-      return (name.empty() || m_Mode->modeName() == name) && m_Place >= 1 &&
-             m_Place <= (m_Mode->IsWinLoose() ? 1 : limit);
+    case AssignmentOption::Place: {
+      const auto result = m_Mode->GetResultOfSides(m_Place);
+      return (name.empty() || m_Mode->modeName() == name) &&
+             (result ? result == GameMatchResult::Win : m_Place >= 1 && m_Place <= limit);
+    }
     case AssignmentOption::Deaths: return m_Mode->simulationModeType == GameType::Plunder && m_Deaths <= limit;
     case AssignmentOption::Gadget:
     case AssignmentOption::Item:

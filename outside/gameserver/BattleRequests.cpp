@@ -1,6 +1,6 @@
 // Battles: what one brings, and what it moves on the way.
 #include "framework/content/tables/ConstantTables.h"
-#include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ModeResults.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Social.h"
 
@@ -9,30 +9,23 @@
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
 constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // against the horde: both move no trophies or streaks
 
-// Modes whose names differ only after a "#" share their statistics.
-static const GameModesRow* playedMode(const Call& call) {
+// Modes whose names differ only after a "#" share their statistics. Those that only the game itself knows, such as
+// survival, are won or lost.
+static const GameModesRow& playedMode(const Call& call) {
   const std::string& name = call.form("analyticsName");
   for (const GameModesRow& row : designTables().need<GameModes>().rows)
-    if (row.Name.substr(0, row.Name.find('#')) == name) return &row;
-  return nullptr;
+    if (row.Name.substr(0, row.Name.find('#')) == name) return row;
+  static const GameModesRow WON_OR_LOST = [] {
+    GameModesRow row;
+    row.WinLosePlace = {1, 2};
+    return row;
+  }();
+  return WON_OR_LOST;
 }
 
-// Below 0: the player left before the end.
 static int resultOf(const Call& call) {
-  int64_t place = call.number("place");
-  const GameModesRow* mode = playedMode(call);
-  if (place < 0) return LOST;
-  if (!mode || mode->WinLosePlace.size() < 2) return place <= 1 ? WON : LOST;
-  return place <= mode->WinLosePlace[0] ? WON : place >= mode->WinLosePlace[1] ? LOST : DRAWN;
-}
-
-// The best third of a team that lost keeps its streak.
-static int64_t streakAfter(const Call& call, int result, int64_t before) {
-  if (result == WON) return before + 1;
-  const GameModesRow* mode = playedMode(call);
-  bool hasTwoSides = mode && mode->Teams == 2;
-  bool isAmongTheBest = hasTwoSides && call.has("inTeamPos") && call.number("inTeamPos") <= (mode->TeamSize + 2) / 3;
-  return result == DRAWN || isAmongTheBest ? before : 0;
+  const GameMatchResult result = resultOfPlace(playedMode(call), call.number("place"));
+  return result == GameMatchResult::Win ? WON : result == GameMatchResult::Draw ? DRAWN : LOST;
 }
 
 // Whoever wins meets better ones.
@@ -247,7 +240,10 @@ static void battleResult(Call& call) {
   Deeds deeds(call);
   json& streak = call.player["battleAnalytics"]["ws"];
   const bool isAtStake = !isTutorial && call.form("analyticsName") != SURVIVAL;
-  int64_t before = numberAt(streak, "c"), after = isAtStake ? streakAfter(call, result, before) : before;
+  int64_t before = numberAt(streak, "c"), after = before;
+  if (isAtStake)
+    after = streakAfter(playedMode(call), call.number("place"),
+                        call.has("inTeamPos") ? call.number("inTeamPos") : INT32_MAX, before);
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 

@@ -12,6 +12,7 @@
 #include "lockstep/state/Refs.h"
 #include "simulation/enums/DamageTypes.h"
 #include "simulation/enums/GadgetType.h"
+#include "simulation/enums/GameMatchResult.h"
 #include "simulation/enums/GameType.h"
 
 class GameModeSetting;
@@ -175,7 +176,6 @@ struct TeamGameEndData : GameEndEventData {
   std::vector<EndGameTeamData> teams;  // the first place first
 };
 
-enum class GameMatchResult { NotFinished = -1, Win = 1, Draw, Lost };
 struct TeamEndGameDataBase : GameEndEventData {
   GameMatchResult gameMatchResult = GameMatchResult::NotFinished;
   int localTeamIndex = 0;
@@ -204,7 +204,7 @@ struct WipeoutEndGameData : TeamEndGameDataBase {
 // The player's own battle: first what the match says, then what the server makes of it.
 struct BattleEndForMeEvent {
   int onTime = 0;          // seconds of the match; -1: it had ended before he came back
-  int playerPosition = 0;  // a place, or in modes of two sides a GameMatchResult
+  int playerPosition = 0;  // a place, or a result: GameModeSetting::GetResultOfSides tells
   int inTeamPosition = 0;
   int playerKills = 0, playerAssists = 0, playerCoins = 0, scavengeTokens = 0, hotwTokens = 0;
   Vec2 spawnPosition;

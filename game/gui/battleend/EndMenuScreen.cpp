@@ -49,9 +49,11 @@ static void say(Label& note, const std::string& text) {  // or nothing
 
 // In place of a number: of two sides none is third, and the horde is beaten or not. None: places count.
 static const char* resultOf(const GameModeSetting* mode, int place) {
-  const bool isAlone = mode && mode->config.Teams == 1;
-  if (!isAlone && !(mode && mode->IsWinLoose())) return nullptr;
-  return place == 1 ? "ID_Victory" : place == 2 && !isAlone ? "ID_Draw" : "ID_Defeat";
+  if (!mode) return nullptr;
+  if (mode->config.Teams == 1) return place == 1 ? "ID_Victory" : "ID_Defeat";
+  const auto result = mode->GetResultOfSides(place);
+  if (!result) return nullptr;
+  return result == GameMatchResult::Win ? "ID_Victory" : result == GameMatchResult::Draw ? "ID_Draw" : "ID_Defeat";
 }
 
 void EndMenuScreen::showResult() {

@@ -92,11 +92,6 @@ static std::string withoutVariant(const std::string& name) { return name.substr(
 std::string GameModeSetting::analyticName() const { return withoutVariant(modeName()); }
 std::string GameModeSetting::levelName() const { return withoutVariant(pickedMapName); }
 
-bool GameModeSetting::IsWinLoose() const {
-  return config.Teams == 2 && (simulationModeType == GameType::HeadHunter ||
-                               simulationModeType == GameType::Teambattle || simulationModeType == GameType::Payload);
-}
-
 static std::vector<int> versionOf(std::string_view text) {
   std::vector<int> parts{0};
   for (char each : text)
@@ -151,18 +146,8 @@ int GameModeSetting::botAddCount(Bots bots, Pace pace, RandomSession& random) co
   return random.nextInt(least, most + 1);
 }
 
-GameMatchResult GameModeSetting::GetResultFromPlace(int place) const {
-  if (place < 0) return GameMatchResult::Lost;
-  if (config.WinLosePlace.size() < 2 || place <= config.WinLosePlace[0]) return GameMatchResult::Win;
-  return place >= config.WinLosePlace[1] ? GameMatchResult::Lost : GameMatchResult::Draw;
-}
-
 int GameModeSetting::ComputeWinStreak(int position, int inteamPosition, int old) const {
-  if (m_IsLocal) return old;
-  GameMatchResult result = GetResultFromPlace(position);
-  if (result == GameMatchResult::Win) return old + 1;
-  bool bestThird = IsWinLoose() && inteamPosition <= (config.TeamSize + 2) / 3;
-  return result == GameMatchResult::Draw || bestThird ? old : 0;
+  return m_IsLocal ? old : int(streakAfter(config, position, inteamPosition, old));
 }
 
 float GameModeSetting::GetParticlesWinIntensity(int place) const {

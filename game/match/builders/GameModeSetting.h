@@ -4,13 +4,11 @@
 // server.
 
 #include "framework/content/ConfigurationsModule.h"
-#include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ModeResults.h"
 #include "lockstep/numbers/RandomSession.h"
 #include "simulation/model/RuntimeConfig.h"
 
 class NpcsAssetCreator;
-
-enum class GameMatchResult : uint8_t { Win = 1, Draw, Lost };
 
 class GameModeSetting {
  public:
@@ -35,7 +33,7 @@ class GameModeSetting {
   bool isPartyMode() const { return config.TeamSize > 1; }
   bool isForFriends() const { return isPartyMode() && isMMMode(); }  // in survival his team are his own heroes
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
-  bool IsWinLoose() const;  // two sides, one of which wins
+  bool IsWinLoose() const { return isWinLoose(config); }
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
   // "[1.2-2.0)" is from 1.2 on, but before 2.0, and "(1.2+" is after it. A text of another form fits no version.
   static bool FitVersion(std::string_view versionLimit, std::string_view clientVersion);
@@ -48,8 +46,11 @@ class GameModeSetting {
   float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
-  // Places count from 1; in modes of two sides they are results. Below 0: he left before the end.
-  GameMatchResult GetResultFromPlace(int place) const;
+  GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }
+  // What a reported place means where two sides fight; none: it is a place.
+  std::optional<GameMatchResult> GetResultOfSides(int place) const {
+    return IsWinLoose() ? std::optional(GameMatchResult(place)) : std::nullopt;
+  }
   int ComputeWinStreak(int position, int inteamPosition, int old) const;
   float GetParticlesWinIntensity(int place) const;
 

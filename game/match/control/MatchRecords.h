@@ -31,7 +31,7 @@ class MatchRecords {
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
-  Events::GameMatchResult compare(int ours, int theirs) const;
+  GameMatchResult compare(int ours, int theirs) const;
   std::shared_ptr<Events::TDMEndGameData> killRace() const;
   std::shared_ptr<Events::PayloadEndGameData> payload() const;
 

@@ -8,7 +8,7 @@ namespace QV::Gui {
 COMPONENT(EndGameScreen)
 
 void EndGameScreen::Initialize() {
-  const bool isWon = m_Data.isWon(), isDraw = m_Data.hasNoWinner(), hasOtherWon = !isDraw && m_Data.localPlace == -1,
+  const bool isWon = m_Data.isWon(), isDraw = m_Data.hasNoWinner(), hasOtherWon = m_Data.hasOtherWon(),
              isDead = !isWon && !isDraw && !hasOtherWon;
   m_Title->setText(isDraw        ? translated("ID_Draw")
                    : hasOtherWon ? translated("ID_Winner")

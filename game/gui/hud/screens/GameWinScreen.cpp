@@ -19,7 +19,7 @@ GameWinScreen::Words GameWinScreen::words() const {
   const GameType type = m_Data.gameType;
   const bool isWon = m_Data.isWon();
   if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload) {
-    const bool isDraw = m_Data.localPlace == int(GameMatchResult::Draw) || m_Data.hasNoWinner();
+    const bool isDraw = m_Data.resultOfSides() == GameMatchResult::Draw || m_Data.hasNoWinner();
     return {"", translated(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
   }
   if (isWon && type == GameType::Tutorial) return {translated("ID_Bootcamp"), translated("ID_Completed"), true};

@@ -698,10 +698,9 @@ TEST_CASE("a side that is left alone has won, wherever the machine stands") {
   StoppedFight fight({.mode = "Payload", .seed = 7});
   const Globals& global = fight.moment->verified.Global();
   const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
-  using enum Events::GameMatchResult;
+  using enum GameMatchResult;
   const int ours = global.playerHolders[fight.moment->local].team;
-  for (const auto& [winner, result] :
-       std::map<int, Events::GameMatchResult>{{ours, Win}, {1 - ours, Lost}, {NO_TEAM, Draw}}) {
+  for (const auto& [winner, result] : std::map<int, GameMatchResult>{{ours, Win}, {1 - ours, Lost}, {NO_TEAM, Draw}}) {
     const auto end = records.teamEnd(winner);
     CHECK(dynamic_cast<const Events::TeamEndGameDataBase&>(*end).gameMatchResult == result);
   }

@@ -185,7 +185,7 @@ TEST_CASE("at the end the machine stands on the same side as in the fight") {
   played.land();
   auto& screen =
       *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->Get<TDMEndGameScreen>();
-  using enum QV::Events::GameMatchResult;
+  using enum GameMatchResult;
   for (const auto& [leads, side] : {std::pair{Win, 1}, {Lost, -1}}) {
     QV::Events::PayloadEndGameData end;
     end.refreshnigResult = leads;
@@ -333,7 +333,7 @@ TEST_CASE("the last picture is shorter for who lost a race, and for nobody else"
     return yaw - camera.object().rotation().degrees().y;
   };
   constexpr float LONG = 2.5f, SHORT = 3.75f;  // degrees in half a second
-  constexpr auto Lost = QV::Events::GameMatchResult::Lost, Win = QV::Events::GameMatchResult::Win;
+  constexpr auto Lost = GameMatchResult::Lost, Win = GameMatchResult::Win;
   for (const auto& [type, result, degrees] : {std::tuple{GameType::HeadHunter, Lost, SHORT},
                                               {GameType::HeadHunter, Win, LONG},
                                               {GameType::Payload, Lost, SHORT},

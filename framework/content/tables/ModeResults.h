@@ -1,0 +1,28 @@
+#pragma once
+// Who has won, and what becomes of his streak. The server decides it, and end screens show it before its reply.
+
+#include "framework/content/tables/ModeTables.h"
+#include "simulation/enums/GameMatchResult.h"
+#include "simulation/enums/GameType.h"
+
+// Two sides fight, one of which wins. What is reported as a place in such a mode is a GameMatchResult.
+inline bool isWinLoose(const GameModesRow& mode) {
+  const auto type = named<GameType>(mode.BaseMode);
+  return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload);
+}
+
+// Places count from 1. Below 0: he left before the end. A mode without limits is won by all who stay.
+inline GameMatchResult resultOfPlace(const GameModesRow& mode, int64_t place) {
+  const std::vector<int32_t>& limits = mode.WinLosePlace;
+  if (place < 0) return GameMatchResult::Lost;
+  if (limits.size() < 2 || place <= limits[0]) return GameMatchResult::Win;
+  return place >= limits[1] ? GameMatchResult::Lost : GameMatchResult::Draw;
+}
+
+// The best third of a side that lost keeps its streak.
+inline int64_t streakAfter(const GameModesRow& mode, int64_t place, int64_t inTeamPlace, int64_t before) {
+  const GameMatchResult result = resultOfPlace(mode, place);
+  if (result == GameMatchResult::Win) return before + 1;
+  const bool isAmongTheBest = isWinLoose(mode) && inTeamPlace <= (mode.TeamSize + 2) / 3;
+  return result == GameMatchResult::Draw || isAmongTheBest ? before : 0;
+}
