@@ -109,6 +109,7 @@ void show(const std::string& name, float away) {
   camera.setDepths(5, away * 3);
   camera.setShadows(true);
   buildScenery(map, world);
+  for (const Building& house : map.buildings) buildHouse(map, house, world);
   if (away > NEAR) return;
   addFighters(map, world, camera, middle);
   addEffect(map, world, "Explosion", middle + Vector3{-5, 0.4f, -4});

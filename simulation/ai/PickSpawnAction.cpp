@@ -71,7 +71,7 @@ struct PickSpawnAction {
             y = f.RNG().nextFixed(-spawn.size.y - 6, spawn.size.y + 6);
       place = map.mapAreaDefinition.ClamToInside(spawn.center + rotate({x, y}, spawn.rotation));
     }
-    if (map.IsInsideOffmapPart(place)) return false;
+    if (!map.isOpenToSky(place)) return false;
     bot.holder.spawnPosition = place;
     return true;
   }

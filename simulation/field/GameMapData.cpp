@@ -183,16 +183,26 @@ bool GameMapData::IsInsideOffmapPart(Vec2 pos) const {
                      [pos](const Spawnpoint& area) { return area.IsInside(pos); });
 }
 
+const Building* GameMapData::buildingAt(Vec2 pos) const {
+  auto found = std::ranges::find_if(buildings, [pos](const Building& house) { return house.box.IsInside(pos); });
+  return found == buildings.end() ? nullptr : &*found;
+}
+
 bool GameMapData::IsInsidePlayerSpawnarea(Vec2 position, int areaIndex) const {
   return size_t(areaIndex) >= playerSpawnAreasByTeam.size() ||
          playerSpawnAreasByTeam[size_t(areaIndex)].IsInside(position);
 }
 
 Vec2 GameMapData::GetRandomPointForPlayer(Frame& f, int areaIndex, const MapAndEnviroment* zone) const {
-  Vec2 point = size_t(areaIndex) < playerSpawnAreasByTeam.size()
-                   ? playerSpawnAreasByTeam[size_t(areaIndex)].GetRamdomInside(f.RNG())
-                   : mapAreaDefinition.GetRandomPointInside(f.RNG(), zone);
-  return GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
+  constexpr int TRIES = 5;
+  Vec2 point;
+  for (int i = 0; i < TRIES && (i == 0 || IsInsideHideableBuilding(point)); i++) {
+    point = size_t(areaIndex) < playerSpawnAreasByTeam.size()
+                ? playerSpawnAreasByTeam[size_t(areaIndex)].GetRamdomInside(f.RNG())
+                : mapAreaDefinition.GetRandomPointInside(f.RNG(), zone);
+    point = GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
+  }
+  return point;
 }
 
 bool GameMapData::GetRandomPointOnMainNavmesh(Frame& f, Vec2& position) const {

@@ -59,6 +59,21 @@ struct NavMeshArea {
   Vec2 ComputeCrossLeavePoint(Vec2 from, Vec2 to) const;
 };
 
+// A house that one can enter. Its walls are colliders as all others; only who falls from the sky asks for it here, and
+// whoever draws it.
+struct Building {
+  struct Door {
+    Vec2 place, outward;  // its middle, on the outside of the wall
+    Fixed width;
+    FIELDS(place, outward, width)
+  };
+  std::string name;  // of the piece
+  Spawnpoint box;    // with its walls; its height is the floor's
+  Fixed high;        // from the floor
+  std::vector<Door> doors;
+  FIELDS(name, box, high, doors)
+};
+
 // How a part of the ground looks. No rule reads it.
 struct GroundPatch {
   std::string name;
@@ -100,6 +115,7 @@ class GameMapData final : public StaticColliders {
   std::vector<Spawnpoint> playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
       smallCratePositions;
   std::vector<Spawnpoint> offMapAreas;  // holes in the area
+  std::vector<Building> buildings;
   std::vector<BarrelData> barrels;
   std::vector<Circle> jumpPads, dominancePlaces;
   std::vector<int32_t> modeSpecificColliders;  // switched on when a match starts
@@ -111,8 +127,8 @@ class GameMapData final : public StaticColliders {
   std::map<std::string, uint32_t> colours;  // of patches and colliders by their names: red, green, blue
   uint64_t hash = 0;                        // of all that rules read; participants of a match must have the same
   FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
-         smallCratePositions, offMapAreas, barrels, jumpPads, dominancePlaces, modeSpecificColliders, teleportHAreas,
-         navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
+         smallCratePositions, offMapAreas, buildings, barrels, jumpPads, dominancePlaces, modeSpecificColliders,
+         teleportHAreas, navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
 
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }
@@ -134,7 +150,11 @@ class GameMapData final : public StaticColliders {
 
   bool IsInside(Vec2 pos) const { return mapAreaDefinition.IsInside(pos); }
   bool IsInsideOffmapPart(Vec2 pos) const;
-  bool IsValidPointInside(Vec2 pos) const { return IsInside(pos) && !IsInsideOffmapPart(pos); }
+  const Building* buildingAt(Vec2 pos) const;  // null: open ground
+  bool IsInsideHideableBuilding(Vec2 pos) const { return buildingAt(pos); }
+  // Whether something, or somebody, may come down from the sky there.
+  bool isOpenToSky(Vec2 pos) const { return !IsInsideOffmapPart(pos) && !IsInsideHideableBuilding(pos); }
+  bool IsValidPointInside(Vec2 pos) const { return IsInside(pos) && isOpenToSky(pos); }
   bool IsInsidePlayerSpawnarea(Vec2 position, int areaIndex) const;
   Vec2 GetRandomPointForPlayer(Frame& f, int areaIndex, const MapAndEnviroment* zone) const;
   bool GetRandomPointOnMainNavmesh(Frame& f, Vec2& position) const;

@@ -10,6 +10,7 @@ namespace {
 constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
 constexpr Fixed BLOCKS_FROM = 2.5_fp;   // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
+constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? right? front? back? wide?";
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
 
@@ -100,7 +101,7 @@ class Compiler {
     bool isWord = word != WORDS.end();
     if (!isWord && piece == m_Pieces.end())
       return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
-    if (!checkMapLine(line, isWord ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
+    if (!checkMapLine(line, isWord ? word->takes : PIECE_TAKES, m_Mistakes)) return;
     for (m_Copy = 0; m_Copy < m_Copies; m_Copy++) {
       MapLine copy = copyOf(line, m_Copy);
       if (m_Draft.size != Vec2() &&
@@ -145,6 +146,8 @@ class Compiler {
     Fixed rotation = radians(line.value("turned")), from = platformAt(line.at()),
           high = from + line.value("high", piece.high);
     if (piece.isPaint) return m_Map.ground.push_back({line.word, shape, line.at(), rotation});
+    if (std::ranges::any_of(SIDES, [&](const Side& side) { return line.has(side.name); }))
+      return placeHouse(line, piece, shape, rotation, {from, high});
     if (piece.hasTop) return addBlock(line, shape, high, false);
     StaticCollider collider{.shape = shape,
                             .position = line.at(),
@@ -160,6 +163,65 @@ class Compiler {
     m_Draft.obstacles.push_back({shape, line.at(), rotation});
     if (fixed::min(shape.extents.x, shape.extents.y) >= BLOCKS_FROM)
       m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
+  }
+
+  // With a door, a building is hollow.
+  struct Side {
+    std::string_view name;
+    Vec2 outward;
+  };
+  static constexpr Side SIDES[] = {{"left", {-1, 0}}, {"right", {1, 0}}, {"front", {0, -1}}, {"back", {0, 1}}};
+
+  void placeHouse(const MapLine& line, const Piece& piece, const Shape2D& shape, Fixed rotation, Band heights) {
+    constexpr Fixed THICK = 0.5_fp;       // or who dashes into a wall comes out behind it
+    constexpr Fixed ABOVE_ALL_JUMPS = 7;  // so high are its walls at least: nobody gets in from above
+    constexpr Fixed SHORTEST = 0.1_fp;    // of what is left of a wall beside a door
+    if (shape.kind != Shape2D::BOX || piece.layer != Layers::WALL || piece.hasTop)
+      return mistake(line, "only buildings with corners have doors");
+    Building house{line.word, {line.at(), rotation, shape.extents, heights.bottom}, heights.top - heights.bottom, {}};
+    heights.top = fixed::max(heights.top, heights.bottom + ABOVE_ALL_JUMPS);
+    auto addWall = [&](Vec2 middle, Vec2 half) {
+      Vec2 at = line.at() + rotate(middle, rotation);
+      m_Draft.colliders.push_back({.shape = Shape2D::box(half),
+                                   .position = at,
+                                   .rotation = rotation,
+                                   .layer = Layers::WALL,
+                                   .heights = heights,
+                                   .name = line.word,
+                                   .text = "Building"});
+      m_Draft.obstacles.push_back({Shape2D::box(half), at, rotation});
+    };
+    const bool isMirrored = m_Mirrored && m_Copy == 1;  // and turned by half a turn: what was in front is behind
+    for (const Side& side : SIDES) {
+      const bool isAside = side.outward.x != 0;
+      const Vec2 outward = isMirrored ? Vec2{side.outward.x, -side.outward.y} : side.outward;
+      const Vec2 along = isAside ? Vec2::up() : Vec2::right();
+      const Fixed room = (isAside ? shape.extents.y : shape.extents.x) - THICK, end = isAside ? room + THICK : room;
+      const Vec2 face{outward.x * shape.extents.x, outward.y * shape.extents.y};
+      auto addStretch = [&](Fixed from, Fixed to) {
+        if (to - from < SHORTEST) return;
+        const Fixed half = (to - from) / 2;
+        addWall(face - outward * (THICK / 2) + along * (from + half),
+                isAside ? Vec2{THICK / 2, half} : Vec2{half, THICK / 2});
+      };
+      if (!line.has(side.name)) {
+        addStretch(-end, end);
+        continue;
+      }
+      const Fixed at = isMirrored && isAside ? -line.value(side.name) : line.value(side.name),
+                  wide = line.value("wide", 3);
+      if (fixed::abs(at) + wide / 2 > room)
+        return mistake(line, "the door " + std::string(side.name) + " doesn't fit into its wall");
+      addStretch(-end, at - wide / 2);
+      addStretch(at + wide / 2, end);
+      house.doors.push_back({line.at() + rotate(face + along * at, rotation), rotate(outward, rotation), wide});
+    }
+    m_Map.ground.push_back({"floor", shape, line.at(), rotation});
+    constexpr Vec2 MAT{0.1_fp, 0.8_fp};  // so much narrower than the door, and half of its depth
+    for (const Building::Door& door : house.doors)
+      m_Map.ground.push_back({"mat", Shape2D::box({door.width / 2 - MAT.x, MAT.y}), door.place + door.outward * MAT.y,
+                              signedAngle(Vec2::up(), door.outward)});
+    m_Map.buildings.push_back(std::move(house));
   }
 
   // Height of the platform, laid before, that a thing stands on.

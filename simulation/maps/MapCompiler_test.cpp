@@ -22,10 +22,10 @@ const char* YARD =
     "ramp -8,10 8x4 high 3\n";
 
 struct Yard : TestMatch {
-  CompiledMap map = compileMap("Yard", PIECES, YARD);
+  CompiledMap map;
   const GameMapData& data = *map.data;
 
-  Yard() {
+  explicit Yard(const char* text = YARD) : map(compileMap("Yard", PIECES, text)) {
     CHECK(map.mistakes.empty());
     simulation.fallSpeedUp = 20;
     for (auto& part : map.parts) assets.add(std::move(part));
@@ -33,8 +33,12 @@ struct Yard : TestMatch {
     start<PhysicsSystem>();
   }
 
-  // How high a walker gets that goes straight on for three seconds.
-  Fixed walk(Vec2 from, Vec2 velocity) {
+  struct Walk {
+    Fixed highest;
+    Vec2 end;
+  };
+  // Somebody goes straight on for three seconds.
+  Walk walkFrom(Vec2 from, Vec2 velocity) {
     Frame& f = *frame;
     EntityRef walker = f.create();
     Transform2D& transform = f.add<Transform2D>(walker, {from, 0});
@@ -42,17 +46,20 @@ struct Yard : TestMatch {
     FallData& fall = f.add<FallData>(walker);
     f.add<Collider2D>(walker, {.shape = Shape2D::circle(0.5_fp), .layer = 10});
     Body2D& body = f.add<Body2D>(walker);
-    Fixed highest = 0;
+    Walk walk{};
     for (int i = 0; i < 180; i++) {
       body.velocity = velocity;
       tick();
       FallingHelper::FallUpdate(f, walker, transform, vertical, fall, 0.5_fp);
-      highest = fixed::max(highest, vertical.Position);
+      walk.highest = fixed::max(walk.highest, vertical.Position);
     }
+    walk.end = transform.Position;
     f.destroy(walker);
     f.commit();
-    return highest;
+    return walk;
   }
+  Fixed walk(Vec2 from, Vec2 velocity) { return walkFrom(from, velocity).highest; }
+  Vec2 ends(Vec2 from, Vec2 velocity) { return walkFrom(from, velocity).end; }
 };
 }  // namespace
 
@@ -82,6 +89,32 @@ TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a
         &yard.data.GetNavmesh(f, {0, 10}, 3));
   Vec2 off = yard.data.GetPointOnEdgeOfNavmesh({1, 11}, 3, {1, 18});
   CHECK(yard.data.GetHeightForPosition(off, 3, 0.5_fp) == 0);
+}
+
+TEST_CASE("a building with doors is entered through them, by those who walk") {
+  Yard yard("area 40x30\nwall -8,0 12x8 left 1 right -2\n");
+  CHECK(yard.ends({-18, 1}, {4, 0}).x > -9);    // through the left door
+  CHECK(yard.ends({-18, -2}, {4, 0}).x < -14);  // beside it
+  CHECK(yard.ends({-8, 10}, {0, -4}).y > 4);
+  std::vector<Vec2> corners;
+  const Frame& f = *yard.frame;
+  REQUIRE(yard.data.GetMainNavmesh(f).findPath({-18, 0}, {-8, 0}, ~0u, corners) == PathResult::Found);
+  CHECK_FALSE(yard.data.GetGiantNavmesh(f).contains({-8, 0}, 0));
+  CHECK(yard.data.IsInsideHideableBuilding({-8, 0}));
+  CHECK_FALSE(yard.data.isOpenToSky({-8, 0}));
+  CHECK(yard.data.isOpenToSky({-8, 5}));
+}
+
+TEST_CASE("a mirrored building has its doors where a mirror shows them") {
+  CompiledMap map =
+      compileMap("Street", PIECES, "area 60x60\nrepeat mirrored\nwall 15,0 12x8 turned 30 left 1 front 2 wide 2\n");
+  CHECK(map.mistakes.empty());
+  REQUIRE(map.data->buildings.size() == 2);
+  for (size_t i = 0; i < 2; i++) {
+    const Building::Door &door = map.data->buildings[0].doors[i], &other = map.data->buildings[1].doors[i];
+    CHECK(distance(other.place, {-door.place.x, door.place.y}) < 0.01_fp);
+    CHECK(distance(other.outward, {-door.outward.x, door.outward.y}) < 0.01_fp);
+  }
 }
 
 TEST_CASE("a pocket behind a wall is no place to stay in") {
@@ -133,10 +166,13 @@ TEST_CASE("mistakes are told with their line") {
   } cases[] = {
       {"wal 1,1", "there is neither a word nor a piece 'wal'"},
       {"wall turned 20", "wall needs a place, such as 3,-4"},
-      {"wall 1,1 hihg 3", "wall doesn't take 'hihg'; it takes at size? radius? high? turned?"},
+      {"wall 1,1 hihg 3",
+       "wall doesn't take 'hihg'; it takes at size? radius? high? turned? left? right? front? back? wide?"},
       {"wall 1,1 5", "the number 5 has no name before it"},
       {"wall 1,1 4x0", "a size must be above 0"},
       {"wall 30,1", "wall lies outside the map's area"},
+      {"wall 5,5 8x6 left 2", "the door left doesn't fit into its wall"},
+      {"hedge 5,5 8x6 left", "only buildings with corners have doors"},
       {"ramp 1,1 2x2 high 2", "a ramp rises, by less than half its length"},
       {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},

@@ -100,6 +100,8 @@ class Finisher {
     }
     m_Map.mainNavMesh =
         addMesh("walkers", withoutPockets(walkableGround(m_Draft.size, m_Draft.obstacles, terraces, WALKER)));
+    for (const Building& house : m_Map.buildings)  // no car is put into one
+      m_Draft.obstacles.push_back({Shape2D::box(house.box.size), house.box.center, house.box.rotation});
     m_Map.giantNavMesh =
         addMesh("cars", withoutPockets(walkableGround(m_Draft.size, m_Draft.obstacles, terraces, CAR)));
     for (const Terrace& terrace : terraces)

@@ -81,7 +81,7 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
     f.logError("#SPAWN# ERROR, spawn for player {0} that already have spawned character {1}", holder.player,
                holder.character);
   const GameMapData& map = mapData(f);
-  if (map.IsInsideOffmapPart(command.position)) {
+  if (!map.isOpenToSky(command.position)) {
     f.logError("#SPAWN# try spawn inside dead zone");
     return;
   }

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/LayersAndMasks.h"
+#include "game/match/view/Scenery.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/MotionComponents.h"
@@ -27,10 +28,15 @@ void LevelObjects::build(const GameMapData& map) {
   for (const BarrelData& barrel : map.barrels)
     m_Barrels.push_back(add("barrel", toWorld(barrel.barrelPosition, barrel.hPos)));
   for (const Circle& pad : map.jumpPads) m_JumpPads.push_back(add("pad", toWorld(pad.center, pad.hDown)));
+  for (const Building& house : map.buildings) {
+    m_Houses.push_back(&buildHouse(map, house, object()).add<TriggeredHide>());
+    m_Houses.back()->setUp(*m_PlayerCamera, int(m_Houses.size()) - 1);
+  }
 }
 
 void LevelObjects::OnUpdateGame(const MatchView& match) {
-  if (m_Barrels.empty() && m_JumpPads.empty()) build(mapData(match.frame));
+  if (m_Barrels.empty() && m_JumpPads.empty() && m_Houses.empty()) build(mapData(match.frame));
+  for (auto& house : m_Houses) house->look(match);
   std::vector<bool> barrels(m_Barrels.size()), pads(m_JumpPads.size());
   for (auto [entity, barrel, live] : match.frame.each<Barrel, LiveData>())
     if (barrel.index < barrels.size()) barrels[barrel.index] = live.hp != 0 && !barrel.needExplode;

@@ -1,7 +1,9 @@
 #pragma once
-// What of a map breaks or is used up: barrels and jump pads are seen as long as the match has them.
+// What of a map breaks, is used up or opens: barrels and jump pads are seen as long as the match has them, and houses
+// that one can enter open themselves.
 
 #include "engine/world/Model.h"
+#include "game/match/field/TriggeredHide.h"
 #include "game/match/hub/SimGuiUpdater.h"
 
 class GameMapData;
@@ -10,14 +12,19 @@ namespace QV::Game {
 
 class LevelObjects : public engine::Component {
  public:
-  void Construct(SimGuiUpdater& gui) { gui.Register(*this, &LevelObjects::OnUpdateGame); }
+  void Construct(SimGuiUpdater& gui, PlayerCamera& playerCamera) {
+    m_PlayerCamera = &playerCamera;
+    gui.Register(*this, &LevelObjects::OnUpdateGame);
+  }
 
  private:
   using Models = std::vector<engine::Ref<engine::Model>>;
   void OnUpdateGame(const MatchView& match);
   void build(const GameMapData& map);
   engine::Model* add(const char* mesh, engine::Vector3 place);
+  engine::Ref<PlayerCamera> m_PlayerCamera;
   Models m_Barrels, m_JumpPads;  // in the map's order
+  std::vector<engine::Ref<TriggeredHide>> m_Houses;
 };
 
 }  // namespace QV::Game

@@ -90,7 +90,7 @@ bool PickSpawn::ProcessClick(engine::TouchPhase phase, engine::Vector2 finger, i
   if (!place) return false;
   const GameMapData& map = mapData(Moment(*m_Runner->running()).now);
   const Vec2 inside = map.mapAreaDefinition.ClamToInside(*place);
-  if (!map.IsInsideOffmapPart(inside)) send(inside, isLanding);
+  if (map.isOpenToSky(inside)) send(inside, isLanding);
   return true;
 }
 

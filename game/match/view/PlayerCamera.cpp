@@ -12,8 +12,10 @@
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
@@ -108,7 +110,21 @@ bool PlayerCamera::isDisguised(const Moment& moment, EntityRef who) const {
 
 bool PlayerCamera::isHidden(const Moment& moment, EntityRef who) const {
   const auto* aim = moment.now.get<AimHelper>(who);
-  return (aim && aim->IsInvisible(moment.now)) || isDisguised(moment, who);
+  return (aim && aim->IsInvisible(moment.now)) || isDisguised(moment, who) || isCovered(moment, who);
+}
+
+void PlayerCamera::SetHideArea(int building, bool isOpen) {
+  if (isOpen) m_OpenBuildings.insert(building);
+  else m_OpenBuildings.erase(building);
+}
+
+bool PlayerCamera::isCovered(const Moment& moment, EntityRef who) const {
+  const GameMapData& map = mapData(moment.now);
+  const auto* transform = map.buildings.empty() ? nullptr : moment.now.get<Transform2D>(who);
+  const Building* house = transform ? map.buildingAt(transform->Position) : nullptr;
+  if (!house || m_OpenBuildings.contains(int(house - map.buildings.data()))) return false;
+  const auto* live = moment.now.get<LiveData>(who);
+  return !live || !IsFriendly(moment, live->myOwner);
 }
 
 // --- Where it looks from

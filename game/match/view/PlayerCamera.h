@@ -2,6 +2,8 @@
 // The camera of a match: a rig that hangs on the view of whom it shows, and the eye on its arm. It kicks when he fires,
 // shakes, turns around who has fallen, and knows for everybody else who is friend or foe.
 
+#include <set>
+
 #include "engine/world/Camera.h"
 #include "game/match/hub/IPlayerCamera.h"
 #include "game/match/hub/MatchRunner.h"
@@ -38,7 +40,12 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
   // He looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him away.
   bool isDisguised(const Moment& moment, EntityRef who) const;
-  bool isHidden(const Moment& moment, EntityRef who) const;  // disguised or invisible
+  bool isHidden(const Moment& moment, EntityRef who) const;  // disguised, invisible or covered
+
+  // Houses tell whether they are open to whom it shows. In the others, enemies and things are covered: nothing of them
+  // is seen.
+  void SetHideArea(int building, bool isOpen);
+  bool isCovered(const Moment& moment, EntityRef who) const;
 
   // The other end of the map is up. Only battles of two teams in rounds are seen like that.
   bool isRotated() const override { return m_IsRotated; }
@@ -84,6 +91,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;
   engine::Vector3 m_Followed, m_Behind;  // where whom it shows was, and how far it still is from him after a leap
+  std::set<int> m_OpenBuildings;         // their numbers on the map
   bool m_IsRotated = false, m_IsInKillAnim = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;

@@ -71,7 +71,8 @@ const GroundKind& kindOf(std::string_view ground) {
                                          {"plaza", "Paving"},
                                          {"concrete", "Paving", "Brickwork"},
                                          {"bricks", "Bricks"},
-                                         {"planks", "Planks"}};
+                                         {"planks", "Planks"},
+                                         {"floor", "Planks"}};
   auto known = std::ranges::find(KINDS, ground, &GroundKind::name);
   return known == std::end(KINDS) ? KINDS[0] : *known;
 }
@@ -125,8 +126,19 @@ Fixed footOf(const GameMapData& map, const HeightArea& block) {
   return foot;
 }
 
+// It lies along its longer side, as its mesh does.
+void stretch(Model& model, Vector3 size) {
+  Vector3 own = model.mesh()->high() - model.mesh()->low();
+  if ((own.x > own.z) != (size.x > size.z) && std::abs(own.x - own.z) > 0.5f) {
+    std::swap(size.x, size.z);
+    model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
+  }
+  model.setSize(size);
+}
+
 void addPiece(const GameMapData& map, const StaticCollider& piece, Object& parent) {
   if (piece.name == "ramp" || piece.name == "border" || !isMesh(piece.name)) return;
+  if (map.buildingAt(piece.position) && piece.text == "Building") return;
   const HeightArea* top = topOf(map, piece);
   Vector3 at = toWorld(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
   std::string look = lookOf(map, piece.name, at);
@@ -138,15 +150,11 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
   Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y,
                real(piece.shape.extents.y) * 2};
   Model& model = add(parent, look, at, piece.rotation);
-  Vector3 own = model.mesh()->high() - model.mesh()->low();
-  if ((own.x > own.z) != (size.x > size.z) && std::abs(own.x - own.z) > 0.5f) {  // it lies along its longer side
-    std::swap(size.x, size.z);
-    model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
-  }
   if (piece.name == "platform") model.setMaterial(platformsOf(map));
   if (piece.name == "water") model.setMaterial("Water");
-  if (!top) size.y = std::min(size.y, own.y);  // what stops people may reach higher than it looks
-  model.setSize(size);
+  if (!top)
+    size.y = std::min(size.y, model.mesh()->high().y - model.mesh()->low().y);  // it may reach higher than it looks
+  stretch(model, size);
 }
 
 // Ramps, and decks that one can walk below.
@@ -202,4 +210,33 @@ std::vector<std::function<void()>> sceneryOf(const GameMapData& map, Object& par
 
 void buildScenery(const GameMapData& map, Object& parent) {
   for (const auto& build : sceneryOf(map, parent)) build();
+}
+
+Object& buildHouse(const GameMapData& map, const Building& house, Object& parent) {
+  const Vector3 middle = toWorld(house.box.center, house.box.height);
+  Object& object = Object::create("Building", &parent);
+  object.setLocalPosition(middle);
+  object.setLocalRotation(turnOf(house.box.rotation));
+  Object &walls = Object::create("Walls", &object), &shell = Object::create("Shell", &object);
+  walls.setLayer(QV::Game::LayersAndMasks::Map);
+  shell.setLayer(QV::Game::LayersAndMasks::MapAndMinimap);
+  auto addPart = [&](Object& to, const char* part, Vec2 place, Fixed turned) -> Model& {
+    const Vec2 at = rotate(place - house.box.center, -house.box.rotation);
+    return add(to, lookOf(map, house.name + part, middle), toWorld(at, 0), turned - house.box.rotation);
+  };
+  float high = 0;
+  for (const StaticCollider& wall : map.colliders()) {
+    if (wall.text != "Building" || map.buildingAt(wall.position) != &house) continue;
+    Model& model = addPart(walls, "-wall", wall.position, wall.rotation);
+    high = model.mesh()->high().y;
+    stretch(model, {real(wall.shape.extents.x) * 2, high, real(wall.shape.extents.y) * 2});
+  }
+  Model& roof = addPart(shell, "-roof", house.box.center, house.box.rotation);
+  roof.object().setLocalPosition({0, high, 0});
+  stretch(roof, {real(house.box.size.x) * 2, roof.mesh()->high().y, real(house.box.size.y) * 2});
+  for (const Building::Door& door : house.doors) {
+    Model& awning = addPart(shell, "-awning", door.place, signedAngle(Vec2::up(), door.outward));
+    awning.object().setLocalScale({real(door.width) / 3, 1, 1});
+  }
+  return object;
 }

@@ -158,7 +158,7 @@ void ViewUpdater::prepareAll(const Moment& moment) {
   for (auto& [entity, shown] : m_ActivePrefabs) shown.isActive = false;
   const Vec2 focus = focusOf(moment);
   for (auto [entity, asset] : moment.verified.each<PooledAsset>()) {
-    if (!moment.now.exists(entity)) continue;
+    if (!moment.now.exists(entity) || m_PlayerCamera->isCovered(moment, entity)) continue;
     const auto* transform = isFarSeen(asset.poolIndex) ? nullptr : moment.verified.get<Transform2D>(entity);
     if (transform) {
       const Vec2 way = transform->Position - focus;

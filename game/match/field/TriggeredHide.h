@@ -1,0 +1,44 @@
+#pragma once
+// A house that one can enter. It opens to the shown hero when he is inside, when he looks in through a door, and when
+// he and an enemy inside could shoot each other: nobody is hit out of a closed one. Then its roof vanishes and its
+// walls are low.
+
+#include "engine/world/Model.h"
+#include "game/match/view/PlayerCamera.h"
+
+struct Building;
+
+namespace QV::Game {
+
+// Before a door: from there one looks in.
+struct ConeArea {
+  engine::Vector3 apex, forward;
+  float radius, cosAngle, height;
+  bool ContainPoin(engine::Vector3 position) const;
+};
+
+class TriggeredHide : public engine::Component {
+ public:
+  void setUp(PlayerCamera& playerCamera, int building);  // its number on the map
+  void look(const Moment& moment);                       // once for each picture: who should see what is inside
+  void onLateFrame() override;
+
+ private:
+  bool CrossPlayerCamera(const Moment& moment, const Building& house) const;
+  bool isInSight(const Moment& moment, const Building& house) const;
+  bool isInTheWay() const;  // of the camera, which looks for the hero behind it
+  void showShell(float opacity);
+
+  struct Part {
+    engine::Ref<engine::Model> model;
+    std::shared_ptr<engine::Material> material;  // its own
+  };
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<engine::Object> m_Walls, m_Shell;
+  std::vector<Part> m_Parts;  // of the shell
+  int m_Building = 0;
+  double m_OpenUntil = 0;
+  float m_Open = 0, m_Opacity = 1;  // what is seen of both, from 0 to 1
+};
+
+}  // namespace QV::Game
