@@ -22,14 +22,15 @@ void renewWar(json& clan, int64_t now) {
   clan["clanPoints"] = 0;
 }
 
-static int64_t warPointsOf(const json& player, const std::string& clan, int64_t war) {
+// What he has done for it; null: nothing.
+static json deedsInWar(const json& player, const std::string& clan, int64_t war) {
   const json wars = player.value("/clanWar/data"_json_pointer, json::array());
   for (const json& each : wars)
-    if (textAt(each, "/clan") == clan && numberAt(each, "clanWarId") == war) return numberAt(each, "clanPoints");
-  return 0;
+    if (textAt(each, "/clan") == clan && numberAt(each, "clanWarId") == war) return each;
+  return nullptr;
 }
 int64_t warPointsOf(const json& player, int64_t now) {
-  return warPointsOf(player, textAt(player, "/allianceId"), warAt(now));
+  return numberAt(deedsInWar(player, textAt(player, "/allianceId"), warAt(now)), "clanPoints");
 }
 
 int64_t warCounted(int64_t now) {
@@ -57,12 +58,16 @@ static ClanWarZones::Points pointsOf(const Division& division) {
   return points;
 }
 
-// Whoever has won points for it gets his share.
+// Whoever has fought for it gets his share. One battle a day would be a good living.
+static bool hasEarnedShare(const json& deeds) {
+  constexpr int LEAST = 3;  // battles; the help of the window of clan wars says so, too
+  return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
+}
 static void reward(Call& call, const json& clan, size_t division, int64_t war) {
   const json rewards = json::parse(divisions()[division].Rewards);
   for (auto& row : call.database.rows("SELECT id, record FROM players WHERE json_extract(record, '$.allianceId') = ?",
                                       {clan["id"]}))
-    if (warPointsOf(json::parse(row[1]), clan["id"], war) > 0)
+    if (hasEarnedShare(deedsInWar(json::parse(row[1]), clan["id"], war)))
       sendMessage(call, row[0],
                   {{"type", 0}, {"title", "ID_ClanWarEnded"}, {"text", "ID_ClanWarEndedText"}, {"rewards", rewards}});
 }

@@ -101,13 +101,17 @@ static void answerFriendship(Call& call) {
                        {{accepts ? "toadd" : "toAdd", call.playerId}}});
 }
 
-// Their clans take whoever isn't much weaker than they wish.
+// Their clans take whoever isn't much weaker than they wish, or than their weakest is.
 static void answerJoinRequest(Call& call, const std::string& clan) {
   const std::vector<std::string> mates = clanMates(call.database, clan);
   if (mates.empty() || numberAt(recordOf(call.database, mates[0], call.now)["alliancePlayerData"], "rank") < 3) return;
-  const json wanted = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  const json record = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  int64_t weakest = INT64_MAX;
+  for (const std::string& mate : mates)
+    weakest = std::min(weakest, numberAt(recordOf(call.database, mate, call.now)["player"], "level"));
+  const int64_t wanted = std::max(numberAt(record, "autoJoinThreshold"), weakest);
   constexpr int64_t PATIENCE = 12;  // levels
-  const bool accepts = numberAt(wanted, "autoJoinThreshold") <= numberAt(call.player["player"], "level") + PATIENCE;
+  const bool accepts = wanted <= numberAt(call.player["player"], "level") + PATIENCE;
   plan(call.database, {soonAfter(call.now, mates[0]),
                        mates[0],
                        accepts ? "acceptclanrequest" : "declinejoinalliancerequest",

@@ -65,6 +65,28 @@ TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow 
         after["clanPoints"].get<int64_t>() - before["clanPoints"].get<int64_t>());
 }
 
+TEST_CASE_FIXTURE(Newcomer, "the best clan takes no beginner, and a war pays whoever has fought three battles in it") {
+  CHECK(ask("requestjoinclan", {{"clanid", clanNamed("Last Ones Standing")["id"]}})["id"] == 1);
+  pass(100);
+  CHECK(clanId() == "");
+  CHECK(ask("joinClan", {{"clanid", clanNamed("Warm Welcome")["id"]}})["id"] == 1);
+  ask("pickHero", {{"heroId", "Sarah"}});
+  size_t wages = 0;
+  for (const auto& [battles, paid] : {std::pair(2, 0), {3, 1}}) {
+    for (int i = 0; i < battles; i++)
+      ask("battleresult", {{"battleId", std::to_string(battles * 10 + i)},
+                           {"analyticsName", "Deathmatch"},
+                           {"heroId", "Sarah"},
+                           {"place", "12"}});
+    pass(DAY);
+    clanNamed("Warm Welcome");
+    const json letters = ask("getallmessages")["inbox"]["messages"];
+    wages += size_t(paid);
+    CHECK(size_t(std::ranges::count_if(
+              letters, [](const json& letter) { return textAt(letter, "/title") == "ID_ClanWarEnded"; })) == wages);
+  }
+}
+
 TEST_CASE_FIXTURE(Newcomer, "after days without a server, a war has only the points of its own day") {
   const json before = clanNamed("Thunder Ducks");
   server.ahead += 5 * DAY;
