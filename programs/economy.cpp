@@ -40,13 +40,40 @@ static void tell(const Saver& player) {
   for (const std::string& missed : goals.missed) std::printf("  MISSED: %s\n", missed.c_str());
 }
 
+// What two weeks bring somebody who plays an hour a day, and who tries one thing or another instead.
+static void tellTricks() {
+  constexpr int HOUR_A_DAY = 18, DAYS = 14, TIMES = 5;  // each time with other luck
+  std::printf("in two weeks:                       trophies    Gold   Bucks  of wars: Gold   Bucks\n");
+  for (const auto& [name, battles, trick] : {std::tuple("plays an hour a day", HOUR_A_DAY, Trick::None),
+                                             {"ends the game before a defeat", HOUR_A_DAY, Trick::EndsBeforeDefeat},
+                                             {"loses on purpose in between", HOUR_A_DAY, Trick::LosesOnPurpose},
+                                             {"loses at once, again and again", HOUR_A_DAY, Trick::LosesAtOnce},
+                                             {"loses one battle a day for a clan", 1, Trick::LivesOnHisClan}}) {
+    int64_t trophies = 0;
+    std::map<std::string, int64_t> earned, wages;
+    for (unsigned luck = 1; luck <= TIMES; luck++) {
+      Saver player({name, battles, 7, trick, luck});
+      while (player.days.size() < DAYS) player.live();
+      trophies += player.days.back().trophies;
+      for (const SavedDay& day : player.days)
+        for (const auto& [currency, amount] : day.earned) earned[currency] += amount;
+      for (const auto& [currency, amount] : player.wages()) wages[currency] += amount;
+    }
+    std::printf("%-35s %8ld %7ld %7ld %14ld %7ld\n", name, long(trophies / TIMES), long(earned["Gold"] / TIMES),
+                long(earned["Bucks"] / TIMES), long(wages["Gold"] / TIMES), long(wages["Bucks"] / TIMES));
+  }
+}
+
 int main(int argc, char** argv) {
   size_t days = 60;
+  bool isOfTricks = false;
   std::vector<Habits> all{{"casual", 4, 5}, {"regular", 12, 7}, {"keen", 30, 7}};
   int battles = 0;
   readOptions(argc, argv,
               {{"--days N", days, 1, 3650, "for so long"},
-               {"--battles N", battles, 1, 1000, "only of one who fights as often a day"}});
+               {"--battles N", battles, 1, 1000, "only of one who fights as often a day"},
+               {"--tricks", isOfTricks, "whether anything pays better than to play"}});
+  if (isOfTricks) return tellTricks(), 0;
   if (battles > 0) all = {{"one", battles, 7}};
   for (const Habits& habits : all) {
     Saver player(habits);

@@ -52,6 +52,7 @@ void Saver::live() {
   for (int visit = 0; visit < visits; visit++) {
     m_Now = FIRST_DAY + day * DAY + MORNING + visit * WAKING / visits;
     if (visit == 0) ask("getplayerdata");
+    if (visit == 0 && habits.trick == Trick::LivesOnHisClan) joinBestClan();
     takeAll();
     for (int i = habits.battles * visit / visits; i < habits.battles * (visit + 1) / visits; i++) {
       fight();
@@ -65,29 +66,45 @@ void Saver::live() {
 
 // ---- Battles
 
+constexpr int64_t LONG = 200, SHORT = 70;  // seconds, with the way there and back
+
 // How he fares is measured: somebody who reacts after a third of a second is among the best three of twelve in two of
 // three battles against the weakest bots, and in one of four against the best. In teams, he is one of five.
 void Saver::fight() {
-  constexpr int64_t LONG = 200;  // seconds, with the way there and back
   constexpr int FAVOURITES = 3;
   const std::vector<std::string> heroes = heroesByLove();
   const std::string& hero = heroes[size_t(m_Battles) % std::min<size_t>(heroes.size(), FAVOURITES)];
   const bool isInTeam = m_Battles % 2 == 1;
   const std::string mode = isInTeam ? "HeadHunter" : "Deathmatch";
+  if (habits.trick == Trick::LivesOnHisClan) return loseAtOnce(hero, mode);
+  if (habits.trick == Trick::LosesAtOnce) {
+    for (m_Spare += LONG; m_Spare >= SHORT;) loseAtOnce(hero, mode);
+    return;
+  }
+  if (habits.trick == Trick::LosesOnPurpose) {
+    if (numberAt(m_Record["gameModes"][mode], "mmv") > 0) loseAtOnce(leastLoved(), mode);
+    if (m_Spare <= -LONG) return void(m_Spare += LONG);
+  }
   const double rivals = double(std::min<int64_t>(numberAt(m_Record["gameModes"][mode], "mmv"), 10));
   const double luck = std::uniform_real_distribution(0.0, 1.0)(m_Luck);
   const bool isWon = luck < (isInTeam ? 0.58 - 0.016 * rivals : 0.65 - 0.04 * rivals);
   const bool isLost = !isWon && (isInTeam || luck > 0.83 - 0.02 * rivals);
   const int eliminations = std::poisson_distribution(std::max(1.9 - 0.16 * rivals, 0.4))(m_Luck);
   m_Now += LONG;
+  report(hero, mode, isWon ? 1 : isLost ? 8 : 5, eliminations, deedsOf(eliminations, isWon));
+}
+
+void Saver::report(const std::string& hero, const std::string& mode, int place, int eliminations, Form form) {
+  constexpr int DEFEAT = 8;
+  const std::string battle = std::to_string(m_Battles++);
   ask("changehero", {{"heroId", hero}});
-  Form form = deedsOf(eliminations, isWon);
-  form.merge(Form{{"battleId", std::to_string(m_Battles++)},
+  ask("beforebattle", {{"analyticsName", mode}});
+  ask("battlestart", {{"battleId", battle}, {"gamemode", mode}, {"heroId", hero}});
+  if (habits.trick == Trick::EndsBeforeDefeat && place == DEFEAT) return;
+  form.merge(Form{{"battleId", battle},
                   {"analyticsName", mode},
                   {"heroId", hero},
-                  {"place", std::to_string(isWon    ? 1
-                                           : isLost ? 8
-                                                    : 5)},
+                  {"place", std::to_string(place)},
                   {"eliminations", std::to_string(eliminations)},
                   {"coins", "10"},
                   {"battle_time", "150"},
@@ -96,6 +113,46 @@ void Saver::fight() {
                   {"hotwTokens", m_Battles % 6 == 0 ? "4" : "0"}});  // bosses come in one of six
   ask("battleresult", form);
 }
+
+// ---- Battles that are none
+
+void Saver::loseAtOnce(const std::string& hero, const std::string& mode) {
+  m_Now += SHORT;
+  m_Spare -= SHORT;
+  report(hero, mode, 12, 0, {{"coins", "0"}, {"battle_time", "20"}, {"shTokens", "0"}, {"hotwTokens", "0"}});
+}
+
+std::string Saver::leastLoved() const {
+  const std::vector<std::string> heroes = heroesByLove();
+  return *std::ranges::min_element(heroes, {}, [this](const std::string& hero) {
+    return numberAt(m_Record["trophies"]["trophies"].value(hero, json()), "tr");
+  });
+}
+
+// He asks those that want to be asked, and joins another one if nobody has answered.
+void Saver::joinBestClan() {
+  if (!textAt(m_Record, "/allianceId").empty()) return;
+  m_Record["alliancePlayerData"]["isUnlockded"] = true;
+  const auto clans =
+      m_Server.database().rows("SELECT id FROM clans ORDER BY json_extract(record, '$.division'), rowid");
+  for (const auto& clan : clans) ask("requestjoinclan", {{"clanid", clan[0]}});
+  keepRecord(m_Server.database(), ID, m_Record);
+  m_Server.ahead = m_Now + HOUR - std::time(nullptr);
+  m_Server.passTime();
+  m_Record = recordOf(m_Server.database(), ID, m_Now);
+  for (const auto& clan : clans)
+    if (textAt(m_Record, "/allianceId").empty()) ask("joinClan", {{"clanid", clan[0]}});
+}
+
+std::map<std::string, int64_t> Saver::wages() {
+  std::map<std::string, int64_t> sums;
+  for (const auto& row : m_Server.database().rows("SELECT record FROM messages WHERE player = ?", {ID}))
+    if (const json letter = json::parse(row[0]); textAt(letter, "/title") == "ID_ClanWarEnded")
+      for (const json& reward : letter["rewards"]) sums[reward["param"]] += numberAt(reward, "amount");
+  return sums;
+}
+
+// ---- What battles bring
 
 void Saver::countWaste(const json& result) {
   int64_t earned = 0;

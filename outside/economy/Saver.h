@@ -12,10 +12,21 @@
 #include "framework/content/Cost.h"
 #include "outside/gameserver/PlayerRecord.h"
 
+// What somebody tries who would rather have than play. None of it may pay as playing does.
+enum class Trick {
+  None,
+  EndsBeforeDefeat,  // his game, whenever he would lose
+  LosesOnPurpose,    // with whom it costs least, so that his other heroes meet weaker rivals
+  LosesAtOnce,       // in each battle, and so he has more of them
+  LivesOnHisClan     // the best that takes him
+};
+
 struct Habits {
   std::string name = "regular";
   int battles = 12;  // a day
   int daysAWeek = 7;
+  Trick trick = Trick::None;
+  unsigned luck = 1;  // others fare better or worse
 };
 
 struct SavedDay {
@@ -39,6 +50,8 @@ class Saver {
   explicit Saver(Habits habits);
   void live();
 
+  std::map<std::string, int64_t> wages();  // that the wars of his clan have brought him
+
   const Habits habits;
   std::vector<SavedDay> days;
 
@@ -47,6 +60,10 @@ class Saver {
   bool buy(const std::string& request, const json& price, Form form = {});  // if he can pay for it
 
   void fight();
+  void report(const std::string& hero, const std::string& mode, int place, int eliminations, Form form);
+  void loseAtOnce(const std::string& hero, const std::string& mode);
+  std::string leastLoved() const;  // of his heroes by their trophies
+  void joinBestClan();
   void countWaste(const json& result);
   Form deedsOf(int eliminations, bool isWon);  // what counts for his assignments
 
@@ -73,9 +90,10 @@ class Saver {
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;
+  int64_t m_Spare = 0;  // seconds: battles that he loses at once leave him some for others
   std::set<std::string> m_Known;
   SavedDay m_Today;
   std::vector<std::pair<std::string, int>> m_Pushes;
   std::vector<ChannelLine> m_Lines;
-  std::mt19937 m_Luck{1};
+  std::mt19937 m_Luck{habits.luck};
 };
