@@ -9,7 +9,8 @@ namespace QV::Server {
 struct BeforeBattleDatabaseResult : DatabaseResultObject {
   std::optional<GameModeDataRaw> gameMode;
   JsonPart attachments;
-  REPLY(DatabaseResultObject, gameMode, attachments)
+  bool lostLast = false;  // nobody told how the battle before this one ended, and it has cost him trophies
+  REPLY(DatabaseResultObject, gameMode, attachments, lostLast)
 };
 struct BeforeBattleServerAction : DataChangeServerAction<BeforeBattleDatabaseResult> {
   BeforeBattleServerAction(const std::string& analyticsName, int menuSeconds) : DataChangeServerAction("beforebattle") {

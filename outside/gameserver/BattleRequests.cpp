@@ -7,7 +7,10 @@
 // ---- Won, drawn or lost
 
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
-constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // against the horde: both move no trophies or streaks
+constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // against the horde
+static bool movesTrophies(const Call& call) {                     // and streaks
+  return call.form("analyticsName") != TUTORIAL && call.form("analyticsName") != SURVIVAL;
+}
 
 // Modes whose names differ only after a "#" share their statistics. Those that only the game itself knows, such as
 // survival, are won or lost.
@@ -28,7 +31,12 @@ static int resultOf(const Call& call) {
   return result == GameMatchResult::Win ? WON : result == GameMatchResult::Draw ? DRAWN : LOST;
 }
 
-// Whoever wins meets better ones.
+static int64_t trophiesAtStake(const Call& call) {
+  return numberAt(call.player.at("trophies")["trophies"].value(call.form("heroId"), json()), "tr");
+}
+
+// Whoever wins meets better ones. Who loses meets weaker ones, unless it costs him nothing: else he would lose with one
+// hero what another one wins.
 static json& modeData(Call& call) {
   json& mode = call.player["gameModes"][call.form("analyticsName")];
   if (mode.is_null()) mode = {{"mmv", 0}, {"rh", json::array()}};
@@ -36,7 +44,8 @@ static json& modeData(Call& call) {
 }
 static json countForMatchmaking(Call& call, int result) {
   json& mode = modeData(call);
-  mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + result, 0, 100);
+  const bool isFree = result == LOST && movesTrophies(call) && trophiesAtStake(call) == 0;
+  if (!isFree) mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + result, 0, 100);
   mode["rh"].push_back(result);
   if (mode["rh"].size() > 10) mode["rh"].erase(0);
   return mode;
@@ -203,8 +212,11 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
                 [&](const json& war) { return numberAt(war, "clanWarId") != clan["clanWarId"]; });
   const auto isOwn = [&](const json& war) { return textAt(war, "/clan") == clan["id"]; };
   if (std::ranges::none_of(wars, isOwn))
-    wars.push_back(json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"clanWarId", clan["clanWarId"]}}));
-  add((*std::ranges::find_if(wars, isOwn))["clanPoints"], points);
+    wars.push_back(
+        json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"battles", 0}, {"clanWarId", clan["clanWarId"]}}));
+  json& own = *std::ranges::find_if(wars, isOwn);
+  add(own["clanPoints"], points);
+  if (own.contains("battles")) add(own["battles"], 1);  // an earlier version didn't count them
   call.reply["clanWar"] = call.player["clanWar"];
 }
 
@@ -239,7 +251,7 @@ static void battleResult(Call& call) {
   bool hasWon = result == WON, isTutorial = call.form("analyticsName") == TUTORIAL;
   Deeds deeds(call);
   json& streak = call.player["battleAnalytics"]["ws"];
-  const bool isAtStake = !isTutorial && call.form("analyticsName") != SURVIVAL;
+  const bool isAtStake = movesTrophies(call);
   int64_t before = numberAt(streak, "c"), after = before;
   if (isAtStake)
     after = streakAfter(playedMode(call), call.number("place"),
@@ -280,26 +292,35 @@ static void battleResult(Call& call) {
       {call.playerId, call.playerId});
 }
 
-// Whoever could have returned and didn't want to has lost: else it would pay to end one's game before a defeat. There
-// is nothing to earn by it.
-static void failBattle(Call& call) {
+// The player's last battle is over, and nobody has told how it ended. Whoever could have returned and didn't want to
+// has lost: else it would pay to end one's game before a defeat. So has he whose line breaks, or whose phone dies, more
+// often a day than that happens. There is nothing to earn by it. Answers whether it has cost him anything.
+static bool endUntold(Call& call, bool hasGivenUp) {
   json &server = call.player["server"], &fight = server["fight"];
   const bool wasFighting = !server["battle"].is_null() && fight.is_object();
   server["battle"] = nullptr;
-  if (!wasFighting || call.form("givenUp") != "1") return;
+  if (!wasFighting) return false;
   const Form defeat = fight.get<Form>();
   Call lost{call.id,        defeat,   call.database, call.playerId, call.player,
             json::object(), call.now, call.pushes,   call.lines};
+  if (!movesTrophies(lost)) return false;
+  if (hasGivenUp) {  // of any other one, his game doesn't know that it counts
+    countForStatistics(lost, false);
+    countForHero(lost);
+  } else {
+    add(server["untold"], 1);
+    if (server["untold"] <= liveContent("Battle")["forgivenADay"]) return false;
+  }
   call.player["battleAnalytics"]["ws"]["c"] = 0;
-  countForStatistics(lost, false);
-  countForHero(lost);
-  countTrophies(lost, liveContent("Battle")["others"]["trophies"], 0);
   countForMatchmaking(lost, LOST);
+  countTrophies(lost, liveContent("Battle")["others"]["trophies"], 0);
+  return true;
 }
 
 // How strong the player's gear is: so strong is that of the bots.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
+  call.reply["lostLast"] = endUntold(call, false);
   int64_t level = 0, quality = 0;
   for (const json& slot : call.player["attachments"]["slots"]) {
     level += numberAt(slot, "level");
@@ -337,7 +358,7 @@ static const Answers BATTLE_ANSWERS{
                                          {"place", "-1"}};
      }},
     {"battleresult", battleResult},
-    {"failBattle", failBattle},
+    {"failBattle", [](Call& call) { endUntold(call, call.form("givenUp") == "1"); }},
     {"getBattleBucks", giveBucks},
     {"battlecrateshown", postponeBattleCrate},
     {"battleadshown",

@@ -177,6 +177,7 @@ static void startDay(json& player, int64_t now) {
       player["xpPool"]["ad"] = player["trophies"]["vipProt"] = player["trophies"]["adProt"] = 0;
   player["battleCrate"]["today"] = player["battleCrate"]["buckShow"] = 0;
   for (const char* event : {"sch", "hotw"}) player["eventsData"][event]["day"] = 0;
+  player["server"]["untold"] = 0;
 }
 
 static json purchaseCounts(const char* event) {

@@ -164,25 +164,62 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
   CHECK(gold() > once);
 }
 
-TEST_CASE_FIXTURE(Player, "who doesn't want to return to his battle has lost it, who can't has lost nothing") {
+TEST_CASE_FIXTURE(Player, "who gives his battle up has lost it, as has who is cut off again and again") {
   const auto trophies = [this] { return record()["trophies"]["trophies"]["Sarah"]["tr"].get<int>(); };
   win(0);
   const int before = trophies();
+  enum Ending { GivesUp, CantReturn, NoWord };
   struct Row {
-    bool hasBegun, hasGivenUp;
-    int lost;
+    const char* mode;  // none: he has found nobody
+    Ending ending;
+    int lost;  // by then
   };
-  for (const Row& row : {Row{true, false, 0}, Row{false, true, 0}, Row{true, true, 3}, Row{false, true, 3}}) {
+  for (const Row& row : {Row{"Deathmatch", CantReturn, 0},
+                         {nullptr, GivesUp, 0},
+                         {"Deathmatch", GivesUp, 3},
+                         {nullptr, GivesUp, 3},
+                         {"Deathmatch", NoWord, 3},
+                         {"survival", NoWord, 3},
+                         {"Deathmatch", NoWord, 6},
+                         {"Deathmatch", CantReturn, 8}}) {
     CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
-    if (row.hasBegun) CHECK(send<BattleStartServerAction>("left", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
-    CHECK(send<DisconectedFromBattleAction>(row.hasGivenUp)->isSuccess());
+    if (row.mode) CHECK(send<BattleStartServerAction>("left", row.mode, "Sarah", 0, Pings{})->isSuccess());
+    if (row.ending != NoWord) CHECK(send<DisconectedFromBattleAction>(row.ending == GivesUp)->isSuccess());
+    else CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->serverResult->lostLast == (row.lost == 6));
     CHECK(trophies() == before - row.lost);
   }
   CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // from none
   const json after = record();
-  CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 3);
+  CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 8);
   CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
-  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);
+  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);  // those that his game counts
+
+  server->skipTime(DAY);
+  win(0);
+  const int next = trophies();
+  CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  CHECK(send<BattleStartServerAction>("cut off", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
+  CHECK_FALSE(send<BeforeBattleServerAction>("Deathmatch", 0)->serverResult->lostLast);
+  CHECK(trophies() == next);
+}
+
+TEST_CASE_FIXTURE(Player, "only a defeat that costs something brings weaker rivals") {
+  const auto rivals = [this] { return record()["gameModes"]["Deathmatch"]["mmv"].get<int>(); };
+  const auto lose = [this](const char* hero) {
+    static int number = 0;
+    CHECK(send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = 12,
+                                                                    .battleId = "lost" + std::to_string(number++),
+                                                                    .analyticsName = "Deathmatch",
+                                                                    .heroId = hero})
+              ->isSuccess());
+  };
+  for (int i = 0; i < 3; i++) win(0);
+  const int before = rivals();
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, "Tommy"));
+  lose("Tommy");
+  CHECK(rivals() == before);
+  lose("Sarah");
+  CHECK(rivals() == before - 1);
 }
 
 TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {

@@ -62,6 +62,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
     co_return false;
   }
   m_PassedBeforeBattle = true;
+  if (action->serverResult->lostLast) m_PlayerManager->PlanDataRefresh();
   if (action->serverResult->gameMode)
     m_PlayerManager->data.gameModesData().modes[m_StartedGameMode->analyticName()] = *action->serverResult->gameMode;
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
@@ -218,7 +219,7 @@ engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
   m_RealtimeConnection->forgetBattle();
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
-  if (hasGivenUp) m_PlayerManager->PlanDataRefresh();  // it has cost him trophies
+  m_PlayerManager->PlanDataRefresh();  // it may have cost him trophies
 }
 
 }  // namespace QV
