@@ -206,7 +206,9 @@ void PlayerCharacter::updateVisibility(const Now& now) {
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
   if (!m_IsFriendlyToCamera && m_PlayerCamera->isDisguised(now.moment, entityRef)) m_CanShowHealthBar = false;
   m_Glow.dress(*m_Body, *m_TransformTo, now.isHere || isTransformed ? alpha : 0, isTransformed, now.isShown);
-  m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
+  // It also shows where he will land: that hurts whoever stands there.
+  m_TeamMateIndicator->setEnabled((now.live.hp > 0 || m_IsComing) && alpha > 0 &&
+                                  (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
               now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);
   showLife(now);

@@ -64,6 +64,12 @@ void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) 
     all.push_back({m_Map->pointOf(place.Position), colors.yellow, 24});
 }
 
+// He has no health yet, but one wants to know where he lands.
+static bool isComingDown(const Frame& frame, const PlayerCharacter& hero) {
+  const int sinceSpawn = frame.Number - hero.spawnFrame;
+  return sinceSpawn >= 0 && sinceSpawn < frame.updateRate();
+}
+
 // Friends, the boss, and whoever has most coins. Other enemies are to be found, but a team sees whom it might shoot.
 void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all) const {
   const auto& colors = Graphic::ColorPreset::get();
@@ -72,7 +78,7 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
       all.push_back({m_Map->pointOf(place.Position), colors.enemy, 34, "skull"});
   const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
   for (auto [entity, hero, live, place] : match.frame.each<PlayerCharacter, LiveData, Transform2D>()) {
-    if (entity == match.shown || live.hp == 0) continue;
+    if (entity == match.shown || (live.hp == 0 && !isComingDown(match.frame, hero))) continue;
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
     const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
