@@ -25,6 +25,13 @@ void Figure::setMesh(std::shared_ptr<Mesh> mesh) {
   makeJoints();
 }
 
+void Figure::setOutline(Color color) {
+  Model::setOutline(color);
+  if (!mesh()) return;
+  for (const auto& joint : mesh()->joints())
+    if (Model* thing = held(joint.name)) thing->setOutline(color);
+}
+
 void Figure::makeJoints() {
   auto& joints = mesh()->joints();
   m_Joints.clear();

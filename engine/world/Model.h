@@ -31,7 +31,7 @@ class Model : public Visible {
 
   const Ink& ink() const { return m_Ink; }
   void setColor(Color color) { m_Ink.color = m_Color = color; }  // everything is multiplied by it
-  void setOutline(Color color) { m_Ink.outline = m_Outline = color; }
+  virtual void setOutline(Color color) { m_Ink.outline = m_Outline = color; }
   void setCover(Color color) { m_Ink.cover = color; }  // laid over everything, as a flash
 
   void show(Sight& sight, const Camera& camera) override;
