@@ -64,6 +64,22 @@ TEST_CASE("one-shot effects end by themselves, all of them are well written") {
   CHECK(complaints == "");
 }
 
+TEST_CASE("ground burns all over, the more the larger it is, and the narrowest strip isn't without a flame") {
+  Field field;
+  auto& fire = Object::create("Fire").add<Particles>();
+  fire.setRate(3);
+  auto flames = [&](Vector2 size) {
+    fire.clear();
+    fire.cover(size, false);
+    fire.play();
+    fire.advance(0.9f);
+    return field.seen();
+  };
+  const size_t few = flames({2, 2}), many = flames({4, 4});
+  CHECK(many > 3 * few);
+  CHECK(flames({0.3f, 0.2f}) > 0);
+}
+
 TEST_CASE("particles below a canvas are drawn among its images, not in the world") {
   Field field;
   Object& canvas = Object::create("Canvas");

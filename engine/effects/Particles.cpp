@@ -47,6 +47,16 @@ void Particles::setColors(Gradient colors) {
   prepareLooks();
 }
 
+void Particles::cover(Vector2 size, bool isRound) {
+  // All of a piece stays inside, where there is room for it.
+  const Vector2 room{std::max(size.x - m_Size.y, 0.f), std::max(size.y - m_Size.y, 0.f)};
+  m_Radius = isRound ? room.x / 2 : 0;
+  m_Box = isRound ? Vector3{} : Vector3{room.x, 0, room.y};
+  const float area = size.x * size.y * (isRound ? std::numbers::pi_v<float> / 4 : 1);
+  const float least = 2 / (m_Rate * m_Life.y);  // the narrowest strip has a piece or two
+  m_Ground = m_Rate > 0 ? std::max(area, least) : 1;
+}
+
 void Particles::onEnabled() {
   prepareLooks();
   m_IsFlat = object().above<Canvas>() && object().rect();
@@ -137,7 +147,7 @@ void Particles::advanceOnce(float seconds) {
   move(seconds);
   if (!m_IsEmitting) return;
   m_Time += seconds;
-  m_Owed += m_Rate * seconds;
+  m_Owed += m_Rate * m_Ground * seconds;
   if (m_RatePerMeter > 0) {
     Vector3 place = object().position();
     m_Owed += m_RatePerMeter * (place - m_LastPlace).length();

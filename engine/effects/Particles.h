@@ -34,6 +34,8 @@ class Particles : public Visible {
   void setOtherColor(Color color) { m_OtherColor = color; }
   void setColors(Gradient colors);  // over a piece's life
   void setRate(float perSecond) { m_Rate = perSecond; }
+  // Emits from the whole of a disc, or a rectangle, of this size in x and z. The rate is then that of a square unit.
+  void cover(Vector2 size, bool isRound);
   float duration() const { return m_Duration; }
   bool isEndless() const { return m_Loops; }
   void advance(float seconds);  // as if this time had passed, picture by picture
@@ -64,6 +66,7 @@ class Particles : public Visible {
 
   int m_Burst = 0;                       // so many at once, when it begins
   float m_Rate = 0, m_RatePerMeter = 0;  // so many a second, and on the way
+  float m_Ground = 1;                    // what it covers: the rate, times so much
   float m_Duration = 1;                  // of the emitting
   bool m_Loops = false;                  // begins again and again
   bool m_IsWaiting = false;              // until somebody calls play()

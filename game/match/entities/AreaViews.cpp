@@ -33,12 +33,15 @@ void AreaView::Spawn(const Moment& moment) {
   m_Effect = m_GamePool->Rent<PooledParticle>(look->effect);
   if (!m_Effect) return;
   ink(*look);
-  m_Effect->PlayLooped(GetPosition(), {}, &object(), false);
-  m_Effect->object().setLocalScale(Vector3::one() * (std::max(look->size.x, look->size.y) / 4));
+  for (auto* part : m_Effect->object().all<Particles>()) part->cover(look->size, look->isRound);
+  m_Effect->PlayLooped(GetPosition(), m_Area->object().rotation(), nullptr, false);
+  constexpr float AGE = 0.4f;  // seconds: it hurts, or hides, from the first moment on
+  for (auto* part : m_Effect->object().all<Particles>()) part->advance(AGE);
 }
 
 void AreaView::UpdateItem(const Moment& moment) {
   SimObjectPooled::UpdateItem(moment);
+  if (m_Effect) m_Effect->object().setPosition(GetPosition());
   const auto look = lookOf(moment);
   if (!look) return;
   const bool isFriend = m_PlayerCamera->IsFriendly(moment, look->owner);
@@ -64,19 +67,31 @@ void AreaView::Free() {
   SimObjectPooled::Free();
 }
 
-static Vector2 sizeOf(const Collider2D* collider) {
-  if (!collider) return {2, 2};
-  if (collider->shape.kind == Shape2D::CIRCLE) return Vector2{1, 1} * (2 * real(collider->shape.radius()));
-  return {2 * real(collider->shape.extents.x), 2 * real(collider->shape.extents.y)};
+void DamageArea::Spawn(const Moment& moment) {
+  AreaView::Spawn(moment);
+  if (const auto look = lookOf(moment)) m_Area->setShape(look->isRound ? Flat::Disc : Flat::Square);
+}
+
+// Gas begins below the ground, so that it also reaches who stands lower. It is seen in its middle.
+std::optional<Pose> DamageArea::poseIn(const Frame& frame) const {
+  const auto* transform = frame.get<Transform2D>(entityRef);
+  const auto* vertical = frame.get<TransformVertical>(entityRef);
+  if (!transform || !vertical) return std::nullopt;
+  return Pose{toWorld(transform->Position, vertical->Middle()), degreesOf(transform->Rotation)};
 }
 
 std::optional<AreaView::Look> DamageArea::lookOf(const Moment& moment) const {
   const auto* area = its<::DamageArea>(moment);
-  if (!area) return std::nullopt;
+  const auto* collider = its<Collider2D>(moment);
+  if (!area || !collider) return std::nullopt;
   const std::string_view effect = area->damageType == DamageType::Poison     ? "AreaPoison"
                                   : area->damageType == DamageType::Electryc ? "AreaElectryc"
                                                                              : "AreaBurning";
-  Look look{area->owner, sizeOf(its<Collider2D>(moment)), effect};
+  const Shape2D& shape = collider->shape;
+  const bool isRound = shape.kind == Shape2D::CIRCLE;
+  const Vector2 half =
+      isRound ? Vector2{1, 1} * real(shape.radius()) : Vector2{real(shape.extents.x), real(shape.extents.y)};
+  Look look{.owner = area->owner, .size = half * 2.f, .isRound = isRound, .effect = effect};
   if (area->damageType == DamageType::Poison) {
     look.ours = &Graphic::ColorPreset::get().friendlyPoison;
     look.theirs = &Graphic::ColorPreset::get().enemyPoison;
@@ -94,8 +109,11 @@ std::optional<AreaView::Look> HideCloud::lookOf(const Moment& moment) const {
   const auto* cloud = its<HideingCloud>(moment);
   if (!cloud) return std::nullopt;
   const auto& colors = Graphic::ColorPreset::get();
-  return Look{cloud->owner, Vector2{1, 1} * (2 * real(cloud->radius)), "AreaHide", &colors.friendlySmoke,
-              &colors.enemySmoke};
+  return Look{.owner = cloud->owner,
+              .size = Vector2{1, 1} * (2 * real(cloud->radius)),
+              .effect = "AreaHide",
+              .ours = &colors.friendlySmoke,
+              .theirs = &colors.enemySmoke};
 }
 
 std::optional<Pose> BulletBarrier::poseIn(const Frame& frame) const {
@@ -109,7 +127,7 @@ std::optional<AreaView::Look> BulletBarrier::lookOf(const Moment& moment) const 
   if (!dome) return std::nullopt;
   const float radius = real(moment.now.Config().abilityShieldSphereRadius);
   m_Dome->object().setLocalScale(Vector3::one() * radius);
-  return Look{dome->owner, {2 * radius, 2 * radius}, "AreaShield"};
+  return Look{.owner = dome->owner, .size = {2 * radius, 2 * radius}, .effect = "AreaShield"};
 }
 
 void BulletBarrier::recolor(bool isFriend) {
@@ -121,7 +139,7 @@ void BulletBarrier::recolor(bool isFriend) {
 std::optional<AreaView::Look> BulletShield::lookOf(const Moment& moment) const {
   const auto* shield = its<::BulletShield>(moment);
   if (!shield) return std::nullopt;
-  return Look{shield->owner, {2 * real(shield->halfSize), 0.4f}, ""};
+  return Look{.owner = shield->owner, .size = {2 * real(shield->halfSize), 0.4f}, .isRound = false};
 }
 
 // Off for a moment, three times, in its last two thirds of a second.
@@ -162,7 +180,7 @@ const ::Trap* Trap::trapOf(const Moment& moment) const {
 std::optional<AreaView::Look> Trap::lookOf(const Moment& moment) const {
   const auto* trap = trapOf(moment);
   if (!trap) return std::nullopt;
-  return Look{trap->myOwner, {2.4f, 2.4f}, ""};
+  return Look{.owner = trap->myOwner, .size = {2.4f, 2.4f}};
 }
 
 void Trap::recolor(bool isFriend) {

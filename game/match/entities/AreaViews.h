@@ -21,8 +21,9 @@ class AreaView : public SimObjectPooled {
  protected:
   struct Look {
     PlayerRef owner;
-    engine::Vector2 size;     // in x and z
-    std::string_view effect;  // none: only its ground is seen
+    engine::Vector2 size;  // in x and z
+    bool isRound = true;
+    std::string_view effect = "";  // none: only its ground is seen
     // Of the effect, by its owner's side; none: its own.
     const engine::Gradient *ours = nullptr, *theirs = nullptr;
   };
@@ -30,16 +31,21 @@ class AreaView : public SimObjectPooled {
   virtual void recolor(bool isFriend);
   bool m_IsFriend = false;
 
+  engine::Ref<engine::GroundSprite> m_Area;
+
  private:
   void ink(const Look& look) const;
 
-  engine::Ref<engine::GroundSprite> m_Area;
   engine::Ref<PooledParticle> m_Effect;
 };
 
 class DamageArea : public AreaView {
+ public:
+  void Spawn(const Moment& moment) override;
+
  protected:
   std::optional<Look> lookOf(const Moment& moment) const override;
+  std::optional<Pose> poseIn(const Frame& frame) const override;
 };
 
 class HideCloud : public AreaView {
