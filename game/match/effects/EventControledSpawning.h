@@ -6,6 +6,7 @@
 
 #include <unordered_map>
 
+#include "engine/core/Task.h"
 #include "engine/core/Tween.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/match/effects/ContinuousAmounts.h"
@@ -77,6 +78,7 @@ class EventControledSpawning : public engine::Component {
   void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
   std::string textOf(const TakeableItemData& item) const;  // for who has taken it; may be none
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
+  engine::Routine breakGround(engine::Vector3 place, engine::Quaternion turn, float length);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
   void tellLevelUp();

@@ -59,6 +59,17 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
     ShowIngameText(text, IngameText::common);
 }
 
+// A wave that runs as far ahead as the hammer hits.
+Routine EventControledSpawning::breakGround(Vector3 place, Quaternion turn, float length) {
+  constexpr int BURSTS = 4;
+  constexpr float REACH = 1.3f, EACH = 0.1f;  // of a burst, units; seconds
+  for (int i = 0; i < BURSTS; i++) {
+    const float ahead = mix(REACH, length - REACH, float(i) / (BURSTS - 1));
+    playParticle("hammerImpact", place + turn * Vector3{0, 0, ahead}, turn);
+    co_await seconds(EACH);
+  }
+}
+
 void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
   const Vector3 place = toWorld(impact.pos, impact.h + 0.1_fp);
   if (!IsWithinViewLimit(place)) return;
@@ -66,7 +77,7 @@ void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventI
   switch (impact.particle) {
     case ParticleType::hammerImpact:
       m_PlayerCamera->SmallCameraShake(0.37f);
-      for (int i = 0; i < 5; i++) playParticle("hammerImpact", place + turn * Vector3{0, 0, 2 + 2 * float(i)}, turn);
+      start(breakGround(place, turn, real(impact.area.y)));
       break;
     case ParticleType::bioticFieldCharge: {
       SimObjectPooled* view = m_View->GetByEntityRef(impact.originEntity);
