@@ -2,6 +2,7 @@
 
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
+#include "simulation/model/RuntimePlayer.h"
 
 namespace QV::FTUE {
 
@@ -43,6 +44,7 @@ void BaseTutorialManager::pointAt(Object& control) {
 }
 
 void BaseTutorialManager::endPointing() {
+  m_DashDelayedHighlight.kill();
   m_Overlay->HideUIHighlighters();
   m_Overlay->handHelper().Hide(0.1f);
 }
@@ -64,7 +66,22 @@ void BaseTutorialManager::onDash(std::function<void()> call) {
   m_Hud->object().below<DashButton>()->DashDone.add(this, call);
 }
 
-void BaseTutorialManager::teachDash() { hasDashButton() ? pointAt("Dash") : m_Overlay->ShowSwipeReminder(true); }
+bool BaseTutorialManager::dashesByButton() const {
+  const RuntimePlayer* player = Game::Moment(*m_Game).now.GetPlayerData(0);
+  return player && player->buttonDash && m_SettingsManager->dashButtonOn();
+}
+
+// Whoever doesn't get the swipe is shown that a button does the same.
+void BaseTutorialManager::teachDash() {
+  constexpr float PATIENCE = 2;  // seconds, also while the match stands still
+  if (dashesByButton()) return pointAt("Dash");
+  m_Overlay->ShowSwipeReminder(true);
+  if (!m_SettingsManager->dashButtonOn()) return;
+  HeldControl button = control("Dash");
+  button.allow(true);
+  m_DashDelayedHighlight =
+      delayedCall(this, PATIENCE, [this, button] { m_Overlay->HighlightUI({&button.object()}); }).unscaled();
+}
 
 bool BaseTutorialManager::isAlive() const {
   const Frame& f = Game::Moment(*m_Game).now;

@@ -53,7 +53,7 @@ class BaseTutorialManager : public Component {
   void pointAt(Object& control);
   void endPointing();
   void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
-  bool hasDashButton() const { return m_SettingsManager->dashButtonOn(); }
+  bool dashesByButton() const;                        // as the tables want it; else he learns the swipe
   bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
   GadgetButtonGui* grenadeButton() const;   // the one that has a grenade now
   void onDash(std::function<void()> call);  // however he does it
@@ -82,6 +82,7 @@ class BaseTutorialManager : public Component {
   std::vector<HeldControl> m_Denied;  // in the pause
   Ref<Object> m_Stick;
   double m_StickRestsSince = 0;
+  Tween m_DashDelayedHighlight;
   bool m_IsPaused = false;
 };
 

@@ -6,6 +6,7 @@
 #include "framework/modules/Project.h"
 #include "framework/modules/Scene.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/start/BootcampOverlay.h"
 #include "game/match/input/Sticks.h"
@@ -74,6 +75,12 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   lesson.run.wait(1);
   CHECK(!lesson.seen<BootcampOverlay>().haveHintShown());
   CHECK(!walk.denyControl);
+
+  lesson.tell(
+      EventTutorialProgress{TutorialProgress::WAIT_BEFORE_GRENADE_STEP, TutorialProgress::DASH_GRENADE_STEP, 1});
+  lesson.run.wait(1);
+  CHECK(lesson.said() == "A grenade! Swipe to dash away");
+  CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // it does the same
 }
 
 TEST_CASE("who is to get into a car is shown the button while he stands beside it, and else the way there") {

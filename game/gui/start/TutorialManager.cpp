@@ -122,7 +122,7 @@ void TutorialManager::say(TutorialProgress step, int parts) {
   std::string id = "ID_BOOTCAMP_" + std::string(nameOf(step == MOVE_ISLAND_FAKE_STEP ? COLLECT_COINS_STEP : step));
   if (step == SWIPE_STEP) id = "ID_BOOTCAMP_SwipeToDashAway";
   if (step == KILL_1ST_ZOMBIE_STEP && shootsByHand()) id += "_MANUAL";
-  if (step == DASH_GRENADE_STEP && hasDashButton()) id += "_BUTTON";
+  if (step == DASH_GRENADE_STEP && dashesByButton()) id += "_BUTTON";
   const bool isUrgent = step == SWIPE_STEP || step == ABILITY_STEP || step == DASH_GRENADE_STEP;
   isUrgent ? m_Overlay->AnimateShow(translated(id), parts) : m_Overlay->AnimateCompleteSequence(translated(id), parts);
 }
