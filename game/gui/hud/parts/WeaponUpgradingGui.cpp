@@ -69,7 +69,7 @@ class WeaponUpgradingGui : public Component {
  private:
   static constexpr float BOX_X_POS = 112;
   void pick(int slot);
-  void showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition);
+  void showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition, bool mustChoose);
   void showOffers(const Game::MatchView& match, const WeaponLeveling& leveling);
   void flash(int slot);
 
@@ -134,13 +134,12 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
     m_WeaponChanged = match.game.events.Subscribe<EventWeaponChanged>([this](const EventWeaponChanged& event, int32_t) {
       if (event.autopick && event.picked >= 0 && event.forPlayer == m_ShowedPlayer) flash(event.picked);
     });
-  showLevel(*leveling, assetOf<WeaponUpgradeDefinition>(match.frame));
-
   const bool isPending = match.isLocal && leveling->level > leveling->pickedLevel && leveling->toPick[0] != 0;
   const bool isNew = std::exchange(m_PickedLevel, leveling->pickedLevel) != leveling->pickedLevel;
   if (isPending && !m_IsAllowed && (isNew || match.frame.Number % 30 == 0))
     m_LocalInput->DoCommand(PickWeaponUpgradeCommand{0});
   const bool isShown = isPending && m_IsAllowed;
+  showLevel(*leveling, assetOf<WeaponUpgradeDefinition>(match.frame), isShown);
   if (isShown && (isNew || !m_IsShown)) showOffers(match, *leveling);
   if (!isShown && m_IsShown) m_Upgrades->setActive(false);
   m_IsShown = isShown;
@@ -151,15 +150,18 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   m_Upgrades->get<Group>()->setAlpha(0.8f + 0.2f * wave);
 }
 
-void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition) {
+// Above the cards there is no room to say what they are for.
+void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition,
+                                   bool mustChoose) {
   const bool isMaxed = leveling.level >= definition.xpToLevelUp.size();
   const float part = isMaxed ? 1 : float(leveling.xp) / float(std::max<int>(1, definition.xpToLevelUp[leveling.level]));
   m_Progress->setAmount(part > 0 ? std::clamp(part, 0.1f, 1.f) : 0);
   const int before = std::exchange(m_Level, leveling.level);
-  if (before == leveling.level) return;
-  m_ProgressText->setText(isMaxed ? m_Localization->Localize("ID_WeaponFullyMaxedOut")
-                                  : m_Localization->LocalizeFormat("ID_LevelX", leveling.level + 1));
-  if (before < 0) return;
+  if (before == leveling.level && mustChoose == m_IsShown) return;
+  m_ProgressText->setText(mustChoose ? m_Localization->Localize("ID_ChooseWeaponUpgrade")
+                          : isMaxed  ? m_Localization->Localize("ID_WeaponFullyMaxedOut")
+                                     : m_Localization->LocalizeFormat("ID_LevelX", leveling.level + 1));
+  if (before < 0 || before == leveling.level) return;
   m_Tweens.Add(Sequence(this)
                    .append(scaleTo(*m_Bar, 1.1f, 0.25f).ease(Ease::OutBack))
                    .wait(0.26f)
