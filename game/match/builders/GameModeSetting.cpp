@@ -52,7 +52,7 @@ GameModeSetting GameModeSetting::Survival() {
   return {std::move(row), GameType::Survival};
 }
 
-GameModeSetting GameModeSetting::Tutorial(bool showEnemyHp) {
+GameModeSetting GameModeSetting::Tutorial(const GameModes& table) {
   GameModesRow row;
   row.Name = "Tutorial";
   row.Teams = row.TeamSize = 2;
@@ -60,7 +60,7 @@ GameModeSetting GameModeSetting::Tutorial(bool showEnemyHp) {
   row.Maps = {"FTUE_Map"};
   row.SpawnData.text = "[]";
   row.ShootPlayers = true;
-  row.ShowEnemyHp = showEnemyHp;
+  row.ShowEnemyHp = !table.rows.empty() && table.rows.front().ShowEnemyHp;
   row.BigCrate = row.SmallCrate = -1;
   row.TakeItemTimeReduction = 1;
   row.ItemSpawning = {10000, 10000, 0};

@@ -14,7 +14,7 @@ class GameModeSetting {
  public:
   explicit GameModeSetting(GameModesRow row);
   static GameModeSetting Survival();
-  static GameModeSetting Tutorial(bool showEnemyHp);
+  static GameModeSetting Tutorial(const GameModes& table);
   static GameModeSetting TeamDominance();
 
   GameModesRow config;

@@ -109,7 +109,7 @@ TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it")
 
   tables.UpdateConfiguration(
       "AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Red": 4, "Green": 3})"}});
-  NpcsAssetCreator lesson(tables, weapons, "content/Definitions", GameModeSetting::Tutorial(true));
+  NpcsAssetCreator lesson(tables, weapons, "content/Definitions", GameModeSetting::Tutorial(tables.need<GameModes>()));
   CHECK(lesson.neededSkins ==
         std::vector<std::string>{"Zombie_Green", "Zombie_Red", "Merc_Grenadier", "Merc_Assaulter"});
 

@@ -27,9 +27,9 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
       m_Bots(tables, m_Heroes, m_Player.heroes, m_Definitions),
       m_Winstreaks(tables.need<BotWinstreakSettings>("WinStreak")) {
   m_Heroes.complete(m_Player.heroes);
-  const auto& rows = tables.need<GameModes>().rows;
-  m_Modes.push_back(GameModeSetting::Tutorial(!rows.empty() && rows.front().ShowEnemyHp));
-  for (const GameModesRow& row : rows) m_Modes.emplace_back(row);
+  const auto& modes = tables.need<GameModes>();
+  m_Modes.push_back(GameModeSetting::Tutorial(modes));
+  for (const GameModesRow& row : modes.rows) m_Modes.emplace_back(row);
   m_Modes.push_back(GameModeSetting::TeamDominance());
   m_Modes.push_back(GameModeSetting::Survival());
 

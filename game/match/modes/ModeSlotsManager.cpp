@@ -57,10 +57,11 @@ engine::Task<> ModeSlotsManager::InitAsync() {
 const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().need<ModeSlots>(); }
 
 void ModeSlotsManager::OnLoaded() {
-  m_GameModes = {std::make_shared<GameModeSetting>(GameModeSetting::Tutorial(false))};
+  const auto& table = m_Tables->tables().need<GameModes>();
+  m_GameModes = {std::make_shared<GameModeSetting>(GameModeSetting::Tutorial(table))};
   m_TutorialModes.clear();
   m_EventMode = nullptr;
-  for (const GameModesRow& row : m_Tables->tables().need<GameModes>().rows) {
+  for (const GameModesRow& row : table.rows) {
     auto mode = std::make_shared<GameModeSetting>(row);
     mode->isFtue = mode->simulationModeType == GameType::Tutorial2;
     (mode->isFtue ? m_TutorialModes : m_GameModes).push_back(mode);
