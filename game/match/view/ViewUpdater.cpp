@@ -96,7 +96,6 @@ SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {
 
 void ViewUpdater::OnGameUpdated(const Moment& moment) {
   updateDiePositions(moment);
-  updateBestIndicator(moment);
   prepareAll(moment);
   for (auto& [entity, shown] : m_ActivePrefabs)
     if (shown.isActive && shown.view) shown.view->UpdateItem(moment);
@@ -129,29 +128,6 @@ void ViewUpdater::updateDiePositions(const Moment& moment) {
       marker = nullptr;
     }
   }
-}
-
-// An icon on the map marks the leader of a plunder match, unless he is the one who is shown.
-void ViewUpdater::updateBestIndicator(const Moment& moment) {
-  const auto* plunder = moment.now.Global().modeSpecific.get<PlunderSpecificData>();
-  const PlayerRef leader = plunder ? plunder->leaderboard[0] : PlayerRef();
-  EntityRef target;
-  if (leader.valid() && leader != m_PlayerCamera->showedForPlayer) {
-    const PlayerHolder& holder = moment.now.Global().playerHolders[leader];
-    if (holder.state == PlayerState::Live) target = holder.character;
-  }
-  if (m_BestIndicator && m_BestIndicator->entityRef != target) {
-    m_BestIndicator->Free();
-    m_BestIndicator = nullptr;
-  }
-  if (!target) return;
-  if (!m_BestIndicator) {
-    m_BestIndicator = m_Pool->Rent<SimObjectPooled>("minimapIco");
-    if (!m_BestIndicator) return;
-    m_BestIndicator->entityRef = target;
-    m_BestIndicator->Spawn(moment);
-  }
-  m_BestIndicator->UpdateItem(moment);
 }
 
 void ViewUpdater::prepareAll(const Moment& moment) {
@@ -247,8 +223,6 @@ void ViewUpdater::FreeAll() {
   for (auto& [entity, shown] : m_ActivePrefabs)
     if (shown.view) shown.view->Free();
   m_ActivePrefabs.clear();
-  if (m_BestIndicator) m_BestIndicator->Free();
-  m_BestIndicator = nullptr;
   for (auto& marker : m_ActiveDiePositions) {
     if (marker) marker->Free();
     marker = nullptr;

@@ -36,7 +36,6 @@ class ViewUpdater : public engine::Component {
   void OnGameDestroyed();
   Vec2 focusOf(const Moment& moment) const;
   void updateDiePositions(const Moment& moment);
-  void updateBestIndicator(const Moment& moment);
   void prepareAll(const Moment& moment);
   void prepareItem(const Moment& moment, EntityRef entity, PooledItem kind);
   void followCamera(const Moment& moment);
@@ -61,7 +60,6 @@ class ViewUpdater : public engine::Component {
   Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: he stands, or nobody can help him
   EventSubscription m_Killed, m_Spawned;
   std::vector<EventSubscription> m_Gestures;
-  engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
 };
 
 }  // namespace QV::Game
