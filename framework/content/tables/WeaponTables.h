@@ -40,4 +40,6 @@ struct WeaponUpgradesRow {
   COLUMN(int32_t, UpgradeValue);
   COLUMN(int32_t, Chance);
 };
-struct WeaponUpgrades : ConfigurationTable<WeaponUpgradesRow> {};
+struct WeaponUpgrades : ConfigurationTable<WeaponUpgradesRow> {
+  size_t keyColumns() const override { return 2; }
+};
