@@ -44,6 +44,14 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
+PlayerInfo MatchRecords::killerOf(const DamageData& damage) const {
+  PlayerInfo killer = infoOf(damage.origin);
+  const bool isShotOrGadget = damage.sourceTypeCode >= 10 && damage.sourceTypeCode < 60;  // they know who used them
+  if (damage.origin == owner::MERCENARIES && isShotOrGadget)
+    killer.name = m_Resources.Localize(m_Resources.GetNPCSetting(damage.sourceDefinition).name.c_str());
+  return killer;
+}
+
 std::string MatchRecords::botPresetOf(const PlayerHolder& holder) const {
   if (!holder.bot) return "PLAYER";
   const size_t kind = m_Frame.Config().bots.at(size_t(holder.player.slot())).botDifficulty;
@@ -120,7 +128,7 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
       data->fromLocalPlayerTeam = isOurs;
       if (hasFriends || !isOurs) return data;
       data->localPlayerKillType = killedBy(local().deathSource);
-      data->localPlayerKillPlayer = infoOf(local().deathSource.origin);
+      data->localPlayerKillPlayer = killerOf(local().deathSource);
       return data;
     }
     case GameType::TeamDominance: {

@@ -14,7 +14,8 @@ class MatchRecords {
   MatchRecords(const Moment& moment, const GameResourceManager& resources, const IGameFlow* gameFlow)
       : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources), m_GameFlow(gameFlow) {}
 
-  Events::PlayerInfo infoOf(PlayerRef player) const;          // also of who is no player
+  Events::PlayerInfo infoOf(PlayerRef player) const;  // also of who is no player
+  Events::PlayerInfo killerOf(const DamageData& damage) const;
   std::string botPresetOf(const PlayerHolder& holder) const;  // how good a bot he is
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
   // What a death means in the present mode.

@@ -101,8 +101,7 @@ void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local
   m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, toSpectate);
   if (death->canRevive || !moment.verified.Config().AllowRespawn())
     return publish(ShowSpectateEvent{.checkEndScreen = false});
-  publish(
-      Gui::EndGameScreenData(records.infoOf(local.deathSource.origin), records.killedBy(local.deathSource), *death));
+  publish(Gui::EndGameScreenData(records.killerOf(local.deathSource), records.killedBy(local.deathSource), *death));
 }
 
 // ---- Spawns
@@ -181,7 +180,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const bool canRevive = moment.verified.Config().CanRevive();
   auto death = records.deathOf(dead);
   if (isMe) {
-    const PlayerInfo killer = records.infoOf(event.damageData.origin);
+    const PlayerInfo killer = records.killerOf(event.damageData);
     publish(KilledMe{killer.isPlayer ? std::optional(killer.legendLink) : std::nullopt});
   }
   if (byMe && !isMe) {
@@ -203,7 +202,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const auto* plunder = dynamic_cast<const PlunderDieData*>(death.get());
 
   publish(SomeoneDiedEvent{.killed = records.infoOf(dead.player),
-                           .killer = records.infoOf(event.damageData.origin),
+                           .killer = records.killerOf(event.damageData),
                            .killedByData = records.killedBy(event.damageData),
                            .modeSpecificData = death,
                            .dieTime = m_OnTime,

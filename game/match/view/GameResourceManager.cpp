@@ -114,8 +114,11 @@ void GameResourceManager::readNpcs() {
   const auto file =
       nlohmann::json::parse(engine::Content::read(*engine::Content::find("Definitions/Npcs", ".json")).value());
   for (const auto& kind : file.at("mercenaries"))
-    for (const auto& variant : kind.at("variants")) m_Mercenaries.push_back({variant.at("skinName")});
-  for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
+    for (const auto& variant : kind.at("variants"))
+      m_Mercenaries.push_back(
+          {.skinName = variant.at("skinName"), .name = "ID_NPC_MERCENARY_" + kind.at("configName").get<std::string>()});
+  for (const auto& zombie : file.at("zombies"))
+    m_Zombies.push_back({.skinName = zombie.at("skinname"), .mainScale = zombie.at("mainScale"), .name = ""});
 }
 
 // What players and their enemies look like is made while they still choose where to land, one thing in each picture:

@@ -39,6 +39,7 @@
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
+#include "simulation/combat/AreaCreator.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -312,6 +313,27 @@ TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has beco
   CHECK(guns > 0);
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun has his colours then") {
+  Frame& frame = moment->now;
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
+  const auto& body = *view.object().below<engine::Figure>();
+  const int health = frame.need<LiveData>(hero).maxHP;
+  const struct {
+    int hp, sinceSpawn;
+    bool hasRing;
+  } CASES[]{{0, 900, false}, {0, 30, true}, {health, 900, true}};  // dead, in the air, down
+  for (const auto& each : CASES) {
+    CAPTURE(each.hp);
+    frame.need<LiveData>(hero).hp = uint16_t(each.hp);
+    frame.need<PlayerCharacter>(hero).spawnFrame = frame.Number - each.sinceSpawn;
+    view.UpdateItem(*moment);
+    CHECK(view.object().find("TeamMateIndicator")->get<engine::GroundSprite>()->enabled() == each.hasRing);
+  }
+  REQUIRE(body.held("HandR"));
+  CHECK(body.held("HandR")->ink().outline == body.ink().outline);
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "who burns for several reasons sees how long the last of them will last") {
   Frame& frame = moment->now;
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor, other = frame.create();
@@ -497,21 +519,21 @@ TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still"
   CHECK(model.rotation() * engine::Vector3::up() == up);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns") {
+TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns, and gas is seen in its middle") {
   Frame& frame = moment->now;
   auto sounding = [this] {
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<engine::AudioSource>(),
                                  [](const engine::AudioSource* source) { return source->isPlaying(); });
   };
   for (const DamageType type : {DamageType::Burning, DamageType::Poison}) {
-    const EntityRef fire = frame.create();
-    frame.add<Transform2D>(fire, {});
-    frame.add<DamageArea>(fire, {.damageType = type});
+    const EntityRef fire =
+        AreaCreator::SpawnElementArea(frame, Shape2D::circle(2), {.minH = -2, .height = 6, .damageType = type});
     auto* view = inMatch<Game::GamePool>().Rent<Game::DamageArea>("DamageArea");
     view->entityRef = fire;
     const auto before = sounding();
     view->Spawn(*moment);
     CHECK(sounding() == before + 1);
+    CHECK(view->GetPosition().y == 1);
     view->Free();
     CHECK(sounding() == before);
   }
@@ -684,13 +706,16 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
         .sourceDefinition = each.variant, .sourceTypeCode = each.code, .typeDefinition = 5, .origin = each.killer};
     Events::DeathmatchDieData death;
     death.place = 4;
-    screen.ShowScreen(Gui::EndGameScreenData(records.infoOf(each.killer), records.killedBy(damage), death));
+    screen.ShowScreen(Gui::EndGameScreenData(records.killerOf(damage), records.killedBy(damage), death));
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     const auto* stage = screen.object().below<Gui::HeroImage>()->world();
     const auto* figure = stage ? stage->below<engine::Figure>(engine::Search::ActiveOnly) : nullptr;
     CHECK((figure ? figure->meshName() : "") == each.seen);
     CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
           (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+    if (each.killer == owner::MERCENARIES)
+      CHECK(screen.object().find("KillerName")->get<engine::Label>()->text() ==
+            resources.Localize(("ID_NPC_MERCENARY_" + each.seen.substr(5)).c_str()));
   }
 }
 
