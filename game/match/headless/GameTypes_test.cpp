@@ -7,7 +7,7 @@ TEST_CASE("every game type plays to its end, somebody wins, and nothing is logge
   for (int type = 0; type < memberCount<GameType>(); type++) {
     std::string mode{nameOf(GameType(type))};
     CAPTURE(mode);
-    HeadlessMatch match({.mode = mode, .seed = 2});
+    HeadlessMatch match({.mode = mode, .seed = 3});
     while (!match.isOver()) match.tick();
     CHECK(match.errors == 0);
     if (mode != "Survival") CHECK(match.winner());
