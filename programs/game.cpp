@@ -9,6 +9,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/window/Program.h"
+#include "framework/basics/GameName.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/modules/Project.h"
 #include "framework/realtime/RelayAddress.h"
@@ -56,9 +57,10 @@ int main(int argc, char** argv) {
                                          "players are kept there, so that friends find each other (./run gameserver)"},
                                         faultsOption(faults)});
   const bool isScript = !options.script.empty();
-  return engine::runProgram(options, {.title = "Game"}, [&](engine::Engine& engine) {
+  return engine::runProgram(options, {.title = GAME_NAME}, [&](engine::Engine& engine) {
     auto& enviroment = Project::start().container().get<ServerEnviroment>();
     if (!address.empty()) {
+      enviroment.object().setName(address);
       enviroment.url = "http://" + address;
       enviroment.wsUrl = "ws://" + address;
     }

@@ -15,7 +15,7 @@ class IdentityClient::Instance : public IdentityInstance {
  public:
   Instance(IdentityClient& client, std::string name)
       : m_Client(client),
-        m_RecordName("IdentityUser " + client.m_Enviroment->object().name() + " " + name),
+        m_RecordName(recordName(client.m_Enviroment->object().name(), name)),
         m_SignedIn(client.m_PersistenceModule->Load<SignedInUser>(m_RecordName)) {}
 
   const IdentityUser* user() const override { return m_SignedIn.session.empty() ? nullptr : &m_SignedIn.user; }

@@ -17,6 +17,10 @@ class IdentityClient : public BaseModule, public IdentityService {
   NEEDS(m_PersistenceModule, m_Enviroment)
   engine::Task<> check() override;
   IdentityInstance& instance(std::string_view name) override;
+  // Under which a server's user is kept; without the instance's name, it is the one who plays.
+  static std::string recordName(const std::string& server, const std::string& instance = "") {
+    return "IdentityUser " + server + " " + instance;
+  }
   // The platforms of this machine are played by the same service: a code for who has this secret.
   engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
                                                                 std::string name);

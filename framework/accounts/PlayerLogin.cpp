@@ -1,16 +1,32 @@
 #include "framework/accounts/PlayerLogin.h"
 
 #include "engine/core/ComponentClass.h"
-#include "framework/server/ServerModule.h"
+#include "framework/accounts/IdentityClient.h"
 
 namespace Corvane::Core {
 
 COMPONENT(PlayerLogin)
 
-void PlayerLogin::Construct(PersistenceModule& persistenceModule, ServerModule& serverModule) {
-  m_PersistenceModule = persistenceModule;
-  loginData = persistenceModule.Load<PlayerLoginData>();
-  loginData.Init(serverModule.enviroment->object().name());
+void PlayerLogin::Init(ModuleManager& moduleManager) {
+  BaseModule::Init(moduleManager);
+  loginData = m_PersistenceModule->Load<PlayerLoginData>();
+  const std::string& server = m_ServerModule->enviroment->object().name();
+  loginData.Init(server);
+  if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
+}
+
+// Once, all servers shared one login, and nobody knows of which one the last of them was. So each server that is new to
+// this device is asked for him, until one has known him; what is kept of him stays as it is.
+void PlayerLogin::takeFormerLogin(const std::string& server) {
+  constexpr char SHARED[] = "Local";
+  const auto shared = loginData.loginInfos.find(SHARED);
+  if (shared == loginData.loginInfos.end()) return;
+  const PlayerLoginInfo former = shared->second;
+  for (const auto& [name, login] : loginData.loginInfos)
+    if (name != SHARED && login.firebaseAccountId == former.firebaseAccountId) return;
+  loginData.loginInfos[server] = former;
+  if (const auto user = m_PersistenceModule->Load(IdentityClient::recordName(SHARED)))
+    m_PersistenceModule->saveText(IdentityClient::recordName(server), *user);
 }
 
 }  // namespace Corvane::Core

@@ -36,12 +36,15 @@ struct PlayerLoginData {
 
 class PlayerLogin : public BaseModule {
  public:
-  void Construct(PersistenceModule& persistenceModule, ServerModule& serverModule);
+  NEEDS(m_PersistenceModule, m_ServerModule)
+  void Init(ModuleManager& moduleManager) override;
   void Save() { m_PersistenceModule->Save(loginData); }  // after each change
   PlayerLoginData loginData;
 
  private:
+  void takeFormerLogin(const std::string& server);
   engine::Ref<PersistenceModule> m_PersistenceModule;
+  engine::Ref<ServerModule> m_ServerModule;
 };
 
 }  // namespace Corvane::Core

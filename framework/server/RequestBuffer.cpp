@@ -30,14 +30,24 @@ std::string ServerActionsBuffer::text() const {
   return R"([{"Item1":"bufferInfo","Item2":{"bufferId":")" + id + "\"}}," + joined(serverActions, ",") + "]";
 }
 
+// Each server's player has his own; a version before kept those of all servers as one.
+static std::string recordNameOf(const ServerModule& server) {
+  return ISerializationProvider::nameOf<BufferedActionsData>() + " " + server.enviroment->object().name();
+}
+
 void RequestBuffer::Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence) {
   m_EventAggregator = events;
   m_ServerModule = server;
   m_PersistenceModule = persistence;
-  auto saved = m_PersistenceModule->Load<BufferedActionsData>();
+  const std::string name = recordNameOf(server);
+  const bool isFirst = !persistence.Load(name);
+  auto saved = isFirst ? persistence.Load<BufferedActionsData>() : persistence.Load<BufferedActionsData>(name);
   for (auto& buffer : saved.buffers) m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
   m_Number = saved.number >= 0 ? saved.number : engine::Random::between(0, 100000);
   startCurrentBuffer();
+  if (!isFirst) return;
+  SaveData();
+  persistence.Save(BufferedActionsData());
 }
 
 // The second and a number of five digits, which counts up from a random one, also over restarts: drawn anew each time,
@@ -65,7 +75,7 @@ void RequestBuffer::SaveData() {
   BufferedActionsData data;
   for (const Shared& buffer : m_Saved) data.buffers.push_back(*buffer);
   data.number = m_Number;
-  m_PersistenceModule->Save(data);
+  m_PersistenceModule->Save(recordNameOf(*m_ServerModule), data);
 }
 
 void RequestBuffer::SaveCurrentBuffer() {

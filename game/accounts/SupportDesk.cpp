@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/basics/GameName.h"
 #include "framework/device/INotificationService.h"
 #include "framework/device/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
@@ -16,7 +17,7 @@ namespace QV::Meta {
 
 COMPONENT(SupportDesk)
 
-static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
+static constexpr char BOUNDARY[] = "--a9f27c60b1d84e35";
 
 engine::Task<> SupportDesk::InitAsync() {
   hear<Gui::SupportWanted>([this](auto&) { (void)SupportClick(); });
@@ -74,7 +75,7 @@ engine::Task<> SupportDesk::sendLog(double longest) {
 }
 
 engine::Task<> SupportDesk::SupportClick() {
-  if (m_NumberOfUnreadMessages > 0 && platform.showConversation) co_return platform.showConversation(GAME);
+  if (m_NumberOfUnreadMessages > 0 && platform.showConversation) co_return platform.showConversation(GAME_NAME);
   const std::string pages = m_Links ? m_Links->helpUrl : "";
   if (pages.empty()) {
     co_await SendMail();
@@ -89,7 +90,7 @@ engine::Task<> SupportDesk::SendMail() {
   co_await sendLog(10);
   const std::string& player = m_PlayerManager->data.playerId();
   const std::string& version = m_ClientVersion->version;
-  URLOpener::OpenUrl("mailto:" + m_Mail + "?subject=" + urlEncoded(GAME + (" " + version) + " - Support ticket") +
+  URLOpener::OpenUrl("mailto:" + m_Mail + "?subject=" + urlEncoded(GAME_NAME + (" " + version) + " - Support ticket") +
                      "&body=" +
                      urlEncoded("Support information:\r\nVersion: " + version + "\r\nPlayer Id: " + player +
                                 "\r\nLog: " + m_LogModule->logId + "\r\nAdditional Information:\r\n"));
@@ -127,7 +128,7 @@ std::string SupportDesk::deletionTicket() const {
       {"platform-id", m_PlatformId},
       {"identifier", player},
       {"custom_fields", json{{"player_id", line(player)},
-                             {"game_name", line(GAME)},
+                             {"game_name", line(GAME_NAME)},
                              {"issue_category", {{"type", "dropdown"}, {"value", "Account"}}}}
                             .dump()}};
   std::string form;

@@ -56,3 +56,46 @@ TEST_CASE_FIXTURE(Device, "who signed out of all accounts gets his own back thro
   CHECK(await(accounts().SwitchToAccountAsync(accounts().otherAccounts()[0])));
   CHECK(accounts().primaryAccount().firebaseAccountId() == guest);
 }
+
+namespace {
+struct Traveller : Device {
+  GameServer other{{}};
+  std::string at;  // empty: at the time when servers had no names
+
+  void connect() override {
+    AccountDevice::connect();
+    if (!at.empty()) module->enviroment->object().setName(at);
+    if (at == "other") module->enviroment->url = other.url();
+  }
+  PlayerLogin& login() { return Project::current().container().get<PlayerLogin>(); }
+  // Starts there, and plays as whom the server knows, or as a new guest.
+  std::string playAt(const std::string& name) {
+    at = name;
+    startClient();
+    ready();
+    REQUIRE(await(accounts().primaryAccount().CheckAndRecreateAccount()));
+    const std::string id = accounts().primaryAccount().firebaseAccountId();
+    if (login().loginData.GetLogin().firebaseAccountId != id)
+      login().loginData.GetLogin() = {.token = "of " + id, .firebaseAccountId = id};
+    login().Save();
+    return id;
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Traveller, "who tries another server is the same player when he is back") {
+  const std::string home = playAt("home"), away = playAt("other");
+  CHECK(away != home);
+  CHECK(playAt("home") == home);
+  CHECK(login().loginData.GetLogin().token == "of " + home);
+  CHECK(playAt("other") == away);
+}
+
+TEST_CASE_FIXTURE(Traveller,
+                  "whoever has played before servers had names is known where he was, wherever he goes first") {
+  const std::string former = playAt("");
+  CHECK(playAt("other") != former);
+  CHECK(playAt("home") == former);
+  CHECK(login().loginData.GetLogin().token == "of " + former);
+  CHECK(playAt("a third one") != former);  // it isn't asked any more: who he is elsewhere is none of its business
+}

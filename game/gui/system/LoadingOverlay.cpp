@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/interface/Image.h"
 #include "engine/world/WorldImage.h"
+#include "framework/basics/GameName.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneEvents.h"
 #include "game/flow/events/FlowEvents.h"
@@ -35,6 +36,7 @@ void LoadingOverlay::Leave() {
 void LoadingOverlay::Initialize() {
   const std::string stage = m_SeasonManager ? m_SeasonManager->rawData().seasonUiSettings.loadingImage : "";
   m_Heroes->setWorld(Content::find(stage, ".template") ? stage : "LoadingStage");
+  m_Game->setText(GAME_NAME);
   m_Title->setText(m_LocalizationId.empty() ? "" : translated(m_LocalizationId));
   UpdateProgress(0, false);
 }

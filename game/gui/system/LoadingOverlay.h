@@ -25,7 +25,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   void Initialize() override;
   void ConnectEvents() override;
   bool isIncludedInBackButtonSystem() const override { return !m_LocalizationId.empty(); }  // else it lies behind all
-  FIELDS(m_Heroes, m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
+  FIELDS(m_Heroes, m_Game, m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
 
  private:
   using GUIOverlay::Show;
@@ -34,7 +34,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   std::string m_LocalizationId = "ID_Loading";
   engine::OptionalRef<Meta::SeasonManager> m_SeasonManager;
   engine::Ref<engine::WorldImage> m_Heroes;
-  engine::Ref<engine::Label> m_Title, m_Percent;
+  engine::Ref<engine::Label> m_Game, m_Title, m_Percent;
   engine::Ref<engine::Object> m_Progress;  // a part of the whole, else
   engine::Ref<engine::Object> m_Turning;   // nobody knows how long it takes
   engine::Ref<engine::Image> m_Circle;
