@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/content/SheetVersions.h"
 #include "framework/content/config/ContentLog.h"
 #include "lockstep/streams/Crc64.h"
 #include "tools/json/json.h"
@@ -138,7 +139,7 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
   return added;
 }
 
-static uint64_t sumOf(const Sheet& sheet) {
+uint64_t checksumOf(const Sheet& sheet) {
   uint64_t sum = 0;
   for (const auto& line : sheet)
     for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);  // each with its end
@@ -153,7 +154,7 @@ std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_v
     return {};
   }
   auto mistakes = table->Fill(sheet);
-  const uint64_t former = std::exchange(table->checksum, sumOf(sheet));
+  const uint64_t former = std::exchange(table->checksum, ::checksumOf(sheet));
   for (const CellMistake& mistake : mistakes) {
     if (!mistake.refuses) continue;
     table->checksum = former;

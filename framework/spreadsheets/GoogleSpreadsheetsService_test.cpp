@@ -168,7 +168,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
   CHECK(folder.read("tables/WeaponLevels.json") ==
         "[[\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"1\",     \"12\"]]\n");
   const std::string list = folder.read("tables/ConfigurationsData.json");
-  CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7})") != list.npos);
+  CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7,)") != list.npos);
   CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it is like the one that changed
 
   online.sheets[1] = {"FastLevels", {{"like WeaponLevels", ""}, {"Level", "Xp", ""}, {"int", "int"}, {"2", "5"}}};
@@ -178,7 +178,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
   CHECK(folder.read("tables/FastLevels.json") ==
         "[[\"like WeaponLevels\"],\n [\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"2\",     \"5\"]]\n");
   const std::string newest = folder.read("tables/ConfigurationsData.json");
-  CHECK(newest.find(R"({"name": "WeaponUpgrades", "timestamp": 8})") != newest.npos);
+  CHECK(newest.find(R"({"name": "WeaponUpgrades", "timestamp": 8,)") != newest.npos);
 
   online.sheets[0].data[2][1] = "a lot";
   CHECK(importSheets(online, folder.path / "tables").mistakes ==

@@ -5,6 +5,7 @@
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "framework/content/SheetVersions.h"
 #include "tools/json/json.h"
 
 namespace Corvane::Core {
@@ -51,12 +52,14 @@ static std::string textOf(const Lines& lines) {
   return text + "]\n";
 }
 
-static std::string textOf(const ConfigurationsData& data) {
+using Checksums = std::map<std::string, uint64_t>;
+static std::string textOf(const ConfigurationsData& data, const Checksums& checksums) {
   auto quoted = [](const std::string& text) { return nlohmann::json(text).dump(); };
   std::string text = "{\"configurationList\": [";
   for (const auto& table : data.configurationList) {
     text += std::string(&table == &data.configurationList[0] ? "" : ",") + "\n  {\"name\": " + quoted(table.name) +
-            ", \"timestamp\": " + std::to_string(table.timestamp);
+            ", \"timestamp\": " + std::to_string(table.timestamp) +
+            ", \"checksum\": " + std::to_string(checksums.at(table.name));
     if (table.tableClass != table.name) text += ", \"class\": " + quoted(table.tableClass);
     text += "}";
   }
@@ -91,14 +94,13 @@ SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
     write(trial + "/" + sheet.name + ".json", textOf(filledUp(sheet.data)));
     result.written.push_back(sheet.name);
   }
-  for (auto& table : data.configurationList) {  // also those that are like a changed one
-    auto sheetIn = [&](const std::string& place) {
-      std::string ignored;
-      return readSheet(place + "/" + table.name + ".json", ignored);
-    };
-    if (sheetIn(folder) != sheetIn(trial)) table.timestamp = data.includedConfigs.timestamp;
+  Checksums checksums = importedChecksums(folder);
+  for (auto& table : data.configurationList) {  // also those that are like a changed one, or were changed by hand
+    std::string ignored;
+    const uint64_t checksum = checksumOf(readSheet(trial + "/" + table.name + ".json", ignored).value_or(Sheet()));
+    if (std::exchange(checksums[table.name], checksum) != checksum) table.timestamp = data.includedConfigs.timestamp;
   }
-  write(trial + "/ConfigurationsData.json", textOf(data));
+  write(trial + "/ConfigurationsData.json", textOf(data, checksums));
   result.mistakes = checkSheets(trial);
   for (std::string& mistake : result.mistakes)
     if (mistake.starts_with(trial)) mistake.erase(0, trial.size() + 1);

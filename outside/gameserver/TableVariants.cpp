@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "framework/content/SheetVersions.h"
+
 TableVariant::TableVariant(std::string folder) : m_Folder(std::move(folder)) {
   if (m_Folder.empty()) return;
   for (const auto& file : std::filesystem::directory_iterator(m_Folder)) {
@@ -17,9 +19,21 @@ std::string TableVariant::pathOf(const std::string& sheet) const {
   return hasOwn(sheet) ? m_Folder + "/" + sheet + ".json" : tables.pathOf(sheet);
 }
 
+static constexpr int64_t BY_HAND = 1'000'000'000;  // from here on; imports count from 1
+bool TableVariant::isImported(int64_t version) { return version < BY_HAND; }
+static int64_t versionFrom(uint64_t checksum) { return BY_HAND + int64_t(checksum % BY_HAND); }
+
 int64_t TableVariant::versionOf(const ConfigurationsData::ConfigInfo& sheet) const {
-  constexpr int64_t OWN = 1'000'000;
-  return sheet.timestamp + (hasOwn(sheet.name) ? OWN : 0);
+  static const auto IMPORTED = importedChecksums("content/Configurations");
+  const uint64_t checksum = tables.checksumOf(sheet.name);
+  return checksum == IMPORTED.at(sheet.name) ? sheet.timestamp : versionFrom(checksum);
+}
+int64_t TableVariant::version() const {
+  const ConfigurationsData& data = tables.GetConfigurationsData();
+  uint64_t changes = 0;
+  for (const auto& sheet : data.configurationList)
+    if (const int64_t version = versionOf(sheet); !isImported(version)) changes = changes * 31 + uint64_t(version);
+  return changes ? versionFrom(changes) : data.includedConfigs.timestamp;
 }
 
 TableVariant* TableVariant::find(const std::string& name) {

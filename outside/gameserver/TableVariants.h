@@ -13,10 +13,14 @@ class TableVariant {
 
   bool hasOwn(const std::string& sheet) const { return m_Own.contains(sheet); }
   std::string pathOf(const std::string& sheet) const;
-  // Never that of another variant, so that a client's next start takes the sheet that it was sent, not its build's.
+  // That of the last import, while a sheet is as it was then. Else it follows from what is in it, so that whoever
+  // changes a price by hand needs no new number; a client's next start then takes the sheet that it was sent, not its
+  // build's.
   int64_t versionOf(const ConfigurationsData::ConfigInfo& sheet) const;
+  int64_t version() const;  // of all of them together
+  static bool isImported(int64_t version);
 
-  ConfigurationsModule tables{"content/Configurations"};
+  mutable ConfigurationsModule tables{"content/Configurations"};  // they are loaded when they are asked for
 
  private:
   std::string m_Folder;

@@ -4,6 +4,7 @@
 #include "framework/content/tables/WeaponTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/requests/PlayerDataRequest.h"
+#include "outside/gameserver/TableVariants.h"
 #include "outside/gameserver/TestClient.h"
 
 using namespace Corvane::Core;
@@ -29,6 +30,10 @@ struct Tables : TestClient {
   }
 };
 
+std::string latest(const char* variant) {
+  return std::string(variant) + ":" + std::to_string(TableVariant::find(variant)->version());
+}
+
 struct BuyCrate : ServerActionOf<DatabaseResultObject> {
   explicit BuyCrate(const std::string& price) : ServerActionOf("purchaseCrate") {
     postData.set("slot", "CrateWood").set("count", 1).set("cost", price);
@@ -42,11 +47,11 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(download());
   size_t newer = levels();
   CHECK(newer > 1);
-  CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
+  CHECK(log.has("#Server# Received sheets: WeaponLevels: "));
 
   restart();
   CHECK(levels() == newer);
-  CHECK(module().guiText() == "base:1");
+  CHECK(module().guiText() == latest("base"));
   CHECK(log.has("Loaded configs from cache: WeaponLevels"));
   log.lines.clear();
   CHECK(download());
@@ -88,12 +93,44 @@ TEST_CASE_FIXTURE(Tables, "a client that asks for a variant gets its tables, pay
   restart();
   log.lines.clear();
   CHECK(download("no such variant"));
-  CHECK(module().guiText() == "B:1");
+  CHECK(module().guiText() == latest("B"));
   CHECK_FALSE(log.has("CrateShop"));
   CHECK(priceIs(50));
   CHECK(download("base"));
   restart();
   CHECK(priceIs(60));
+}
+
+TEST_CASE("a sheet that was changed by hand has another version, until it is as it was") {
+  TableVariant changed("");
+  std::string error;
+  const Sheet former = *readSheet(changed.tables.pathOf("CrateShop"), error);
+  const auto version = [&] {
+    return std::pair(changed.versionOf(*changed.tables.GetConfigurationsData().find("CrateShop")), changed.version());
+  };
+  const auto before = version();
+  Sheet dearer = former;
+  dearer.back()[2] = R"({"c": 3, "a": 250})";
+  changed.tables.UpdateConfiguration("CrateShop", dearer);
+  CHECK(version().first != before.first);
+  CHECK(version().second != before.second);
+  changed.tables.UpdateConfiguration("CrateShop", former);
+  CHECK(version() == before);
+}
+
+TEST_CASE_FIXTURE(Tables, "whoever has tables of a state that the server doesn't know gets all of them") {
+  login();
+  CHECK(download());
+  const std::string known = module().guiText();
+  const Sheet former{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
+  constexpr int64_t OTHER = 1'987'654'321;
+  module().Update(
+      {{{.sheetId = "WeaponLevels", .data = former, .timestamp = OTHER}}},
+      DatabaseConfiguration{.variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = OTHER});
+  CHECK(levels() == 1);
+  CHECK(download());
+  CHECK(levels() > 1);
+  CHECK(module().guiText() == known);
 }
 
 TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
@@ -104,7 +141,7 @@ TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
   CHECK(module().guiText() == "base:0");
   log.lines.clear();
   CHECK(download());
-  CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
+  CHECK(log.has("#Server# Received sheets: WeaponLevels: "));
 }
 
 TEST_CASE_FIXTURE(Tables, "a sheet that can't be read keeps its old version, and the server sends it again") {
