@@ -7,6 +7,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
+#include "engine/pictures/Texture.h"
 #include "framework/gui/AnimationComponent.h"
 #include "framework/gui/ButtonCheck.h"
 #include "framework/gui/TestPage.h"
@@ -222,5 +223,23 @@ TEST_CASE_FIXTURE(TestPage, "what flies in while the window is resized arrives w
     CHECK(height() == doctest::Approx(rest - 80));
     Screen::get().unsafe.top = 0;
     page.destroy();
+  }
+}
+
+TEST_CASE_FIXTURE(TestPage, "a picture that repeats passes by in its own size") {
+  Object& page = build(R"(
+Page Canvas
+  Clouds 400x300 Image EndlessScrollingBgGui
+)");
+  auto& clouds = *page.find("Clouds")->get<Image>();
+  clouds.setTexture(std::make_shared<Texture>(100, 100, Texture::Format::Mask));
+  run.wait(0.1);
+  const float before = clouds.part().min.y;
+  run.wait(0.5);
+  CHECK(clouds.part().min.y < before);
+  for (auto [width, tiles] : {std::pair(400, 4), std::pair(1080, 2)}) {
+    clouds.object().rect()->setSize({float(width), 300});
+    run.wait(0.1);
+    CHECK(clouds.part().size().x == doctest::Approx(tiles));
   }
 }

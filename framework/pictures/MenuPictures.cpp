@@ -71,9 +71,10 @@ struct MenuPictures : Component {
       }
     });
   }
-  std::shared_ptr<RenderTexture> add(const std::string& name, Vector2 size) {
+  std::shared_ptr<RenderTexture> add(const std::string& name, Vector2 size, bool repeats) {
     constexpr size_t KEPT = 16;
     auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
+    picture->setRepeating(repeats);
     if (isWatched) {  // empty until its turn
       picture->begin();
       picture->end();
@@ -93,14 +94,14 @@ bool hasMenuPicture(std::string_view name) {
   return Recipes::find(".pictures", name) || Content::find(name, Texture::EXTENSION);
 }
 
-std::shared_ptr<Texture> menuPicture(std::string_view name) {
+std::shared_ptr<Texture> menuPicture(std::string_view name, bool repeats) {
   if (!Recipes::find(".pictures", name) && Content::find(name, Texture::EXTENSION)) return Content::get<Texture>(name);
   auto recipe = Recipes::need(".pictures", name);
   if (!recipe) recipe = Recipes::find(".pictures", "Missing");
   if (!recipe || !Painting::isPossible()) return nullptr;
   auto& pictures = onlyOne<MenuPictures>();
   if (auto picture = pictures.known[recipe->node.name].lock()) return picture;
-  return pictures.add(recipe->node.name, sizeOf(*recipe));
+  return pictures.add(recipe->node.name, sizeOf(*recipe), repeats);
 }
 
 }  // namespace Corvane::Core

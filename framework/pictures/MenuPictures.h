@@ -19,6 +19,6 @@ bool hasMenuPicture(std::string_view name);
 
 // Shared by all who show it; the latest ones stay for those who come back. For one that nobody made, a picture that
 // can't be overlooked; none without a graphics card.
-std::shared_ptr<engine::Texture> menuPicture(std::string_view name);
+std::shared_ptr<engine::Texture> menuPicture(std::string_view name, bool repeats = false);
 
 }  // namespace Corvane::Core

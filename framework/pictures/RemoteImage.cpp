@@ -34,8 +34,9 @@ Task<> RemoteImage::show() {
     if (m_Loading) m_Loading->setActive(true);
     picture = co_await linkedPicture(name);
     if (name != m_Picture || !isActive()) co_return;
+    if (picture && m_Repeats) picture->setRepeating(true);
   } else if (!name.empty()) {
-    picture = menuPicture(name);
+    picture = menuPicture(name, m_Repeats);
   }
   if (m_Loading) m_Loading->setActive(isLink(name) && !picture);
   setTexture(picture);

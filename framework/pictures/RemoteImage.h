@@ -16,7 +16,7 @@ class RemoteImage : public engine::Image {
   void onEnabled() override;
   void onDisabled() override;
   void onResized() override;
-  FIELDS(m_Picture, m_Fills, m_Loading)
+  FIELDS(m_Picture, m_Fills, m_Repeats, m_Loading)
 
  protected:
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
@@ -27,6 +27,7 @@ class RemoteImage : public engine::Image {
   engine::Vector2 scaleOf(const engine::Texture& picture) const;
   std::string m_Picture;
   bool m_Fills = false;                           // what is too long of the picture is cut off; else all of it is seen
+  bool m_Repeats = false;                         // where a part of it is shown that is larger than it is
   engine::OptionalRef<engine::Object> m_Loading;  // seen until the picture has come
 };
 

@@ -154,24 +154,12 @@ Page Canvas
   Screen::get().unsafe.top = 0;
 }
 
-TEST_CASE_FIXTURE(TestPage, "a pane shows what lies behind it, and a picture passes by in its own size") {
+TEST_CASE_FIXTURE(TestPage, "a pane shows what lies behind it") {
   Object& page = build(R"(
 Page Canvas
   Pane   270x480 Image GuiEffectSlicedHelper
-  Clouds 400x300 Image EndlessScrollingBgGui
 )");
   const Area behind = page.find("Pane")->get<Image>()->part();
   CHECK(behind.min.x == doctest::Approx(0.375));
   CHECK(behind.max.y == doctest::Approx(0.625));
-  auto& clouds = *page.find("Clouds")->get<Image>();
-  clouds.setTexture(std::make_shared<Texture>(100, 100, Texture::Format::Mask));
-  run.wait(0.1);
-  const float before = clouds.part().min.y;
-  run.wait(0.5);
-  CHECK(clouds.part().min.y < before);
-  for (auto [width, tiles] : {std::pair(400, 4), std::pair(1080, 2)}) {
-    clouds.object().rect()->setSize({float(width), 300});
-    run.wait(0.1);
-    CHECK(clouds.part().size().x == doctest::Approx(tiles));
-  }
 }

@@ -86,6 +86,7 @@ class HotWShopDialog : public GUIDialog {
   void Initialize() override {
     Meta::HeroOfTheWeekManager& week = *m_HeroOfTheWeekManager;
     if (!week.hero()) return;
+    m_Behind->setPicture(week.backgroundTexture());
     m_Face->show(week.hero()->skinName());
     m_TopDescription->setText(translated("ID_HuntDownXToCollectTokens", week.hero()->name()));
     m_Left->Initialize([this] { return m_HeroOfTheWeekManager->secondsToEnd(); });
@@ -101,10 +102,11 @@ class HotWShopDialog : public GUIDialog {
     GUIDialog::OnBack();
     m_EventAggregator->Publish(Events::OpenHeroOfTheWeek{});
   }
-  FIELDS(m_Face, m_TopDescription, m_Left, m_Tokens, m_Shop)
+  FIELDS(m_Behind, m_Face, m_TopDescription, m_Left, m_Tokens, m_Shop)
 
  private:
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
+  Ref<RemoteImage> m_Behind;
   Ref<HeroBustGui> m_Face;
   Ref<Label> m_TopDescription;
   Ref<TimeUpdater> m_Left;

@@ -1,6 +1,7 @@
 #include "game/gui/events/ToWRulesDialog.h"
 
 #include "engine/world/MeshImage.h"
+#include "framework/pictures/RemoteImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/TowRuleLook.h"
 
@@ -36,6 +37,8 @@ void ToWRulesDialog::ShowFor(const Meta::LadderEvent& event) {
 
 void ToWRulesDialog::Initialize() {
   if (!m_Event) return;
+  m_Behind->setPicture(m_Event->backgroundTexture());
+  m_Behind->object().setSiblingIndex(0);  // behind the title, too
   m_Left->Initialize([event = m_Event] { return event->secondsToEnd(); });
   std::vector<std::pair<Meta::TowRuleLook, int>> known;
   for (const Meta::TowRule& rule : m_Event->rules())

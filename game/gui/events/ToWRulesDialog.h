@@ -2,6 +2,9 @@
 #include "framework/gui/WindowKit.h"
 #include "game/liveevents/LadderEvent.h"
 
+namespace Corvane::Core {
+class RemoteImage;
+}
 namespace QV::Meta {
 class LegendsManager;
 }
@@ -15,11 +18,12 @@ class ToWRulesDialog : public GUIDialog {
   void ShowFor(const Meta::LadderEvent& event);
   void Initialize() override;
   void ConnectEvents() override;
-  FIELDS(m_Left, m_BoxesGrid)
+  FIELDS(m_Behind, m_Left, m_BoxesGrid)
 
  private:
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<const Meta::LadderEvent> m_Event;
+  Ref<Corvane::Core::RemoteImage> m_Behind;
   Ref<TimeUpdater> m_Left;
   Ref<Tiles> m_BoxesGrid;
 };

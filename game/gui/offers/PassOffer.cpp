@@ -1,4 +1,5 @@
 // The season's pass as something that is sold: a card of the shop, and its dialog.
+#include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/PriceButtonGui.h"
@@ -30,6 +31,7 @@ class PassLookGui : public GUIElement {
   void Initialize() override {
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
     get<Image>()->setColor(colorOfSeason());
+    m_Ground->setPicture(m_SeasonManager->rawData().seasonUiSettings.bgTexture);
     m_Season->setText(translated("ID_SeasonX", m_SeasonManager->seasonNumber()) + " · " +
                       translated(m_SeasonManager->seasonNameLocalization()));
     m_Name->setText(translated(!isOwned                               ? "ID_LegendaryPass"
@@ -48,7 +50,7 @@ class PassLookGui : public GUIElement {
     if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
     if (m_WithPlus) m_WithPlus->setActive(!isOwned && m_SeasonPassManager->isPlusVariant());
   }
-  FIELDS(m_Season, m_Name, m_Left, m_Hero, m_Rewards, m_WithPlus)
+  FIELDS(m_Season, m_Name, m_Left, m_Ground, m_Hero, m_Rewards, m_WithPlus)
 
  private:
   Color colorOfSeason() const {
@@ -73,6 +75,7 @@ class PassLookGui : public GUIElement {
   Color m_UsualColor;  // for a season without its own
   Ref<Label> m_Season, m_Name;
   Ref<TimeUpdater> m_Left;
+  Ref<RemoteImage> m_Ground;
   Ref<HeroImage> m_Hero;
   OptionalRef<Tiles> m_Rewards;
   OptionalRef<Object> m_WithPlus;  // the cheapest pass holds less
