@@ -22,9 +22,7 @@ class LobbyModeSelectButton : public GUIElement {
     get<Image>()->setColor(colorOf(*mode));
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
-    m_Heads->show(mode->isForFriends() ? mode->config.TeamSize : 1, [](int i, Object& head) {
-      head.get<Image>()->setColor(Graphic::ColorPreset::get().GetInPartyColor(i));
-    });
+    showHeads(*mode, *m_Heads);
     m_New->setActive(isNew);
     m_NewIn->object().setActive(!isNew);
     m_NewIn->Initialize([this] {

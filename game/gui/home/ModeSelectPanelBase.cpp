@@ -36,6 +36,7 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   m_Ground->setPicture(map.iconTextureId);
   m_Name->setText(translated(mode->config.NameLoc));
   m_Map->setText(translated(map.mapLocId));
+  showHeads(*mode, *m_Heads);
   m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
   m_Coop->setActive(mode->isForFriends());
   m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->isMMMode() ? mode->GetPlayersCount() : 1));

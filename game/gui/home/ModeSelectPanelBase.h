@@ -22,7 +22,7 @@ class ModeSelectPanelBase : public GUIElement {
 
   virtual void press() = 0;
   void explain();
-  FIELDS(m_Plate, m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Coop, m_Players, m_Left, m_Details, m_Chosen)
+  FIELDS(m_Plate, m_Picture, m_Ground, m_Name, m_Map, m_Heads, m_Kind, m_Coop, m_Players, m_Left, m_Details, m_Chosen)
 
  protected:
   using Mode = std::shared_ptr<const GameModeSetting>;
@@ -40,6 +40,7 @@ class ModeSelectPanelBase : public GUIElement {
   Tween m_ShowAnim;
   Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players;
+  Ref<Tiles> m_Heads;  // of those who play on a side
   Ref<Object> m_Coop, m_Details, m_Chosen;
   Ref<TimeUpdater> m_Left;
 };

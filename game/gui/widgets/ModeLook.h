@@ -1,5 +1,8 @@
 #pragma once
 #include "engine/core/Value.h"
+#include "engine/interface/Image.h"
+#include "framework/gui/Tiles.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/match/builders/GameModeSetting.h"
 
 namespace QV::Gui {
@@ -12,6 +15,13 @@ inline engine::Color colorOf(const GameModeSetting& mode) {
   } catch (const std::runtime_error&) {
   }
   return color;
+}
+
+// One for each who plays on a side.
+inline void showHeads(const GameModeSetting& mode, Corvane::Core::Tiles& heads) {
+  heads.show(mode.isForFriends() ? mode.config.TeamSize : 1, [](int i, engine::Object& head) {
+    head.get<engine::Image>()->setColor(Graphic::ColorPreset::get().GetInPartyColor(i));
+  });
 }
 
 }  // namespace QV::Gui
