@@ -1,5 +1,7 @@
 #include "game/assignments/RewardCheck.h"
 
+#include <regex>
+
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
@@ -28,11 +30,17 @@ class RewardCheck {
     if (file.ends_with("/Events.json"))
       for (const auto& [event, rules] : content.items())
         for (const std::string hero : rules.value("heroes", json::array())) checkHero(hero, file + ": " + event);
-    if (file.ends_with("/Season.json"))
-      for (const auto& [effect, partners] : content.at("battleModifiers").items()) {
-        checkEffect(effect, file);
-        for (const std::string partner : partners) checkEffect(partner, file);
+    if (file.ends_with("/Letters.json"))
+      for (const json& letter : content.at("toAll"))
+        for (const char* when : {"from", "until"}) checkDay(letter.at(when), file);
+    if (file.ends_with("/Season.json")) {
+      checkEffects(content, file);
+      if (content.at("seasons").empty()) mistakes.push_back(file + ": there is no season");
+      for (const json& season : content.at("seasons")) {
+        checkHero(season.at("hero"), file);
+        checkEffects(season, file);
       }
+    }
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
@@ -65,6 +73,16 @@ class RewardCheck {
     if (!part.is_structured()) return;
     if (part.contains("amount") && part.contains("type")) checkReward(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
+  }
+  void checkDay(const std::string& day, const std::string& place) {
+    static const std::regex DAY(R"(\d{4}-(0\d|1[0-2])-[0-3]\d)");
+    if (!std::regex_match(day, DAY)) mistakes.push_back(place + ": " + day + " is no day such as 2027-01-14");
+  }
+  void checkEffects(const json& season, const std::string& place) {
+    for (const auto& [effect, partners] : season.at("battleModifiers").items()) {
+      checkEffect(effect, place);
+      for (const std::string partner : partners) checkEffect(partner, place);
+    }
   }
   void checkEffect(const std::string& name, const std::string& place) {
     if (!named<BattleEffect>(name)) mistakes.push_back(place + ": there is no battle effect " + name);

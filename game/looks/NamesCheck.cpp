@@ -11,6 +11,7 @@
 #include "engine/pictures/Sprite.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/texts/Languages.h"
+#include "tools/json/json.h"
 
 namespace fs = std::filesystem;
 using namespace Corvane::Core;
@@ -23,6 +24,8 @@ class NamesCheck {
     for (const auto& [id, text] : m_English) m_Texts.insert(id);
     if (const auto critical = CriticalLocalizations::load())
       for (const auto& [id, texts] : critical->localizations) m_Texts.insert(id);
+    nlohmann::json::parse(engine::Content::read(SENT).value_or("{}")).get_to(m_Sent);
+    for (const auto& [id, text] : m_Sent["en"]) m_Texts.insert(id);
   }
   void read(const fs::path& path) {
     const std::string text = engine::Content::read(path.string()).value_or("");
@@ -51,21 +54,32 @@ class NamesCheck {
   }
   // Each language has all texts, with a place for whatever is filled in.
   void readTranslation(const fs::path& path) {
+    compare(m_English, parseTexts(engine::Content::read(path.string()).value_or("")), path.string());
+  }
+  // Also those that the server sends.
+  void readSent() {
+    const auto all = LanguagesDefinitions::load().value();
+    for (const auto& language : all.languages)
+      if (!language.isQaLanguage) compare(m_Sent["en"], m_Sent[language.name], SENT + (": " + language.name));
+  }
+  std::vector<std::string> mistakes;
+
+ private:
+  static constexpr char SENT[] = "content/live/Texts.json";
+
+  template <class All> void compare(const All& english, const All& texts, const std::string& place) {
     auto places = [](const std::string& text) {
       std::set<char> all;
       for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) all.insert(text.c_str()[at + 1]);
       return all;
     };
-    const Texts texts = parseTexts(engine::Content::read(path.string()).value_or(""));
-    for (const auto& [id, english] : m_English)
-      if (auto text = texts.find(id); text == texts.end())
-        mistakes.push_back(path.string() + ": " + id + " is missing");
-      else if (places(text->second) != places(english))
-        mistakes.push_back(path.string() + ": " + id + " has other places than in English");
+    for (const auto& [id, text] : english)
+      if (auto translated = texts.find(id); translated == texts.end())
+        mistakes.push_back(place + ": " + id + " is missing");
+      else if (places(translated->second) != places(text))
+        mistakes.push_back(place + ": " + id + " has other places than in English");
   }
-  std::vector<std::string> mistakes;
 
- private:
   // What ends with _ or goes on with + is how some begin.
   void readTexts(std::string_view line) {
     for (size_t at = line.find("ID_"); at != line.npos; at = line.find("ID_", at + 3)) {
@@ -133,8 +147,9 @@ class NamesCheck {
   }
 
   Texts m_English;
-  std::set<std::string> m_Texts;                        // ids
-  std::map<std::string, std::set<std::string>> m_Rows;  // by sheet
+  std::map<std::string, std::map<std::string, std::string>> m_Sent;  // by language
+  std::set<std::string> m_Texts;                                     // ids
+  std::map<std::string, std::set<std::string>> m_Rows;               // by sheet
   std::string m_File;
   int m_Line = 0;
 };
@@ -153,5 +168,6 @@ std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
     check.readLanguage(language.path());
     check.readTranslation(language.path());
   }
+  check.readSent();
   return std::move(check.mistakes);
 }

@@ -30,14 +30,26 @@ static json withHero(std::string text, const std::string& hero) {
   return json::parse(text);
 }
 
+// They take turns.
+static const json& seasonNumbered(int64_t number) {
+  const json& all = liveContent("Season")["seasons"];
+  return all.at(size_t(number) % all.size());
+}
+json passOf(int64_t season) { return withHero(liveContent("Season")["pass"].dump(), seasonNumbered(season)["hero"]); }
+
 // Some months have a look of their own.
 json seasonOf(int64_t now) {
+  const int64_t number = now / SEASON;
+  const json& own = seasonNumbered(number);
   json season = liveContent("Season");
   const json looks = season["looks"];
-  season.erase("looks");
-  if (const auto look = looks.find(monthOf(now)); look != looks.end()) season["ssnUi"] = *look;
-  int64_t number = now / SEASON;
-  season.update({{"seasonNumber", number},
+  for (const char* part : {"looks", "seasons"}) season.erase(part);
+  season["locId"] = own["locId"];
+  season["ssnUi"] = own["ssnUi"];
+  season["battleModifiers"].update(own["battleModifiers"]);
+  if (const auto look = looks.find(monthOf(now)); look != looks.end()) season["ssnUi"].update(*look);
+  season.update({{"pass", passOf(number)},
+                 {"seasonNumber", number},
                  {"visibleNumber", number % 100},
                  {"startTimestamp", number * SEASON},
                  {"endTimestamp", (number + 1) * SEASON}});
@@ -64,10 +76,12 @@ static std::vector<std::string> heroesOf(const json& rules) {
   return heroes;
 }
 
-// Where an event has several heroes, each week has another one.
+// Where an event has several heroes, each week has another one; where it has several themes, each time.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
-  for (const char* when : {"from", "days", "every"}) rules.erase(when);
+  if (const json themes = rules.value("themes", json::array()); !themes.empty())
+    rules.update(themes[size_t(eventTurn(event, now).number) % themes.size()]);
+  for (const char* part : {"from", "days", "every", "themes"}) rules.erase(part);
   if (!rules.contains("heroes")) return rules;
   const std::vector<std::string> heroes = heroesOf(rules);
   rules.erase("heroes");

@@ -6,6 +6,7 @@
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // as clients read it
+json passOf(int64_t season);         // its tiers, by the season's number
 int64_t seasonPart(int64_t now);     // from 1
 int64_t rankWith(int64_t trophies);  // of the season; champions are made at midnight
 int64_t championRank();

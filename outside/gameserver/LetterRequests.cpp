@@ -1,5 +1,8 @@
 // Letters: what the server, the makers and other players have to tell.
+#include <chrono>
+
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Social.h"
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }
@@ -44,6 +47,34 @@ void sendOwed(Call& call) {
   call.pushes.emplace_back(call.playerId, MESSAGES);
 }
 
+// ---- To all players
+
+// "2027-01-14"; what is none never comes.
+static int64_t dayNamed(const std::string& text) {
+  int year = 0;
+  unsigned month = 0, day = 0;
+  const bool isRead = std::sscanf(text.c_str(), "%d-%u-%u", &year, &month, &day) == 3;
+  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+  return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
+}
+
+// Each player finds such a letter once, if he comes while it is handed out. His device asks again when the next begins.
+static void sendLettersToAll(Call& call) {
+  json& known = call.player["server"]["letters"];
+  if (known.is_null()) known = json::array();
+  int64_t next = 0;  // there is none
+  for (json letter : liveContent("Letters").value("toAll", json::array())) {
+    const int64_t from = dayNamed(letter["from"]), until = dayNamed(letter["until"]);
+    if (from > call.now && from != NEVER) next = next > 0 ? std::min(next, from) : from;
+    if (from > call.now || until <= call.now || has(known, letter["title"])) continue;
+    known.push_back(letter["title"]);
+    for (const char* day : {"from", "until"}) letter.erase(day);
+    if (!letter.contains("rewards")) letter["expiration"] = until;
+    keepMessage(call, call.playerId, letter);
+  }
+  call.player["messageArchive"] = {{"nextGlobalMessageCheck", next}};
+}
+
 // ---- Letters
 
 // From when it was read or emptied, a letter stays for so many days.
@@ -86,6 +117,7 @@ static void claimMessage(Call& call) {
 static void getAllMessages(Call& call) {
   endWars(call);
   sendOwed(call);
+  sendLettersToAll(call);
   constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // and a letter whose time isn't over is there again after it
   call.database.run(
       "DELETE FROM messages WHERE player = ? AND json_valid(record) AND "
@@ -100,7 +132,9 @@ static void getAllMessages(Call& call) {
     message["messageId"] = row[0];
     messages.push_back(std::move(message));
   }
-  call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", nextWarCheck(call)}});
+  call.reply.update({{"inbox", {{"messages", messages}}},
+                     {"archive", call.player["messageArchive"]},
+                     {"nextClanWarCheck", nextWarCheck(call)}});
   getFriends(call);
 }
 

@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <chrono>
+
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Newcomer.h"
@@ -127,4 +130,43 @@ TEST_CASE_FIXTURE(Player, "letters outlast a clock that runs ahead") {
   CHECK(letters().empty());
   server.ahead -= 60 * DAY;
   CHECK(letters() == before);
+}
+
+TEST_CASE("a letter to all comes once to each, while it is handed out, and devices know when the next one begins") {
+  Player player;
+  const auto dayAfter = [&](int days) {
+    const std::chrono::year_month_day date{
+        std::chrono::sys_days(std::chrono::days((player.server.now() + days * DAY) / DAY))};
+    char text[16];
+    std::snprintf(text, sizeof text, "%d-%02u-%02u", int(date.year()), unsigned(date.month()), unsigned(date.day()));
+    return std::string(text);
+  };
+  const auto letter = [&](const char* title, int from, int until) {
+    return json{{"title", title}, {"type", 0}, {"from", dayAfter(from)}, {"until", dayAfter(until)}};
+  };
+  const ChangedContent letters("Letters", "/toAll",
+                               {letter("over", -3, -1), letter("now", -1, 2), letter("soon", 2, 4),
+                                json{{"title", "misspelt"}, {"type", 0}, {"from", "soon"}, {"until", "2400-01-01"}}});
+  const auto titles = [](const json& reply) {
+    std::string all;
+    for (const json& message : reply["inbox"]["messages"])
+      if (!message["title"].get<std::string>().starts_with("ID_")) all += message["title"].get<std::string>() + " ";
+    return all;
+  };
+  const json first = player.ask("getplayerdata");
+  CHECK(titles(first) == "now ");
+  const int64_t next = first["playerData"]["messageArchive"]["nextGlobalMessageCheck"];
+  CHECK(next == (player.server.now() / DAY + 2) * DAY);
+  CHECK(titles(player.ask("getallmessages")) == "now ");
+  player.pass(next - player.server.now());
+  const json second = player.ask("getallmessages");
+  CHECK(titles(second) == "soon ");
+  CHECK(second["archive"]["nextGlobalMessageCheck"] == 0);
+}
+
+TEST_CASE_FIXTURE(Player, "words that clients don't have yet come in the player's language, else in English") {
+  const ChangedContent texts("Texts", "", {{"en", {{"ID_A", "a"}, {"ID_B", "b"}}}, {"de", {{"ID_A", "ä"}}}});
+  CHECK(ask("getplayerdata", {{"language", "de"}})["localizations"] == json{{"ID_A", "ä"}, {"ID_B", "b"}});
+  CHECK(ask("refreshHotw")["localizations"]["ID_A"] == "ä");
+  CHECK(ask("getplayerdata", {{"language", "trial"}})["localizations"]["ID_A"] == "a");
 }

@@ -226,7 +226,7 @@ static void refreshHeroOfTheWeek(Call& call) {
   call.player["server"]["refreshed"][HERO_OF_THE_WEEK.name] = call.now;
   call.reply.update({{"definition", eventOf("HeroOfTheWeek", call.now)},
                      {"playerData", call.player["eventsData"]["hotw"]},
-                     {"localizations", json::object()}});
+                     {"localizations", textsIn(textAt(call.player, "/server/language"))}});
 }
 
 static const Answers LIVE_EVENT_ANSWERS{

@@ -27,7 +27,7 @@ static void numberTypes(json& content) {
 
 const json& liveContent(const char* name) {
   static json ALL = [] {
-    json all;
+    json all{{"Texts", json::object()}};
     for (const auto& file : std::filesystem::directory_iterator("content/live")) {
       std::ifstream text(file.path());
       numberTypes(all[file.path().stem()] = json::parse(text));
@@ -35,6 +35,13 @@ const json& liveContent(const char* name) {
     return all;
   }();
   return ALL.at(name);
+}
+
+json textsIn(const std::string& language) {
+  const json& all = liveContent("Texts");
+  json texts = all.value("en", json::object());
+  texts.update(all.value(language, json::object()));
+  return texts;
 }
 
 int64_t generalNumber(const std::string& name) { return rowOf<GeneralNumbers>("GeneralNumbers", name).Value; }

@@ -58,6 +58,7 @@ constexpr int64_t DAY = 86400;
 
 const Heroes& heroTable();
 const json& liveContent(const char* name);  // content/live/NAME.json: what the server alone decides
+json textsIn(const std::string& language);  // that clients don't have yet; those that are missing are English
 int64_t generalNumber(const std::string& name);
 std::string textConstant(const std::string& name);
 

@@ -17,12 +17,17 @@ static json newerSheets(Call& call, const std::string& variant) {
   if (!call.has("timestamp")) return sheets;
   const int64_t own = call.number("timestamp");
   const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
+  const bool hasLatest = loaded && own == loaded->version();
+  auto isNewer = [&](const auto& table) {
+    // Who has tables that were changed by hand at another time doesn't tell which ones.
+    return !hasLatest && (!TableVariant::isImported(own) || wanted.versionOf(table) > own);
+  };
   auto isOther = [&](const std::string& name) {
     return &wanted != loaded && (!loaded || loaded->hasOwn(name) || wanted.hasOwn(name));
   };
   for (const auto& table : wanted.tables.GetConfigurationsData().configurationList) {
     std::string error;
-    if (table.timestamp <= own && !isOther(table.name)) continue;
+    if (!isNewer(table) && !isOther(table.name)) continue;
     if (std::find(known.begin(), known.end(), table.name) == known.end()) continue;
     if (auto sheet = readSheet(wanted.pathOf(table.name), error))
       sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", wanted.versionOf(table)}});
@@ -52,6 +57,7 @@ static void getPlayerData(Call& call) {
   passSeasonMidnight(call.database, call.playerId, call.player, call.now);
   renew(call.player, call.now);
   fillXpPool(call);
+  call.player["server"]["language"] = call.form("language");
   const std::string variant = variantFor(call);
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
@@ -61,10 +67,10 @@ static void getPlayerData(Call& call) {
   call.reply.update({{"sheets", newerSheets(call, variant)},
                      {"configuration",
                       {{"variant", variant},
-                       {"timestamp", tables.includedConfigs.timestamp},
+                       {"timestamp", TableVariant::find(variant)->version()},
                        {"sheetVersions", versions},
                        {"clientVersion", call.form("clientVersion")}}},
-                     {"localizations", json::object()},
+                     {"localizations", textsIn(call.form("language"))},
                      {"notifications", {{"calendar", calendarNotice(call.player, call.now)}}},
                      {"frenzies", frenziesAt(call.now)},
                      {"modeSlots", modeSlotsOf(call.now)},

@@ -5,6 +5,7 @@
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
 using enum RewardType;
@@ -45,10 +46,11 @@ TEST_CASE("each title, trail, drop pod and kind of booster is given by something
 
 TEST_CASE("each battle effect comes in some battles") {
   std::set<std::string> drawn;
-  for (const auto& [effect, partners] : liveContent("Season")["battleModifiers"].items()) {
-    drawn.insert(effect);
-    drawn.insert(partners.begin(), partners.end());
-  }
+  for (size_t season = 0; season < liveContent("Season")["seasons"].size(); season++)
+    for (const auto& [effect, partners] : seasonOf(int64_t(season) * SEASON)["battleModifiers"].items()) {
+      drawn.insert(effect);
+      drawn.insert(partners.begin(), partners.end());
+    }
   std::string missing;
   for (const BattleModifiersRow& row : designTables().need<BattleModifiers>().rows)
     if (!drawn.contains(row.ModifierId)) missing += row.ModifierId + " ";

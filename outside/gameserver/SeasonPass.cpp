@@ -5,10 +5,7 @@
 static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
 
 // The last tier is reached again and again.
-static const json& tierOf(int64_t tier) {
-  const json& tiers = liveContent("Season")["pass"];
-  return tiers[std::min(size_t(tier), tiers.size()) - 1];
-}
+static const json& tierOf(const json& tiers, int64_t tier) { return tiers[std::min(size_t(tier), tiers.size()) - 1]; }
 
 static void claimSeasonPass(Call& call) {
   json& pass = call.player["seasonPass"];
@@ -16,23 +13,25 @@ static void claimSeasonPass(Call& call) {
   if (track < 0 || track > 2 || track > numberAt(pass, "lp"))
     throw Refusal{NOT_VALID, "the player doesn't have this pass"};
   if (tier < 1 || tier > numberAt(pass, "tier")) throw Refusal{TOO_LATE, "this tier isn't reached"};
-  const json& node = tierOf(tier);
+  const json tiers = passOf(numberAt(call.player["server"]["turns"], "season")), &node = tierOf(tiers, tier);
   if (!node.contains(TRACKS[track].reward)) throw Refusal{NOT_VALID, "this tier has no such reward"};
   claimOnce(pass[TRACKS[track].claimed], tier);
   grantUnlessOwned(call, node[TRACKS[track].reward]);
 }
 
-static void owePass(json& player, json& pass) {
+static void owePass(json& player, json& pass, int64_t season) {
+  const json tiers = passOf(season);
   for (size_t track = 0; track < std::size(TRACKS) && int64_t(track) <= numberAt(pass, "lp"); track++)
     for (int64_t tier = 1; tier <= numberAt(pass, "tier"); tier++) {
       json& claimed = pass[TRACKS[track].claimed];
-      if (!tierOf(tier).contains(TRACKS[track].reward) || has(claimed, tier)) continue;
+      const json& node = tierOf(tiers, tier);
+      if (!node.contains(TRACKS[track].reward) || has(claimed, tier)) continue;
       claimed.push_back(tier);
-      owe(player, tierOf(tier)[TRACKS[track].reward]);
+      owe(player, node[TRACKS[track].reward]);
     }
 }
 void oweSeason(json& player, int64_t start) {
-  owePass(player, player["seasonPass"]);
+  owePass(player, player["seasonPass"], start / SEASON);
   oweMastery(player, start);
   const json ofRank = takeRankReward(player);
   for (const json& reward : ofRank) owe(player, reward);
@@ -69,13 +68,13 @@ static bool isForFormerPass(Call& call, const std::string& product) {
 
 // What the last season's pass would have brought him, if that was the one that he saw as he paid.
 static void oweShownPass(Call& call, int64_t paid, int64_t tiers) {
-  const int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp"));
-  json* const season = keptOf(call.player, "season", shown / SEASON);
+  const int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
+  json* const season = keptOf(call.player, "season", shown);
   if (!season) return;
   json& pass = (*season)["/seasonPass"];
   pass["lp"] = std::max(numberAt(pass, "lp"), paid);
   add(pass["tier"], tiers);
-  owePass(call.player, pass);
+  owePass(call.player, pass, shown);
 }
 
 static void purchasePass(Call& call) {

@@ -3,23 +3,12 @@
 
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Newcomer.h"
 
 namespace {
-// As content/live says it until the end of a test.
-class Changed {
- public:
-  Changed(const char* file, const char* place, json value)
-      : m_Place(const_cast<json&>(liveContent(file))[json::json_pointer(place)]),
-        m_Former(std::exchange(m_Place, std::move(value))) {}
-  ~Changed() { m_Place = std::move(m_Former); }
-
- private:
-  json &m_Place, m_Former;
-};
-
 struct Guest : Newcomer {
   Guest() {
     for (const char* group : {"Group1", "GroupEvents"})
@@ -41,6 +30,7 @@ TEST_CASE("whatever is switched off rests, and keeps nobody out") {
   } CASES[] = {{"Events", "/TugOfWar/every", 0},
                {"Events", "/HeroOfTheWeek/heroes", none},
                {"Events", "/HeroOfTheWeek/heroes", {"Nobody"}},
+               {"Events", "/ScavengerHunt/themes", none},
                {"Season", "/partDuration", 0},
                {"Offers", "/moneyEvent/everyBattles", 0},
                {"Offers", "/frenzies/weekly", none},
@@ -48,7 +38,7 @@ TEST_CASE("whatever is switched off rests, and keeps nobody out") {
                {"Clans", "/talks", none}};
   for (const auto& [file, place, value] : CASES) {
     CAPTURE(place);
-    const Changed off(file, place, value);
+    const ChangedContent off(file, place, value);
     Guest guest;
     for (const char* week : {"this week", "the next"}) {
       const json data = guest.ask("getplayerdata");
@@ -89,7 +79,7 @@ TEST_CASE("who has reached a tier of an event that is switched off gets it once 
                                {"eliminations", "9"}});
   const size_t before = owed();
   {
-    const Changed off("Events", "/TugOfWar/every", 0);
+    const ChangedContent off("Events", "/TugOfWar/every", 0);
     guest.pass(9 * DAY);
     CHECK(guest.ask("getplayerdata")["playerData"]["eventsData"]["tow"]["p"] == 180);
   }
@@ -117,7 +107,7 @@ TEST_CASE("what comes into the shop of an event that runs can be bought by who h
   json items = liveContent("Events")["HeroOfTheWeek"]["shop"][0]["items"];
   const size_t last = items.size();
   items.push_back(items[2]);
-  const Changed more("Events", "/HeroOfTheWeek/shop/0/items", items);
+  const ChangedContent more("Events", "/HeroOfTheWeek/shop/0/items", items);
   const Form purchase{{"group", "0"}, {"slot", std::to_string(last)}, {"cost", items[2]["cost"].dump()}};
   CHECK(guest.ask("purchaseHotwShop", purchase)["id"] == 1);
   CHECK(guest.ask("getplayerdata")["playerData"]["eventsData"]["hotw"]["p"][0][last] == 1);

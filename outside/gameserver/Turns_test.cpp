@@ -171,11 +171,19 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
     return found;
   };
   CHECK(letters().empty());
+  const auto heroOfPass = [this] { return seasonOf(server.now())["pass"][1]["l"]; };
+  const json former = heroOfPass();
   waitUntil((server.now() / SEASON + 2) * SEASON + HOUR);  // he was away for a whole one
   const json player = record();
   REQUIRE(letters().size() == 1);
   CHECK(letters()[0]["rewards"].size() >= 3);  // of the pass, free and paid, and of his heroes
+  CHECK(::has(letters()[0]["rewards"], former));
   CHECK(player["seasonPass"]["lp"] == 0);
+
+  CHECK(heroOfPass() != former);
+  CHECK(code("debugsetseasonpasstier", {{"tier", "2"}}) == 1);
+  CHECK(code("purchasePass", payment("pass.base", {{"bundle", "False"}})) == 1);
+  CHECK(ask("claimSeasonPass", {{"tier", "2"}, {"legendary", "1"}})["rewards"] == json{heroOfPass()});
 }
 
 namespace {
