@@ -145,7 +145,7 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
     return json{{"title", title}, {"type", 0}, {"from", dayAfter(from)}, {"until", dayAfter(until)}};
   };
   const ChangedContent letters("Letters", "/toAll",
-                               {letter("over", -3, -1), letter("now", -1, 2), letter("soon", 2, 4),
+                               {letter("over", -3, -1), letter("now", -1, 1), letter("soon", 2, 4),
                                 json{{"title", "misspelt"}, {"type", 0}, {"from", "soon"}, {"until", "2400-01-01"}}});
   const auto titles = [](const json& reply) {
     std::string all;

@@ -46,11 +46,13 @@ TEST_CASE("each title, trail, drop pod and kind of booster is given by something
 
 TEST_CASE("each battle effect comes in some battles") {
   std::set<std::string> drawn;
-  for (size_t season = 0; season < liveContent("Season")["seasons"].size(); season++)
-    for (const auto& [effect, partners] : seasonOf(int64_t(season) * SEASON)["battleModifiers"].items()) {
+  for (size_t number = 0; number < liveContent("Season")["seasons"].size(); number++) {
+    const json season = seasonOf(int64_t(number) * SEASON);
+    for (const auto& [effect, partners] : season["battleModifiers"].items()) {
       drawn.insert(effect);
       drawn.insert(partners.begin(), partners.end());
     }
+  }
   std::string missing;
   for (const BattleModifiersRow& row : designTables().need<BattleModifiers>().rows)
     if (!drawn.contains(row.ModifierId)) missing += row.ModifierId + " ";

@@ -6,6 +6,7 @@
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
 #include "tools/json/json.h"
@@ -18,6 +19,8 @@ namespace {
 struct Players : TestClient {
   std::map<std::string, std::string> ids, tokens;
   Features features;
+  const ChangedContent isQuiet{"Letters", "/toAll",
+                               json::array()};  // on some days, others would have the first numbers
   Players() {
     for (const char* name : {"anna", "ben"}) welcome(name);
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(

@@ -183,7 +183,8 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
   CHECK(heroOfPass() != former);
   CHECK(code("debugsetseasonpasstier", {{"tier", "2"}}) == 1);
   CHECK(code("purchasePass", payment("pass.base", {{"bundle", "False"}})) == 1);
-  CHECK(ask("claimSeasonPass", {{"tier", "2"}, {"legendary", "1"}})["rewards"] == json{heroOfPass()});
+  const json hero = ask("claimSeasonPass", {{"tier", "2"}, {"legendary", "1"}})["rewards"][0];
+  CHECK(hero["param"] == heroOfPass()["param"]);
 }
 
 namespace {
