@@ -5,6 +5,7 @@
 #include "framework/presets/Preset.h"
 
 ENUM(RankGroup, uint8_t, Rookie, Bronze, Silver, Gold, Diamond, Champion)
+ENUM(CrateAnimation, uint8_t, jump, shake, shakeJump, jumpRotate)
 
 namespace QV::DataPresets {
 using engine::Color;
@@ -97,7 +98,9 @@ struct CratePreset {
   Color guiColor = MISSING, guiContrastColor = MISSING;
   float sizeScale = 1, particlesStrength = 0.5f;  // of its picture, and of what sparkles around it
   int32_t visualRarity = 0;
-  FIELDS(nameLocalization, mesh, guiColor, guiContrastColor, sizeScale, particlesStrength, visualRarity)
+  CrateAnimation modelOpenAnimation{};  // what it does until it bursts open
+  FIELDS(nameLocalization, mesh, guiColor, guiContrastColor, sizeScale, particlesStrength, visualRarity,
+         modelOpenAnimation)
 };
 
 }  // namespace QV::DataPresets

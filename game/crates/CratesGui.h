@@ -19,6 +19,7 @@ struct CratesGui {
   static engine::Color GetGuiContrastColor(const std::string& crateId) { return GetPreset(crateId).guiContrastColor; }
   static int GetVisualRarity(const std::string& crateId) { return GetPreset(crateId).visualRarity; }
   static const std::string& GetMesh(const std::string& crateId) { return GetPreset(crateId).mesh; }
+  static CrateAnimation GetOpening(const std::string& crateId) { return GetPreset(crateId).modelOpenAnimation; }
   static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }  // among other crates
 };
 

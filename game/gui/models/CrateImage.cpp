@@ -70,31 +70,49 @@ void CrateImage::wait() {
   m_Sequence.atLeast(EVERY).loops(-1).unscaled();
 }
 
-void CrateImage::open(Color light) {
-  if (!m_Figure) return;
-  struct Shake {
-    float at, degrees, lid;
+// What is in it tries three times to get out, harder and harder.
+void CrateImage::struggle(CrateAnimation how) {
+  struct Attempt {
+    float at, degrees, height, lid;
     int rays;
   };
-  constexpr Shake SHAKES[] = {{0, 5, 6, 4}, {0.38f, 9, 12, 10}, {0.76f, 14, 20, 22}};  // harder and harder
-  constexpr float ONE_WAY = 0.055f, CROUCH = 0.14f;
-  for (const char* effect : {"Gap", "Light"}) world()->find(effect)->get<ColoredParticles>()->SetColor(light);
-  stand();
+  constexpr Attempt ATTEMPTS[] = {{0, 5, 0.3f, 6, 4}, {0.38f, 9, 0.5f, 12, 10}, {0.76f, 14, 0.8f, 20, 22}};
+  constexpr float ONE_WAY = 0.055f, UP = 0.13f, LAND = 0.05f;
+  const bool shakes = how == CrateAnimation::shake || how == CrateAnimation::shakeJump;
   Object &crate = m_Figure->object(), *lid = m_Figure->joint("Lid");
-  m_Sequence = Sequence(this);
-  for (const Shake& shake : SHAKES) {
-    float at = shake.at;
+  for (const Attempt& attempt : ATTEMPTS) {
+    float at = attempt.at;
     for (float way : {-1.f, 1.f, -0.7f, 0.4f, 0.f}) {
-      m_Sequence.insert(at,
-                        turnTo(crate, m_Facing * Quaternion::about(Vector3::forward(), way * shake.degrees), ONE_WAY));
+      if (!shakes) break;
+      m_Sequence.insert(
+          at, turnTo(crate, m_Facing * Quaternion::about(Vector3::forward(), way * attempt.degrees), ONE_WAY));
       at += ONE_WAY;
     }
-    if (lid) m_Sequence.insert(shake.at, turnTo(*lid, liftedLid(shake.lid), 0.12f).ease(Ease::OutBack, 4));
-    m_Sequence.callAt(shake.at, [this, rays = shake.rays] {
+    if (how != CrateAnimation::shake)
+      m_Sequence.insert(attempt.at, scaleTo(crate, 1, UP))
+          .insert(attempt.at, moveLocalTo(crate, {0, attempt.height, 0}, UP).ease(Ease::OutQuad))
+          .insert(attempt.at + UP, moveLocalTo(crate, {}, UP).ease(Ease::InQuad))
+          .insert(attempt.at + 2 * UP, scaleTo(crate, FLAT, LAND));
+    if (how == CrateAnimation::jumpRotate) {  // once around in all
+      constexpr float THIRD = 120;
+      m_Sequence.insert(attempt.at, turnBy(crate, {0, THIRD, 0}, 2 * UP).ease(Ease::OutQuad));
+    }
+    if (lid) m_Sequence.insert(attempt.at, turnTo(*lid, liftedLid(attempt.lid), 0.12f).ease(Ease::OutBack, 4));
+    m_Sequence.callAt(attempt.at, [this, rays = attempt.rays] {
       for (auto* particles : world()->find("Gap")->all<Particles>())
         particles->emit(particles->object().name() == "Rays" ? rays : 1);
     });
   }
+}
+
+void CrateImage::open(Color light, CrateAnimation how) {
+  constexpr float CROUCH = 0.14f;
+  if (!m_Figure) return;
+  for (const char* effect : {"Gap", "Light"}) world()->find(effect)->get<ColoredParticles>()->SetColor(light);
+  stand();
+  Object &crate = m_Figure->object(), *lid = m_Figure->joint("Lid");
+  m_Sequence = Sequence(this);
+  struggle(how);
   m_Sequence.insert(BURST - CROUCH, scaleTo(crate, FLAT, CROUCH).ease(Ease::OutQuad))
       .callAt(BURST, [this] { play("Light"); })
       .insert(BURST, scaleTo(crate, TALL, 0.08f))

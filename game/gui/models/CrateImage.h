@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Tween.h"
 #include "engine/world/WorldImage.h"
+#include "framework/presets/GamePresets.h"
 
 namespace engine {
 class Figure;
@@ -15,7 +16,7 @@ class CrateImage : public engine::WorldImage {
   static constexpr float BURST = 1.3f, OPEN = 1.7f;  // from open() until its lid flies up, and until all is light
 
   void show(const std::string& crate);
-  void open(engine::Color light);  // of what comes out
+  void open(engine::Color light, CrateAnimation how);  // the light of what comes out
   void onEnabled() override;
   void onDisabled() override;
 
@@ -23,6 +24,7 @@ class CrateImage : public engine::WorldImage {
   void fall();
   void wait();
   void stand();
+  void struggle(CrateAnimation how);
   void play(const char* effect);
   std::string m_Crate;
   engine::Ref<engine::Figure> m_Figure;
