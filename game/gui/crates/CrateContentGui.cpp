@@ -17,6 +17,7 @@ struct CrateOdds {
   std::string range, chance;
   std::string details;  // a line for each number of them
   int rarity = 0;
+  std::optional<RewardDataRaw> preview;  // what a touch shows from all sides
 };
 
 namespace {
@@ -40,17 +41,22 @@ class CrateChancesBoxElementGui : public GUIElement {
   NEEDS(m_Elements)
   void show(const CrateOdds& odds) {
     m_Details = odds.details;
+    m_Preview = odds.preview;
     if (odds.look) m_Reward->show(*odds.look);
     m_Range->setText(odds.range);
     m_Chance->setText(odds.chance);
-    get<Button>()->setInteractable(!odds.details.empty());
+    get<Button>()->setInteractable(odds.preview || !odds.details.empty());
   }
-  void explain() { m_Elements->ShowTooltip(object(), m_Details); }
+  void explain() {
+    if (m_Preview) m_EventAggregator->Publish(Events::OpenPreview{*m_Preview});
+    else m_Elements->ShowTooltip(object(), m_Details);
+  }
   FIELDS(m_Reward, m_Range, m_Chance)
 
  private:
   GUIReference<SpecialElementsOverlay> m_Elements;
   std::string m_Details;
+  std::optional<RewardDataRaw> m_Preview;
   Ref<RewardGui> m_Reward;
   Ref<Label> m_Range, m_Chance;
 };
@@ -92,8 +98,8 @@ std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule
     auto look = RewardLook::of(looks[i], *m_LegendsManager);
     if (!look) continue;
     look->isOwned = m_PlayerManager->data.IsRewardOwned(looks[i]);
-    all.push_back(
-        {look, look->name, percent(float(table->rows[i].Chance) * 100 / std::max(sum, 1.f)), "", look->rarity});
+    const std::string chance = percent(float(table->rows[i].Chance) * 100 / std::max(sum, 1.f));
+    all.push_back({look, look->name, chance, "", look->rarity, looks[i]});
   }
   std::ranges::stable_sort(all, std::greater(), &CrateOdds::rarity);
   return all;
