@@ -68,7 +68,10 @@ class Checker {
       if (rarity < 0 || rarity >= memberCount<Rarity>())
         m_Mistakes.insert(whose + ": there is no rarity " + std::to_string(rarity));
     };
-    for (const HeroesRow& row : m_Tables.need<Heroes>().rows) check(row.Id, row.Rarity);
+    for (const HeroesRow& row : m_Tables.need<Heroes>().rows) {
+      check(row.Id, row.Rarity);
+      text(row.Id, "ID_HeroNote_" + row.Id);
+    }
     for (const BoostersRow& row : m_Tables.need<Boosters>().rows) check(row.BoosterId, row.Rarity);
     for (const TrailsRow& row : m_Tables.need<Trails>().rows) check(row.Id, row.Rarity);
     for (const DropPadsRow& row : m_Tables.need<DropPads>().rows) check(row.Id, row.Rarity);
@@ -131,6 +134,7 @@ class Checker {
     for (const TrailsRow& row : m_Tables.need<Trails>().rows) {
       text(row.Id, "ID_Trail_" + row.Id);
       made(row.Id, "Trail_" + row.Id);
+      look(row.Id, "trail-" + row.Id);
     }
     for (const TitlesRow& row : m_Tables.need<Titles>().rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
@@ -173,6 +177,7 @@ class Checker {
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
   }
   void look(const std::string&, float) {}
+  void look(const std::string&, CrateAnimation) {}
   void text(const std::string& whose, const std::string& id) {
     if (!m_Texts.contains(id)) m_Mistakes.insert(whose + ": English.txt has no " + id);
   }

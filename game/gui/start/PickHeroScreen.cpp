@@ -21,9 +21,9 @@ class PickHeroSegmentGui : public GUIElement {
     m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     m_Name->setText(hero.name());
     m_Kind->setText(translated("ID_Class_" + hero.getConfig().Class));
+    m_Note->setText(translated("ID_HeroNote_" + hero.definitionName()));
     m_Icon->setSprite(ability.icon);
     m_Ability->setText(ability.name);
-    m_Does->setText(ability.description);
     m_Gun->setMesh(weapon.skinName);
     m_Weapon->setText(translated("ID_Weapon_" + weapon.skinName));
 
@@ -46,13 +46,13 @@ class PickHeroSegmentGui : public GUIElement {
   Meta::PlayerLegend* forHero() const { return m_ForHero; }
 
   Event<Meta::PlayerLegend&> picked;
-  FIELDS(m_Card, m_Color, m_Name, m_Kind, m_Icon, m_Ability, m_Does, m_Gun, m_Weapon, m_Pick)
+  FIELDS(m_Card, m_Color, m_Name, m_Kind, m_Note, m_Icon, m_Ability, m_Gun, m_Weapon, m_Pick)
 
  private:
   Meta::PlayerLegend* m_ForHero = nullptr;
   Ref<Group> m_Card;
   Ref<Image> m_Color, m_Icon;
-  Ref<Label> m_Name, m_Kind, m_Ability, m_Does, m_Weapon;
+  Ref<Label> m_Name, m_Kind, m_Note, m_Ability, m_Weapon;
   Ref<MeshImage> m_Gun;
   Ref<Object> m_Pick;
   Sequence m_Coming;
@@ -79,10 +79,8 @@ class PickHeroScreen : public GUIScreen {
       m_HeroSegments[i]->object().setActive(i < heroes.size());
       if (i >= heroes.size()) continue;
       m_HeroSegments[i]->show(*heroes[i], RUN + AFTER * float(i));
-      HeroLook look = HeroLook::of(*heroes[i]);
-      look.isOwned = true;
       m_Heroes->cheer(int(i), false);
-      m_Heroes->show(look, int(i));
+      m_Heroes->show(HeroLook::of(*heroes[i], heroes[i]->startWeapon()), int(i));
     }
     delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
   }
