@@ -28,6 +28,7 @@ int main(int argc, char** argv) {
   Assets behaviours;
   for (std::string& mistake : Behaviour::load(behaviours, "content/behaviours")) mistakes.push_back(std::move(mistake));
   engine::Content::setFolder("content");
+  engine::Content::addFolder("downloads");  // what clients fetch
   ConfigurationsModule tables("content/Configurations");
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());

@@ -67,9 +67,9 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   }
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
+    if (args.backgroundDownload) co_return false;
     if (m_Store->isCurrent())  // else nobody knows
       engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
-    if (args.backgroundDownload) co_return false;
     // What the game asks for exists: the server's list didn't come. The player shall know why nothing happens.
     auto search = std::make_shared<AssetDownload>();
     m_EventAggregator->Publish(AssetDownloadEvent{search});
@@ -88,6 +88,10 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   download->canCancelOnError = args.canCancelOnError;
   download->size = sizeOf(files);
   if (download->size == 0) co_return true;
+  if (args.largest > 0 && download->size > args.largest) {
+    engine::logWarning(args.debugName + " is too large: " + std::to_string(download->size) + " bytes");
+    co_return false;
+  }
   queue->RequestPauseChange(true);
   bool isLoaded = co_await load(std::move(files), download, std::move(args));
   queue->RequestPauseChange(false);

@@ -108,6 +108,7 @@ engine::Task<> ContentStore::fetchRest(LaterFile file) {
   const std::string part = partOf(file);
   HttpRequest request = requestFor(file.file);
   request.file = part;
+  request.largest = std::max<int64_t>(1, file.size);
   HttpReply reply = co_await httpGet(std::move(request));
   const std::string content = engine::Content::read(part).value_or("");
   if (sha256(content) != file.sha256) {

@@ -11,7 +11,7 @@ COMPONENT(AssetsLoader)
 engine::Task<bool> AssetsLoader::PreDownload(std::vector<std::string> keys, DownloadArgs args) {
   for (const std::string& key : keys) {
     if (engine::Content::find(key)) continue;
-    engine::logError(args.debugName + ": there is no " + key);
+    if (!args.backgroundDownload) engine::logError(args.debugName + ": there is no " + key);
     co_return false;
   }
   co_return true;

@@ -16,6 +16,7 @@ class AssetsLoader : public engine::Component {
     bool askUser = true, canCancelOnError = true;
     bool canCancelInProgress = false;
     bool backgroundDownload = false;  // nobody hears of it; if it fails, it has failed
+    int64_t largest = 0;              // bytes; more isn't fetched. 0: any size
     std::stop_source cancellation;    // ends the waiting; what is under way comes nevertheless
   };
   virtual engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args);

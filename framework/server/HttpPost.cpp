@@ -48,6 +48,7 @@ struct Transfer {
   curl_slist* m_Headers = nullptr;
   std::string m_FileName;
   std::ofstream m_File;
+  int64_t m_Largest = 0, m_Size = 0;  // bytes of the file
 };
 
 static CURLcode pinCertificate(CURL*, void* context, void* request) {
@@ -63,6 +64,7 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
     set(CURLOPT_POSTFIELDS, request.body.data());
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
   }
+  m_Largest = request.largest;
   if (!request.file.empty()) goOnWith(request.file);
   m_Headers = curl_slist_append(m_Headers, "Expect:");  // or it waits a second before it sends a longer body
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
@@ -88,7 +90,9 @@ void Transfer::goOnWith(const std::string& file) {
   set(CURLOPT_LOW_SPEED_TIME, 15L);
   std::error_code missing;
   const auto there = std::filesystem::file_size(file, missing);
-  if (!missing && there > 0) set(CURLOPT_RESUME_FROM_LARGE, curl_off_t(there));
+  if (missing || there == 0) return;
+  set(CURLOPT_RESUME_FROM_LARGE, curl_off_t(there));
+  m_Size = int64_t(there);
 }
 
 // Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
@@ -100,7 +104,12 @@ bool Transfer::take(std::string_view data) {
     body.append(data);
     return body.size() <= LARGEST;
   }
-  if (!m_File.is_open()) m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
+  if (!m_File.is_open()) {
+    m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
+    if (status != 206) m_Size = 0;
+  }
+  m_Size += int64_t(data.size());
+  if (m_Largest > 0 && m_Size > m_Largest) return false;
   m_File.write(data.data(), std::streamsize(data.size()));
   return bool(m_File.flush());
 }

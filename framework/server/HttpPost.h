@@ -9,6 +9,7 @@ struct HttpRequest {
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
   double timeOut = 0;                // seconds for all of it
   std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
+  int64_t largest = 0;      // bytes that `file` may have in the end; whoever sends more is cut off. 0: any number
   std::string file;  // for httpGet: there the body goes, instead of into the reply. What it holds already isn't fetched
 };
 struct HttpReply {

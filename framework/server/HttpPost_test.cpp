@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "engine/core/Engine.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/server/WebSocketClient.h"
 
 using namespace Corvane::Core;
@@ -122,5 +123,21 @@ TEST_CASE("a reply without end fills no device") {
     while (!task.isDone()) engine.step(0.001);
     if (isTaken) CHECK(task.operator co_await().await_resume().body.size() == size_t(size));
     else CHECK_THROWS_AS(task.operator co_await().await_resume(), std::runtime_error);
+  }
+}
+
+TEST_CASE("a file becomes no larger than it was said to be") {
+  signal(SIGPIPE, SIG_IGN);
+  engine::Engine engine;
+  TestFolder folder;
+  for (const auto& [size, isTaken] : {std::pair(1000, true), std::pair(1 << 20, false)}) {
+    CAPTURE(size);
+    TlsServer server(std::string(size_t(size), 'a'));
+    const std::string file = folder.path / std::to_string(size);
+    auto task = httpGet({.url = server.url(), .certificate = server.certificate(true), .largest = 1000, .file = file});
+    while (!task.isDone()) engine.step(0.001);
+    if (isTaken) CHECK(task.operator co_await().await_resume().status == 200);
+    else CHECK_THROWS_AS(task.operator co_await().await_resume(), std::runtime_error);
+    CHECK(std::filesystem::file_size(file) <= 1000);
   }
 }

@@ -17,7 +17,8 @@ const SkinsRow* LegendBase::skinRow(int variant) const {
   return m_LegendsManager->tables().need<Skins>().GetRow(definitionName() + "." + std::to_string(variant));
 }
 std::string LegendBase::GetSkinNameForVariant(int variant) const {
-  return variant > 0 && skinRow(variant) ? definitionName() + "." + std::to_string(variant) : definitionName();
+  const std::string skin = definitionName() + "." + std::to_string(variant);
+  return variant > 0 && skinRow(variant) && m_LegendsManager->hasLook(skin) ? skin : definitionName();
 }
 int LegendBase::GetSkinRarity(int variant) const {
   const SkinsRow* row = skinRow(variant);

@@ -39,7 +39,7 @@ class LegendBase {
   virtual uint8_t selectedVariantIndex() const { return m_Skin; }
   std::string skinName() const { return GetSkinNameForVariant(selectedVariantIndex()); }
   std::string startSkinName() const { return GetSkinNameForVariant(getConfig().StartSkin); }
-  std::string GetSkinNameForVariant(int variant) const;  // the hero's own for one that doesn't exist
+  std::string GetSkinNameForVariant(int variant) const;  // the hero's own for one that isn't there (yet)
   int GetSkinRarity(int variant) const;
   int GetSkinCost(int variant) const;  // shards; -1: it isn't sold
   bool IsHidden(int variant) const;    // until the player has it

@@ -1,7 +1,9 @@
 #include "game/heroes/LegendsManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
+#include "engine/core/Recipes.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
@@ -121,6 +123,15 @@ float LegendsManager::maxFromAllWeapons(WeaponFigure figure) const {
 PlayerLegend* LegendsManager::GetPlayerLegend(std::string_view heroId) const {
   const HeroKind* kind = m_Roster->find(heroId);
   return kind ? &GetPlayerLegend(kind->ability) : nullptr;
+}
+
+bool LegendsManager::hasLook(const std::string& mesh) const {
+  const int content = engine::Content::folderNumber();
+  if (std::exchange(m_ContentNumber, content) != content) m_HasLook.clear();
+  const auto [known, isNew] = m_HasLook.try_emplace(mesh);
+  if (isNew) known->second = bool(engine::Recipes::find(".meshes", mesh));
+  if (!known->second) m_EventAggregator->Publish(LookMissing{mesh});
+  return known->second;
 }
 
 std::vector<PlayerLegend*> LegendsManager::sortedForGui() const {

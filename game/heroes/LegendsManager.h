@@ -32,6 +32,9 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
     std::string legendId;
     uint8_t skinId;
   };
+  struct LookMissing {  // somebody wants to see a look that is newer than the program
+    std::string mesh;
+  };
 
   NEEDS(m_ServerModule, m_Tables, m_Localization, m_Season, m_Gear, m_Frenzies, m_Mastery)
   void Construct(PlayerManager& playerManager);
@@ -45,6 +48,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   PlayerLegend* GetPlayerLegend(std::string_view heroId) const;
   PlayerLegend& GetPlayerLegend(PlayerAbility ability) const { return *legends.at(size_t(ability)); }
   LegendBase GetLegend(const LegendLink& link) const { return {*this, link.ability, link.skinVariant}; }
+  // False: it is yet to come, and another one is seen meanwhile.
+  bool hasLook(const std::string& mesh) const;
   std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then who comes next
   std::vector<PlayerLegend*> GetFirstChooseLegends() const;
   int ownedLegendsCount() const;
@@ -100,6 +105,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   // Found out when they are first asked for after a download.
   mutable std::vector<UnlockPlace> m_UnlockPlaces;
   mutable int m_MaxHealth = 0;
+  mutable std::map<std::string, bool> m_HasLook;  // to search for a missing one takes long
+  mutable int m_ContentNumber = 0;                // in which was searched
   mutable std::array<float, size_t(memberCount<WeaponFigure>())> m_WeaponMaxima{};
 };
 

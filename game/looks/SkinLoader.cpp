@@ -8,7 +8,6 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
-#include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/looks/CustomizationsManager.h"
 
@@ -31,6 +30,7 @@ engine::Task<> SkinLoader::InitAsync() {
   hear<Events::TeamMatesUpdatedEvent>([this](auto&) { KeepOnlyUsedSkins(true); });
   hear<Events::OpenHeroDetails>(
       [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); });
+  hear<Meta::LegendsManager::LookMissing>([this](const auto& look) { (void)fetch(look.mesh); });
   co_return;
 }
 
@@ -58,7 +58,7 @@ SkinLoader::Names SkinLoader::usedSkins() const {
 std::string SkinLoader::podOf(const Meta::PlayerLegend& hero) const {
   constexpr auto PODS = Meta::CustomizationsManager::Category::DropPods;
   const Meta::Cosmetic* chosen = m_Customizations->GetCustomization(PODS, hero.dropPadId());
-  return chosen ? chosen->id : m_Customizations->GetDefault(PODS).id;
+  return chosen && hasLook(chosen->id) ? chosen->id : m_Customizations->GetDefault(PODS).id;
 }
 
 void SkinLoader::KeepOnlyUsedSkins(bool loadNew) {
@@ -117,6 +117,27 @@ engine::Task<> SkinLoader::LoadAllRequested() {
   m_InProgress = false;
   if (count > 0) log(std::to_string(count) + " looks loaded");
   if (std::exchange(m_InformAllLoaded, false)) m_EventAggregator->Publish(AllSkinsLoadComplete{});
+}
+
+// ---- Those that come later
+
+// Each by itself: one whose server is slow keeps no other waiting, and nobody is asked or told.
+engine::Task<> SkinLoader::fetch(std::string look) {
+  constexpr int64_t LARGEST = 64 << 10;         // bytes; the longest today has two thousand
+  constexpr double UNTIL_ANOTHER_ATTEMPT = 60;  // seconds
+  double& next = m_NextAttempt[look];
+  if (engine::Time::unscaledNow() < next) co_return;
+  next = std::numeric_limits<double>::infinity();
+  Corvane::Core::AssetsLoader::DownloadArgs args{.debugName = "the look " + look, .askUser = false};
+  args.backgroundDownload = true;
+  args.largest = LARGEST;
+  std::vector<std::string> keys{"Looks/" + look};
+  bool isThere = co_await m_AssetsLoader->PreDownload(keys, args);
+  next = engine::Time::unscaledNow() + UNTIL_ANOTHER_ATTEMPT;
+  if (!isThere || !engine::Recipes::find(".meshes", look)) co_return;
+  log(look + " has come");
+  LoadSkins({look});
+  m_EventAggregator->Publish(*m_LegendManager);  // heroes look otherwise now
 }
 
 }  // namespace QV

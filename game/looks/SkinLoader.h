@@ -1,14 +1,16 @@
 #pragma once
 // Has the looks ready that are about to be shown: skins of heroes, and what they come down in. One is made in each
-// picture, before somebody waits for it; those that nobody uses any more are let go.
+// picture, before somebody waits for it; those that nobody uses any more are let go. Looks that are newer than the
+// program are fetched when somebody first wants to see them; until then heroes are seen in their own clothes.
 //
 //   m_SkinLoader->LoadSkins({"Zoe.1", "DropPad_Blue"});
 
 #include <set>
 
+#include "framework/modules/AssetsLoader.h"
 #include "framework/modules/Scene.h"
 #include "game/flow/events/IParty.h"
-#include "game/heroes/PlayerLegend.h"
+#include "game/heroes/LegendsManager.h"
 
 namespace engine {
 class Mesh;
@@ -27,7 +29,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   };
   struct AllSkinsLoadComplete {};  // after LoadSkins
 
-  NEEDS(m_LegendManager, m_Customizations, m_Party)
+  NEEDS(m_LegendManager, m_Customizations, m_AssetsLoader, m_Party)
   engine::Task<> InitAsync() override;
 
   using Names = std::vector<std::string>;  // of meshes
@@ -39,6 +41,7 @@ class SkinLoader : public Corvane::Core::GameManager {
 
   bool isLoading() const { return m_InProgress; }
   bool IsSkinLoaded(std::string_view skinName) const;
+  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // else it is fetched
 
  private:
   struct Look {
@@ -47,11 +50,14 @@ class SkinLoader : public Corvane::Core::GameManager {
   Names usedSkins() const;
   std::string podOf(const Meta::PlayerLegend& hero) const;
   engine::Task<> LoadAllRequested();
+  engine::Task<> fetch(std::string look);
 
   engine::Ref<Meta::LegendsManager> m_LegendManager;
   engine::Ref<Meta::CustomizationsManager> m_Customizations;
+  engine::Ref<Corvane::Core::AssetsLoader> m_AssetsLoader;
   engine::OptionalRef<IParty> m_Party;
   std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
+  std::map<std::string, double> m_NextAttempt;       // by later looks: when they may be fetched
   bool m_InProgress = false, m_InformAllLoaded = false;
 };
 

@@ -99,6 +99,22 @@ TEST_CASE("a refused download and one that nobody sees failing end with no") {
   CHECK(!*result);
 }
 
+TEST_CASE("what is larger than it may be isn't even begun") {
+  Downloads device;
+  device.isShown = false;
+  bool isThere = true;
+  AssetsLoader::DownloadArgs args{"German"};
+  args.largest = int64_t(GERMAN.size()) - 1;
+  std::vector<std::string> keys{"German"};
+  auto task = [](ContentLoader& loader, auto keys, auto args, bool& isThere) -> engine::Task<> {
+    isThere = co_await loader.PreDownload(keys, args);
+  }(device.loader(), keys, args, isThere);
+  device.until([&] { return task.isDone(); });
+  CHECK(!isThere);
+  CHECK(device.log.has("German is too large"));
+  CHECK(!engine::Content::find("German"));
+}
+
 TEST_CASE("a list of downloads that doesn't come is asked for three times, then the player is") {
   for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {  // or a network's own page comes in its place
     CAPTURE(int(fault));

@@ -477,6 +477,46 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
   CHECK(!loader.IsSkinLoaded("Zoe.1"));
 }
 
+TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes when somebody wants to see it") {
+  constexpr int AN_ATTEMPT = 61;  // seconds until the next one
+  REQUIRE(hasData());
+  SkinLoader& loader = services->bindNew<SkinLoader>(engine::Object::create("Skins"));
+  finish(loader.InitAsync());
+  int changes = 0;
+  expect<Meta::LegendsManager>(changes);
+  std::atomic<int> asked = 0;
+  own->setFaults([&](const std::string& id) {
+    if (!id.ends_with("Sarah.3.meshes")) return Fault{};
+    switch (++asked) {
+      case 1: return Fault{Fault::BadGateway};
+      case 2: return Fault{Fault::CutInside};
+      default: return Fault{.delay = 500};
+    }
+  });
+  const Meta::PlayerLegend& sarah = *heroes->GetPlayerLegend("Sarah");
+  for (int attempt = 1; attempt <= 3; attempt++) {
+    CAPTURE(attempt);
+    for (int i = 0; i < 20; i++) CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");  // asked for once
+    REQUIRE(waitFor([&] { return asked == attempt; }));
+    loader.LoadSkins({"Zoe.1"});  // others needn't wait for it
+    REQUIRE(waitFor([&] { return loader.IsSkinLoaded("Zoe.1"); }));
+    CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");
+    if (attempt == 3) break;
+    for (int i = 0; i < 50; i++) step();
+    step(AN_ATTEMPT);
+  }
+  CHECK(changes == 0);
+  REQUIRE(waitFor([&] { return loader.IsSkinLoaded("Sarah.3"); }));
+  CHECK(changes == 1);
+  CHECK(sarah.GetSkinNameForVariant(3) == "Sarah.3");
+  CHECK(asked == 3);
+
+  CHECK(!loader.hasLook("Sarah.200"));  // another player may say anything
+  CHECK(!loader.hasLook("../../Secret"));
+  for (int i = 0; i < 50; i++) step();
+  CHECK(log.problems.empty());
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "the studio may give new players other prices") {
   auto price = [this] { return tables().tables().need<CrateShop>().GetRow("CrateWood")->MainCost.text; };
   auto begin = [this](const char* variant) {

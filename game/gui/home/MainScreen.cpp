@@ -29,7 +29,7 @@ class MainScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
-              Events::MainScreenButtonsChanged>();
+              Meta::LegendsManager, Events::MainScreenButtonsChanged>();
     hear(*m_LegendsManager, [this](auto&) { Initialize(); });
   }
   void OnBack() override { (void)leave(); }

@@ -177,7 +177,11 @@ std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef pla
   return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
 }
 
-// Another player may have a skin that this version doesn't know.
+// Another player may have looks that are newer than this program.
+bool GameResourceManager::isLookThere(const std::string& mesh) const {
+  return m_SkinLoader ? m_SkinLoader->hasLook(mesh) : engine::Recipes::find(".meshes", mesh) != nullptr;
+}
+
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return data ? GetSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
@@ -188,9 +192,7 @@ std::string GameResourceManager::GetSkinName(const Meta::LegendLink& link) const
   const std::string hero(nameOf(HeroName(link.ability)));
   if (link.skinVariant == 0) return hero;
   const std::string skin = hero + "." + std::to_string(link.skinVariant);
-  const auto [known, isNew] = m_IsSkinKnown.try_emplace(skin);
-  if (isNew) known->second = bool(engine::Recipes::find(".meshes", skin));
-  return known->second ? skin : hero;
+  return isLookThere(skin) ? skin : hero;
 }
 
 std::string GameResourceManager::GetWeaponModelName(int weaponIndex) const {
@@ -207,7 +209,9 @@ template <class Table> static std::string idOf(const Table& table, int code) {
 }
 
 std::string GameResourceManager::GetDropPodName(const RuntimePlayer* player) const {
-  return idOf(m_Tables->tables().need<DropPads>(), player ? player->dropPad : 0);
+  const auto& pods = m_Tables->tables().need<DropPads>();
+  const std::string pod = idOf(pods, player ? player->dropPad : 0);
+  return isLookThere(pod) ? pod : idOf(pods, 0);
 }
 
 std::string GameResourceManager::GetTrailName(const RuntimePlayer* player) const {

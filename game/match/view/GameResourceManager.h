@@ -73,6 +73,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
  private:
   static constexpr float SOUND_LIMIT = 55;  // units
   void readNpcs();
+  bool isLookThere(const std::string& mesh) const;
   void prepareLooks(const Moment& moment);
   engine::Task<> warmUp();
   engine::Task<> warmUpBodies();
@@ -90,8 +91,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false, m_ActiveSh = false;
   engine::OptionalRef<SkinLoader> m_SkinLoader;
-  int m_KnownPlayers = 0;                             // whose looks are being prepared
-  mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
+  int m_KnownPlayers = 0;  // whose looks are being prepared
 };
 
 }  // namespace QV::Game
