@@ -161,7 +161,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Reward->object().setActive(!isHero && !isTrail && !isThing);
     if (isHero) m_Hero->show(*look.hero);
     else if (isTrail) m_Look->showTrail(page.reward.param, m_LegendsManager->selected->skinName());
-    else if (isThing) m_Look->showThing(look.mesh, 160);
+    else if (isThing) m_Look->showThing(look.mesh, 160, look.isPair);
     else m_Reward->show(look);
   }
   std::array<Label*, 4> words() const { return {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}; }
@@ -247,7 +247,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const RewardLook* best = m_Pages->bestOfCrate();
     const Color own = CratesGui::GetGuiColor(crate);
     const Color light = best && best->rarity > 1 ? best->color : CratesGui::GetGuiContrastColor(crate);
-    m_Crate->open(light);
+    m_Crate->open(light, CratesGui::getOpening(crate));
     m_Reveal.kill();
     m_Reveal = Sequence(this)
                    .insert(0, fadeTo(*m_Rays, 1, CrateImage::BURST))

@@ -29,8 +29,9 @@ class CustomizationPreviewDialog : public GUIDialog {
     if (look->hero) m_Hero->show(*look->hero);
     else if (m_Shown.type == RewardType::Trail)
       m_Thing->showTrail(m_Shown.param, m_LegendsManager->selected->skinName());
-    else m_Thing->showThing(look->mesh, m_Shown.type == RewardType::HeroWeapon ? SIDE : 0);
+    else m_Thing->showThing(look->mesh, m_Shown.type == RewardType::HeroWeapon ? SIDE : 0, look->isPair);
   }
+  void ConnectEvents() override { refreshOn<Meta::LegendsManager>(); }
   FIELDS(m_Title, m_Name, m_Kind, m_Glow, m_Hero, m_Thing)
 
  private:

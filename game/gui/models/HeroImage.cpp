@@ -7,6 +7,7 @@
 #include "engine/figures/Figure.h"
 #include "framework/gui/Touch.h"
 #include "framework/gui/WindowKit.h"
+#include "game/gui/models/Blink.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
 
@@ -14,18 +15,24 @@ namespace QV::Gui {
 
 COMPONENT(HeroImage)
 
-HeroLook HeroLook::of(const Meta::LegendBase& hero, const std::string& weapon) {
+static constexpr float HIGHEST = 2.2f;  // who is taller, with his hat, is made smaller: stages have no room for him
+
+void HeroLook::take(const WeaponConcreteTier& gun) {
+  weapon = gun.skinName;
+  isDual = gun.type.isDual();
+  weaponType = float(gun.type.weaponType);
+}
+HeroLook HeroLook::of(const Meta::LegendBase& hero, const WeaponConcreteTier& weapon) {
   HeroLook look;
   look.skin = hero.skinName();
-  look.weapon = weapon;
+  look.take(weapon);
   look.color = RaritiesGui::GetUiColor(int(hero.rarity()));
   return look;
 }
 HeroLook HeroLook::of(const Meta::PlayerLegend& hero) {
-  const bool isLit = hero.IsActiveOrReadyToActivate();
-  HeroLook look = of(hero, isLit ? hero.usedWeapon().skinName : "");  // weapons don't darken
-  look.isDual = hero.usedWeapon().type.weaponType == WeaponType::DualWield;
-  look.isOwned = isLit;
+  HeroLook look = of(hero, hero.usedWeapon());
+  look.isOwned = hero.IsActiveOrReadyToActivate();
+  if (!look.isOwned) look.weapon = "";  // weapons don't darken
   return look;
 }
 
@@ -67,6 +74,8 @@ void HeroImage::findFigures() {
     place.figure = figures[i];
     place.at = figures[i]->object().localPosition();
     place.facing = figures[i]->object().localRotation();
+    place.size = figures[i]->object().localScale();
+    figures[i]->object().add<Blink>();
     figures[i]->get<Animator>()->called.add(this, [this, i](std::string_view what) {
       if (what == "Weapon") arm(m_Places[i]);
     });
@@ -101,6 +110,8 @@ void HeroImage::dress(Place& place) {
   bool isSame = before && before->skin == look.skin;
   if (!isSame) {
     place.figure->setMesh(look.skin);
+    const float height = place.figure->mesh()->high().y;
+    place.figure->object().setLocalScale(place.size * std::min(1.f, HIGHEST / std::max(height, 0.1f)));
     place.figure->object().setLocalRotation(place.facing);
     m_Yaw = 0;
   }
@@ -115,8 +126,10 @@ void HeroImage::dress(Place& place) {
 
 void HeroImage::arm(Place& place) {
   if (!place.dressed) return;
-  place.figure->hold("HandR", place.dressed->weapon);
-  place.figure->hold("HandL", place.dressed->isDual ? place.dressed->weapon : "");
+  const HeroLook& look = *place.dressed;
+  place.figure->hold("HandR", look.weapon);
+  place.figure->hold("HandL", look.isDual ? look.weapon : "");
+  place.figure->get<Animator>()->set("weaponType", look.weapon.empty() ? 0 : look.weaponType);
 }
 
 void HeroImage::runIn(Place& place) {

@@ -7,6 +7,7 @@ class Animator;
 class Figure;
 }  // namespace engine
 
+struct WeaponConcreteTier;
 namespace QV::Meta {
 class LegendBase;
 class PlayerLegend;
@@ -18,12 +19,14 @@ namespace QV::Gui {
 struct HeroLook {
   std::string skin, weapon;  // meshes; no weapon: empty hands
   bool isDual = false;       // one weapon in each hand
+  float weaponType = 0;      // by which he holds it
   engine::Color color;       // of his rarity
   bool isOwned = true;       // else he stands in the dark
   bool operator==(const HeroLook&) const = default;
 
-  static HeroLook of(const Meta::LegendBase& hero, const std::string& weapon);
+  static HeroLook of(const Meta::LegendBase& hero, const WeaponConcreteTier& weapon);
   static HeroLook of(const Meta::PlayerLegend& hero);
+  void take(const WeaponConcreteTier& gun);
 };
 
 // Heroes on a small stage inside a window. A finger turns the first one, a quick one flings him away, and a tap is a
@@ -59,7 +62,7 @@ class HeroImage : public engine::WorldImage {
     std::optional<HeroLook> look, dressed;
     float mood = 0;  // 1: he cheers; -1: he lets his head hang
     engine::Ref<engine::Figure> figure;
-    engine::Vector3 at;
+    engine::Vector3 at, size;
     engine::Quaternion facing;
   };
   Place& place(int index);

@@ -7,6 +7,7 @@
 #include "engine/figures/Figure.h"
 #include "framework/basics/HeardLog.h"
 #include "framework/gui/WindowKit.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 using namespace QV::Gui;
 
@@ -54,6 +55,54 @@ TEST_CASE("a hero puts one weapon away before he takes another, and cheers as lo
   image.object().setActive(true);
   CHECK(image.texture() != former);  // nobody draws into that one any more
   CHECK(image.world()->below<Figure>()->meshName() == "Zoe");
+  CHECK(log.problems.empty());
+}
+
+TEST_CASE("a hero holds each kind of weapon in its own way, blinks, and is no higher than his stage") {
+  HeardLog log;
+  Engine engine;
+  ScriptedRun run(engine);
+  Object& page = Object::create("Page");
+  page.add<Canvas>();
+  auto& image = Object::create("Hero", &page).add<HeroImage>();
+  image.object().setActive(false);
+  image.setWorld("HomeStage");
+  image.object().setActive(true);
+  auto& hero = *image.world()->below<Figure>();
+  struct Row {
+    const char* skin;
+    const char* weapon;
+    WeaponType type;
+    const char* stance;
+    bool isInBothHands;
+  };
+  constexpr int ARMS = 1;  // a layer of Menu.moves
+  for (const Row& row : {Row{"Leon", "Haymaker", WeaponType::Punch, "HoldFists", true},
+                         Row{"Lily", "Punk", WeaponType::DualWield, "ShowBoth", true},
+                         Row{"Goro.2", "Comet", WeaponType::RocketLauncher, "HoldShoulder", false},
+                         Row{"Zoe", "", WeaponType::Punch, "", false}}) {
+    CAPTURE(row.skin);
+    WeaponConcreteTier gun{.skinName = row.weapon};
+    gun.type.weaponType = row.type;
+    HeroLook look{.skin = row.skin};
+    look.take(gun);
+    image.show(look);
+    run.wait(0.1);
+    CHECK(hero.get<Animator>()->state(ARMS) == row.stance);
+    CHECK(bool(hero.held("HandL")) == row.isInBothHands);
+    CHECK(hero.mesh()->high().y * hero.object().localScale().y < 2.21f);
+  }
+  constexpr int PICTURES = 700;  // seven seconds
+  float least = 1;
+  int open = 0;
+  for (int i = 0; i < PICTURES; i++) {
+    run.wait(0.01);
+    const float lids = hero.joint("Eyes")->localScale().y;
+    least = std::min(least, lids);
+    open += lids == 1;
+  }
+  CHECK(least < 0.4f);
+  CHECK(open > PICTURES * 3 / 4);
   CHECK(log.problems.empty());
 }
 

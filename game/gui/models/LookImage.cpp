@@ -13,8 +13,9 @@ using namespace engine;
 
 COMPONENT(LookImage)
 
-void LookImage::showThing(const std::string& mesh, float yaw) {
+void LookImage::showThing(const std::string& mesh, float yaw, bool arePair) {
   m_Thing = mesh;
+  m_ArePair = arePair;
   m_Trail = "";
   m_Yaw = yaw;
   m_Pitch = 0;
@@ -42,9 +43,14 @@ void LookImage::arrange() {
     auto& model = *thing.get<Model>();
     model.setMesh(m_Thing);
     const Vector3 low = model.mesh()->low(), high = model.mesh()->high(), size = high - low;
-    const float scale = SIZE / std::max({size.x, size.y, size.z, 0.1f});
+    const float apart = m_ArePair ? size.x * 1.4f : 0;
+    const float scale = SIZE / std::max({size.x + apart, size.y, size.z, 0.1f});
     thing.setLocalScale(Vector3::one() * scale);
-    thing.setLocalPosition((low + high) * (-0.5f * scale));
+    thing.setLocalPosition((low + high + Vector3{apart, 0, 0}) * (-0.5f * scale));
+    Object& other = *thing.find("Other");
+    other.setActive(m_ArePair);
+    other.setLocalPosition({apart, 0, 0});
+    if (m_ArePair) other.get<Model>()->setMesh(m_Thing);
   }
   if (!m_Trail.empty()) {
     runner.get<Figure>()->setMesh(m_Runner);

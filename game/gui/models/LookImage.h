@@ -8,7 +8,8 @@ namespace QV::Gui {
 // somebody who runs in a circle.
 class LookImage : public engine::WorldImage, public engine::DragTarget {
  public:
-  void showThing(const std::string& mesh, float yaw = 0);  // from which side it is seen first, in degrees
+  // yaw: from which side it is seen first, in degrees.
+  void showThing(const std::string& mesh, float yaw = 0, bool arePair = false);
   void showTrail(const std::string& trail, const std::string& runner);
 
   void onEnabled() override;
@@ -24,7 +25,7 @@ class LookImage : public engine::WorldImage, public engine::DragTarget {
 
   std::string m_Thing, m_Trail, m_Runner;
   float m_Yaw = 0, m_Pitch = 0;  // degrees
-  bool m_IsHeld = false;
+  bool m_ArePair = false, m_IsHeld = false;
   engine::Ref<engine::Object> m_Behind;  // the trail itself
 };
 

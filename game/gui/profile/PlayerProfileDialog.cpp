@@ -83,9 +83,8 @@ class ProfileFavouritesGui : public GUIElement {
     m_Level->setText(translated("ID_LevelX", data.heroLevel));
     m_Weapon->setText(translated(season ? "ID_EquippedWeapon" : "ID_FavouriteWeapon") + ": <color=friend>" +
                       translated("ID_Weapon_" + weapon.skinName) + "</color>");
-    HeroLook look = HeroLook::of(*hero, weapon.skinName);
+    HeroLook look = HeroLook::of(*hero, weapon);
     look.skin = hero->GetSkinNameForVariant(data.skin);
-    look.isDual = weapon.type.weaponType == WeaponType::DualWield;
     return look;
   }
   FIELDS(m_Most, m_Level, m_Weapon)
@@ -142,7 +141,7 @@ class PlayerProfileDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged,
-              Events::TutorialCompletedEvent>();
+              Events::TutorialCompletedEvent, Meta::LegendsManager>();
     hear(data().NameChanged, [this](auto&) { Initialize(); });
     hear(data(), [this](auto&) {
       if (isOwn()) Initialize();

@@ -20,7 +20,7 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void Initialize() override {
     if (!m_Presented) m_Presented = m_LegendsManager->selected;
     m_Name->setText(m_Presented->name());
-    m_Hero->show(HeroLook::of(*m_Presented, m_Presented->startWeapon().skinName));
+    m_Hero->show(HeroLook::of(*m_Presented, m_Presented->startWeapon()));
     m_Ends = Time::unscaledNow() + SECONDS;
   }
   void onFrame() override {

@@ -1,7 +1,6 @@
 #include "game/gui/widgets/RewardLook.h"
 
 #include "engine/core/Log.h"
-#include "engine/effects/Ribbon.h"
 #include "framework/gui/WindowKit.h"
 #include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -53,7 +52,7 @@ struct Painter {
     setRarity(skin ? Rarity(std::clamp(hero->GetSkinRarity(skin), 0, 3)) : hero->rarity());
     look.mesh = mesh;
     look.sign = skin ? preset<CustomizationCategoryPreset>("Skins").iconSprite : "";
-    look.hero = HeroLook::of(*hero, hero->getConfig().StartWeapon);
+    look.hero = HeroLook::of(*hero, hero->startWeapon());
     look.hero->skin = mesh;
     look.hero->color = look.color;
     look.isOwned = skin && hero->IsSkinOwned(skin);
@@ -147,15 +146,14 @@ struct Painter {
   }
   bool trail() {
     if (!cosmetic<Trails>("Trails", "ID_Trail", "ID_Trail_", "Trails")) return false;
-    look.sprite = "trail";
+    look.sprite = "trail-" + reward.param;
     look.sign = "";
-    const engine::Object* effect = Template::prototype("Trail_" + reward.param);
-    if (const auto* band = effect ? effect->below<engine::Trail>() : nullptr)
-      look.tint = band->colors().at(0).withAlpha(1);
     return true;
   }
   bool pod() {
     look.mesh = reward.param;
+    const auto& pods = heroes.tables().need<DropPads>().rows;
+    if (!heroes.hasLook(look.mesh)) look.mesh = std::ranges::find(pods, 0, &DropPadsRow::Code)->Id;
     return cosmetic<DropPads>("DropPads", "ID_DropPod", "ID_DropPod_", "DropPods");
   }
 
@@ -170,6 +168,7 @@ struct Painter {
         text("ID_HeroXsWeaponY", hero->name(), text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
     look.rarity = 3;
     look.mesh = weapon->skinName;
+    look.isPair = weapon->type.weaponType == WeaponType::Punch;
     look.amount = 0;
     return true;
   }

@@ -22,6 +22,7 @@ struct RewardLook {
   std::string ground;              // what it lies on: Card, Blueprint, Gear, Icon or nothing (reward.template)
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
+  bool isPair = false;             // of the mesh
   std::string sign;                // a small sprite before it
   bool isOwned = false;            // the player has it
   bool isUnknown = false;          // any one of its kind: only its outline is seen

@@ -17,6 +17,10 @@ struct WeaponTypePreset {
   Fixed shootH;
   Vec2 bulletOffset;
   Vec2 secondaryBulletOffset;
+
+  bool isDual() const {  // one in each hand
+    return weaponType == WeaponType::DualWield || weaponType == WeaponType::Punch;
+  }
 };
 
 // What weapons are compared by; more is always better.

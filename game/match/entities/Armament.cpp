@@ -11,8 +11,6 @@ using namespace engine;
 
 namespace QV::Game {
 
-static bool isDual(WeaponType type) { return type == WeaponType::DualWield || type == WeaponType::Punch; }
-
 Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
                   const ::PlayerAbilityManager* ability) {
   Stance stance;
@@ -20,7 +18,7 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
   if (gun) {
     stance.right = gun->skinName;
     stance.weaponType = float(gun->type.weaponType);
-    if (isDual(gun->type.weaponType)) stance.left = gun->skinName;
+    if (gun->type.isDual()) stance.left = gun->skinName;
     stance.firstShooRate = partOf(gun->type.baseToFirstShoot, gun->configRow.FirstShootTime);
     stance.shootRate = partOf(gun->type.baseToShoot, gun->configRow.ShootTime);
   }

@@ -41,10 +41,10 @@ EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data) {
   return *menu.Get<EndGameScreen>();
 }
 
-HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
-  return {.skin = m_Resources->GetSkinName(hero),
-          .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
-          .color = *paletteColor("friend")};
+HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLink& hero) {
+  HeroLook look{.skin = resources.GetSkinName(hero), .color = *paletteColor("friend")};
+  if (const WeaponConcreteTier* weapon = resources.weapon(hero.weaponIndex)) look.take(*weapon);
+  return look;
 }
 
 // Zombies and mercenaries kill, but win nothing.
@@ -59,11 +59,13 @@ std::vector<HeroLook> EndScreen::looks(bool areKillers) const {
   const int kind = game ? game->entityData : gun ? gun->sourceType : gadget ? gadget->sourceType : 0;
   std::vector<HeroLook> looks;
   for (const PlayerInfo& player : m_Data.playersInfo) {
-    if (!areKillers || player.isPlayer || player.isBot || isBoss) looks.push_back(lookOf(player.legendLink));
+    if (!areKillers || player.isPlayer || player.isBot || isBoss)
+      looks.push_back(lookOf(*m_Resources, player.legendLink));
     else if (player.entityType == Zombie) looks.push_back({.skin = m_Resources->GetZombieSettings(kind).skinName});
-    else if (player.entityType == Mercenery)
-      looks.push_back({.skin = m_Resources->GetNPCSetting(kind).skinName,
-                       .weapon = gun && gun->weapon ? gun->weapon->skinName : ""});
+    else if (player.entityType == Mercenery) {
+      looks.push_back({.skin = m_Resources->GetNPCSetting(kind).skinName});
+      if (gun && gun->weapon) looks.back().take(*gun->weapon);
+    }
   }
   return looks;
 }

@@ -55,6 +55,8 @@ class PlayerAndHeroInfoGui : public Component {
 // How many battles in a row somebody has won after this match, who had won `old` before it.
 int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int old);
 
+HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLink& hero);
+
 // What all of them share: who won or killed, on a stage, and a button that leads on.
 class EndScreen : public GUIScreen {
  public:
@@ -72,7 +74,6 @@ class EndScreen : public GUIScreen {
   int ComputeWinStreak(int place, int inTeamPlace, int old) const {
     return winStreakAfter(m_GameFlow.get(), place, inTeamPlace, old);
   }
-  HeroLook lookOf(const Meta::LegendLink& hero) const;
   std::vector<HeroLook> looks(bool areKillers) const;  // of those whom the screen is about
   void showHeroes(const std::vector<HeroLook>& heroes);
 

@@ -148,10 +148,7 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
 }
 
 void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
-  m_Hero->show({.skin = m_Resources->GetSkinName(hero),
-                .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
-                .color = *paletteColor("friend")},
-               place);
+  m_Hero->show(lookOf(*m_Resources, hero), place);
 }
 
 void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Line*>& last) {

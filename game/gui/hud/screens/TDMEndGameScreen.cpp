@@ -52,7 +52,7 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
   const TeamEndDataBase& team = isOurs ? data.GetLocalTeam() : data.GetOtherTeam();
   const size_t count = std::min(MOST, team.players.size());
   std::vector<HeroLook> heroes;
-  for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(team.players[i].legendLink));
+  for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(*m_Resources, team.players[i].legendLink));
   showHeroes(heroes);
   m_ArrivalSequence.kill();
   m_ArrivalSequence = Sequence(this).wait(1);

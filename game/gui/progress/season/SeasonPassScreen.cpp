@@ -214,8 +214,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_Behind->setPicture(look.bgTexture);
     m_Sign->setPicture(look.primaryIconTexture);
     m_Hero->object().setActive(look.primaryIconTexture.empty());
-    if (const Meta::PlayerLegend* hero = heroOfSeason())
-      m_Hero->show(HeroLook::of(*hero, hero->getConfig().StartWeapon));
+    if (const Meta::PlayerLegend* hero = heroOfSeason()) m_Hero->show(HeroLook::of(*hero, hero->startWeapon()));
   }
   // Who joins the player on the way, or comes in another dress.
   const Meta::PlayerLegend* heroOfSeason() const {
