@@ -26,6 +26,14 @@ static const GameModesRow& playedMode(const Call& call) {
   return WON_OR_LOST;
 }
 
+// What a battle pays. A mode may have a sheet of its own, which says what differs.
+static json paidIn(const Call& call) {
+  json rules = liveContent("Battle");
+  const std::string& sheet = playedMode(call).RewardSheet;
+  if (rules["sheets"].contains(sheet)) rules.merge_patch(json(rules["sheets"][sheet]));
+  return rules;
+}
+
 static int resultOf(const Call& call) {
   const GameMatchResult result = resultOfPlace(playedMode(call), call.number("place"));
   return result == GameMatchResult::Win ? WON : result == GameMatchResult::Draw ? DRAWN : LOST;
@@ -35,11 +43,21 @@ static int64_t trophiesAtStake(const Call& call) {
   return numberAt(call.player.at("trophies")["trophies"].value(call.form("heroId"), json()), "tr");
 }
 
+// In a mode that he never played, rivals are somewhat easier than those he is used to.
+static int64_t firstDifficulty(const json& modes) {
+  int64_t sum = 0, count = 0;
+  for (const json& mode : modes) {
+    sum += numberAt(mode, "mmv");
+    count += numberAt(mode, "mmv") > 0;
+  }
+  return count ? sum * 4 / (5 * count) : 0;
+}
+
 // Whoever wins meets better ones. Who loses meets weaker ones, unless it costs him nothing: else he would lose with one
 // hero what another one wins.
 static json& modeData(Call& call) {
-  json& mode = call.player["gameModes"][call.form("analyticsName")];
-  if (mode.is_null()) mode = {{"mmv", 0}, {"rh", json::array()}};
+  json &modes = call.player["gameModes"], &mode = modes[call.form("analyticsName")];
+  if (mode.is_null()) mode = {{"mmv", firstDifficulty(modes)}, {"rh", json::array()}};
   return mode;
 }
 static json countForMatchmaking(Call& call, int result) {
@@ -164,7 +182,7 @@ struct Deeds {
 }  // namespace
 
 static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {
-  const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
+  const json rules = paidIn(call), &share = rules[isWon ? "winner" : "others"];
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
   json experience = json::array();
   int64_t earned = 0;
@@ -271,7 +289,7 @@ static void battleResult(Call& call) {
   countDeed(call, "Gain_Xp_Hero", numberAt(call.reply, "xpFromPool") + numberAt(call.reply, "doubledXp"),
             call.form("heroId"));
   if (!isTutorial) {
-    const json& trophies = liveContent("Battle");
+    const json trophies = paidIn(call);
     int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();
     countForHero(call);
     countUsage(call, deeds.eliminations, deeds.coins);
@@ -313,7 +331,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
   }
   call.player["battleAnalytics"]["ws"]["c"] = 0;
   countForMatchmaking(lost, LOST);
-  countTrophies(lost, liveContent("Battle")["others"]["trophies"], 0);
+  countTrophies(lost, paidIn(lost)["others"]["trophies"], 0);
   return true;
 }
 

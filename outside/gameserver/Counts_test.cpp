@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Newcomer.h"
 
 TEST_CASE_FIXTURE(Newcomer, "whichever request tells of time in menus adds to it") {
@@ -22,4 +23,27 @@ TEST_CASE_FIXTURE(Newcomer, "a video brings back what a defeat took, of the seas
   const json hero = ask("restoreTrophy")["trophyData"]["trophies"]["Sarah"];
   CHECK(hero["tr"] == 17);
   CHECK(hero["at"] == 57);
+}
+
+TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet the client names") {
+  const json& rules = liveContent("Battle");
+  for (const GameModesRow& row : designTables().need<GameModes>().rows)
+    CHECK((row.RewardSheet.empty() || rules["sheets"].contains(row.RewardSheet)));
+  const auto perElimination = [&](const char* mode, const char* sheet) {
+    return ask("battleresult", {{"battleId", mode},
+                                {"analyticsName", mode},
+                                {"rewardConfig", sheet},
+                                {"heroId", "Sarah"},
+                                {"place", "1"},
+                                {"eliminations", "1"}})["xpRewards"][1]["xp"];
+  };
+  CHECK(perElimination("Deathmatch", "Mayhem") == rules["xpPerElimination"]);
+  CHECK(perElimination("Mayhem", "") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
+}
+
+TEST_CASE_FIXTURE(Newcomer, "who knows other modes doesn't meet beginners in a new one") {
+  json player = recordOf(server.database(), playerId, server.now());
+  player["gameModes"] = {{"Deathmatch", {{"mmv", 10}}}, {"Plunder", {{"mmv", 5}}}, {"Payload", {{"mmv", 0}}}};
+  keepRecord(server.database(), playerId, player);
+  CHECK(ask("beforebattle", {{"analyticsName", "Mayhem"}})["gameMode"]["mmv"] == 6);
 }

@@ -112,7 +112,7 @@ TEST_CASE("who plays at the same hour each day meets all modes within a week") {
       all.insert(slot["mode"]);
     }
   }
-  CHECK(all.size() == 9);
+  CHECK(all.size() == 11);
   for (const auto& [hour, modes] : met) CHECK(modes == all);
 }
 

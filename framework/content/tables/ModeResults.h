@@ -8,7 +8,8 @@
 // Two sides fight, one of which wins. What is reported as a place in such a mode is a GameMatchResult.
 inline bool isWinLoose(const GameModesRow& mode) {
   const auto type = named<GameType>(mode.BaseMode);
-  return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload);
+  return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle ||
+                             type == GameType::TeamDominance || type == GameType::Payload);
 }
 
 // Places count from 1. Below 0: he left before the end. A mode without limits is won by all who stay.

@@ -195,6 +195,9 @@ struct PayloadEndGameData : TeamEndGameDataBase {
   GameMatchResult refreshnigResult = GameMatchResult::Draw;  // if it ended now
   float winnerPushFract = 0;                                 // of the way
 };
+struct DominanceEndGameData : TeamEndGameDataBase {
+  std::vector<int> held;  // by each team, in percent of what wins
+};
 enum class WipeoutRoundState { NotPlayed, Won, Lost, CurrentlyPlayed };
 struct WipeoutEndGameData : TeamEndGameDataBase {
   std::vector<WipeoutRoundState> roundsInfo;

@@ -10,8 +10,8 @@ using nlohmann::json;
 
 static GameType typeOf(const GameModesRow& row) {
   if (row.BaseMode == "Deathmatch") return row.TeamSize > 1 ? GameType::TeamDeathmatch : GameType::Deathmatch;
-  for (GameType type : {GameType::HeadHunter, GameType::Teambattle, GameType::Tournament, GameType::Plunder,
-                        GameType::Tutorial2, GameType::Payload})
+  for (GameType type : {GameType::HeadHunter, GameType::Teambattle, GameType::TeamDominance, GameType::Tournament,
+                        GameType::Plunder, GameType::Tutorial2, GameType::Payload})
     if (row.BaseMode == nameOf(type)) return type;
   contentlog::error("Failed parse base game mode type " + row.BaseMode);
   return GameType::Deathmatch;
@@ -28,6 +28,11 @@ GameModeSetting::GameModeSetting(GameModesRow row, GameType type)
       pickedMapName(config.Maps.front()),
       isFtue(true),
       m_IsLocal(true) {}
+
+std::optional<GameModeSetting> GameModeSetting::named(ConfigurationsModule& tables, std::string_view name) {
+  if (const GameModesRow* row = tables.need<GameModes>().GetRow(name)) return GameModeSetting(*row);
+  return name == "survival" ? std::optional(Survival()) : std::nullopt;
+}
 
 GameModeSetting GameModeSetting::Survival() {
   GameModesRow row;
@@ -66,25 +71,6 @@ GameModeSetting GameModeSetting::Tutorial(const GameModes& table) {
   row.ItemSpawning = {10000, 10000, 0};
   row.SpecificData.text = R"({"duration": 0})";
   return {std::move(row), GameType::Tutorial};
-}
-
-GameModeSetting GameModeSetting::TeamDominance() {
-  GameModesRow row;
-  row.Name = "TeamDominance";
-  row.Teams = 2;
-  row.TeamSize = 4;
-  row.Offline = INT32_MAX;
-  row.WinLosePlace = {1, 2};
-  row.Maps = {"Dominance_Map_1"};
-  row.SpawnData.text = "[]";
-  row.ShootPlayers = row.ShowEnemyHp = true;
-  row.PlayerSpawnTimer = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};  // the dead have waited for ten seconds
-  row.BigCrate = -1;
-  row.SmallCrate = 2;
-  row.TakeItemTimeReduction = 1;
-  row.ItemSpawning = {3, 2, 12};
-  row.ItemChanceSuffix = "Raid";
-  return {std::move(row), GameType::TeamDominance};
 }
 
 // A name may begin with the mark itself.
@@ -354,7 +340,7 @@ void GameModeSetting::PrepareBattleModifiers(RuntimeConfig& match) const {
   if (m_IsLocal) return;
   json specific = json::parse(config.SpecificData.text, nullptr, false);
   auto effect = [&](const char* key) {
-    return has(specific, key, json::value_t::string) ? named<BattleEffect>(specific[key].get<std::string>())
+    return has(specific, key, json::value_t::string) ? ::named<BattleEffect>(specific[key].get<std::string>())
                                                      : std::nullopt;
   };
   auto first = effect("m1"), second = effect("m2");

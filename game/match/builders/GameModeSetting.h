@@ -1,6 +1,6 @@
 #pragma once
 // One mode that can be played: its teams, its map, how a place in it turns into a win, and its part of a match's
-// configuration. Most modes are rows of the table GameModes; three have theirs here, because they exist without a
+// configuration. Most modes are rows of the table GameModes; two have theirs here, because they exist without a
 // server.
 
 #include "framework/content/ConfigurationsModule.h"
@@ -13,9 +13,9 @@ class NpcsAssetCreator;
 class GameModeSetting {
  public:
   explicit GameModeSetting(GameModesRow row);
+  static std::optional<GameModeSetting> named(ConfigurationsModule& tables, std::string_view name);
   static GameModeSetting Survival();
   static GameModeSetting Tutorial(const GameModes& table);
-  static GameModeSetting TeamDominance();
 
   GameModesRow config;
   GameType simulationModeType{};

@@ -22,6 +22,16 @@ static GameModesRow row(const char* base, int teams, int teamSize, const char* s
   return row;
 }
 
+TEST_CASE("A row names its game type; a word that nobody knows is told, and means deathmatch") {
+  std::string error;
+  contentlog::Listener listener([&](const std::string& text) { error = text; });
+  for (auto [base, teamSize, type] : {std::tuple{"TeamDominance", 4, GameType::TeamDominance},
+                                      {"Deathmatch", 2, GameType::TeamDeathmatch},
+                                      {"Chess", 1, GameType::Deathmatch}})
+    CHECK(GameModeSetting(row(base, 2, teamSize)).simulationModeType == type);
+  CHECK(error == "Failed parse base game mode type Chess");
+}
+
 TEST_CASE("A place becomes a result, and the result a streak") {
   GameModeSetting payload(row("Payload", 2, 5)), deathmatch(row("Deathmatch", 10, 1));
   CHECK(payload.analyticName() == "Sample");

@@ -30,7 +30,6 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
   const auto& modes = tables.need<GameModes>();
   m_Modes.push_back(GameModeSetting::Tutorial(modes));
   for (const GameModesRow& row : modes.rows) m_Modes.emplace_back(row);
-  m_Modes.push_back(GameModeSetting::TeamDominance());
   m_Modes.push_back(GameModeSetting::Survival());
 
   const auto& rules = tables.need<GameplayConstants>();

@@ -285,6 +285,12 @@ std::shared_ptr<PayloadEndGameData> MatchRecords::payload() const {
   return data;
 }
 
+std::shared_ptr<DominanceEndGameData> MatchRecords::dominance() const {
+  auto data = sides<DominanceEndGameData>();
+  for (int team = 0; team < data->teamCount(); team++) data->held.push_back(heldPercent(m_Frame, team));
+  return data;
+}
+
 std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
   auto data = sides<WipeoutEndGameData>();
   auto* game = m_Frame.Global().modeSpecific.get<TeamBattleGame>();
@@ -318,7 +324,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
     case GameType::HeadHunter: return killRace();
     case GameType::Payload: return decided(payload());  // where the machine stands, unless one team is dead
     case GameType::Teambattle: return rounds();
-    case GameType::TeamDominance: return decided(killRace());  // places count there, not kills
+    case GameType::TeamDominance: return decided(dominance());
     default: break;
   }
   auto data = std::make_shared<TeamGameEndData>();

@@ -35,6 +35,7 @@ class MatchRecords {
   GameMatchResult compare(int ours, int theirs) const;
   std::shared_ptr<Events::TDMEndGameData> killRace() const;
   std::shared_ptr<Events::PayloadEndGameData> payload() const;
+  std::shared_ptr<Events::DominanceEndGameData> dominance() const;
 
   const Moment& m_Moment;
   Frame& m_Frame;

@@ -3,9 +3,9 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
-#include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/RuntimeConfig.h"
 
 using namespace engine;
 
@@ -33,21 +33,16 @@ void DominanceArea::onFrame() {
 }
 
 void DominanceAreas::OnUpdateGame(const MatchView& match) {
-  const auto* held = match.frame.Global().modeSpecific.get<DominanceSpecificData>();
-  if (!held) return;
+  if (match.frame.Config().gameType != GameType::TeamDominance) return;
   const GameMapData& map = mapData(match.frame);
   const auto& places = map.dominancePlaces;
   for (size_t i = m_Areas.size(); i < places.size(); i++) {
+    constexpr int BELOW_BRIDGES = 1;  // high
     auto* area = m_Areas.emplace_back(Template::create<DominanceArea>(&object())).get();
-    area->object().setPosition(toWorld(places[i].center, map.GetHeightForPosition(places[i].center, 100, 0)));
+    area->object().setPosition(toWorld(places[i].center, map.GetHeightForPosition(places[i].center, BELOW_BRIDGES, 0)));
     area->setRadius(real(places[i].radius));
   }
-  const auto& colors = Graphic::ColorPreset::get();
-  const int own = match.local.valid() ? match.frame.Global().playerHolders[match.local].team : -1;
-  for (size_t i = 0; i < std::min(m_Areas.size(), held->controllingTeams.size()); i++) {
-    const uint8_t holder = held->controllingTeams[i];
-    m_Areas[i]->setColor(holder == NO_TEAM ? colors.notTaking : holder == own ? colors.friendly : colors.enemy);
-  }
+  for (size_t i = 0; i < m_Areas.size(); i++) m_Areas[i]->setColor(m_Resources->GetPlaceColor(match, i));
 }
 
 }  // namespace QV::Game

@@ -3,6 +3,7 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/GameResourceManager.h"
 
 namespace QV::Game {
 
@@ -21,11 +22,13 @@ class DominanceArea : public engine::Component {
 
 class DominanceAreas : public engine::Component {
  public:
+  NEEDS(m_Resources)
   void Construct(SimGuiUpdater& gui) { gui.Register(*this, &DominanceAreas::OnUpdateGame); }
 
  private:
   void OnUpdateGame(const MatchView& match);
   std::vector<engine::Ref<DominanceArea>> m_Areas;  // in the map's order
+  engine::Ref<GameResourceManager> m_Resources;
 };
 
 }  // namespace QV::Game

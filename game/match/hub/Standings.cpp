@@ -1,6 +1,7 @@
 #include "game/match/hub/Standings.h"
 
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/DominanceSpecificSystem.h"
 
 namespace QV::Game {
 
@@ -11,6 +12,14 @@ std::optional<int32_t> endFrameOf(const Frame& f) {
   if (const auto* limited = mode.get<TimeLimitedGame>()) return limited->endFrame;
   if (const auto* payload = mode.get<PayloadGame>()) return payload->endFrame;
   return {};
+}
+
+int heldPercent(const Frame& f, int team) {
+  int points = 0;
+  for (const PlayerHolder& holder : f.players())
+    if (const auto* own = holder.modeData.get<DominanceSpecific>(); own && holder.team == team)
+      points += own->scoredPoinst;
+  return points * 100 / (f.updateRate() * DominanceSpecificSystem::SECONDS_TO_WIN);
 }
 
 std::vector<CoinPlace> coinLadder(const Frame& f) {

@@ -10,6 +10,9 @@ namespace QV::Game {
 
 std::optional<int32_t> endFrameOf(const Frame& f);  // none: no time is set
 
+// How much of what it takes to win a team has held its places, in percent.
+int heldPercent(const Frame& f, int team);
+
 // Who has how many coins, the richest first.
 struct CoinPlace {
   PlayerRef player;

@@ -172,6 +172,14 @@ engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment&
   return colors.GetInPartyColor(m_GameFlow->GetInPartyIndex(*data->playerId));
 }
 
+engine::Color GameResourceManager::GetPlaceColor(const Moment& moment, size_t place) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  const auto* places = moment.now.Global().modeSpecific.get<DominanceSpecificData>();
+  const int holder = places && place < places->controllingTeams.size() ? places->controllingTeams[place] : NO_TEAM;
+  if (holder == NO_TEAM) return colors.notTaking;
+  return holder == m_PlayerCamera->GetShowedForTeam(moment) ? colors.friendly : colors.enemy;
+}
+
 std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));

@@ -40,9 +40,10 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   // Each member of one's party has a colour of his own. useNonEnemy: where players can't fight, others are no enemies.
   engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
-  std::string GetWeaponModelName(int weaponIndex) const;          // a mesh
-  std::string GetDropPodName(const RuntimePlayer* player) const;  // a mesh
-  std::string GetTrailName(const RuntimePlayer* player) const;    // an effect
+  engine::Color GetPlaceColor(const Moment& moment, size_t place) const;  // that teams fight for: who holds it?
+  std::string GetWeaponModelName(int weaponIndex) const;                  // a mesh
+  std::string GetDropPodName(const RuntimePlayer* player) const;          // a mesh
+  std::string GetTrailName(const RuntimePlayer* player) const;            // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
   void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const;

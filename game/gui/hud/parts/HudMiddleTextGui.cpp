@@ -34,6 +34,7 @@ class HudMiddleTextGui : public Component {
       case GameType::HeadHunter: return "ID_GameHudMiddleTextTdm";
       case GameType::Teambattle: return "ID_GameHudMiddleTextWipeout";
       case GameType::Plunder: return mode->isPvp() ? "" : "ID_GameHudMiddleTextRaid";
+      case GameType::TeamDominance: return "ID_GameHudMiddleTextDominance";
       case GameType::Payload: return "ID_GameHudMiddleTextPayload";
       default: return "";
     }

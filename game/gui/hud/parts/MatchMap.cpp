@@ -47,9 +47,17 @@ std::vector<MatchMap::Mark> MatchMap::marks(const Game::MatchView& match) const 
   return all;
 }
 
-// Crates that have landed, cars, and the machine that is fought for.
+// Places that are fought for, crates that have landed, cars, and the machine that is pushed.
 void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) const {
   const auto& colors = Graphic::ColorPreset::get();
+  const bool areHeld = match.frame.Config().gameType == GameType::TeamDominance;
+  for (size_t i = 0; areHeld && i < mapData(match.frame).dominancePlaces.size(); i++) {
+    const Circle& place = mapData(match.frame).dominancePlaces[i];
+    const Color color = m_Resources->GetPlaceColor(match, i);
+    const float size = 2 * Game::real(place.radius) * m_Map->unit() / m_MarkScale;
+    all.push_back({m_Map->pointOf(place.center), color.withAlpha(0.45f), size});
+    all.push_back({m_Map->pointOf(place.center), color, 30, "flag"});
+  }
   for (auto [entity, crate, live, place] : match.frame.each<BonusCrate, LiveData, Transform2D>())
     if (live.hp > 0 && crate.toFallTimer < -2)
       all.push_back({m_Map->pointOf(place.Position), colors.gold, 30, "crate"});

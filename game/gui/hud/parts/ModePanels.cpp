@@ -12,7 +12,6 @@
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/DominanceSpecificSystem.h"
 
 namespace QV::Gui {
 
@@ -243,7 +242,7 @@ class DominanceProgressInfo : public Component {
     const auto* areas = match.frame.Global().modeSpecific.get<DominanceSpecificData>();
     if (!areas) return;
     const int mine = m_PlayerCamera->GetShowedForTeam(match);
-    const int ours = percent(match.frame, mine), theirs = percent(match.frame, 1 - mine);
+    const int ours = Game::heldPercent(match.frame, mine), theirs = Game::heldPercent(match.frame, 1 - mine);
     auto holds = [&](int team) {
       return std::ranges::find(areas->controllingTeams, team) != areas->controllingTeams.end();
     };
@@ -254,13 +253,6 @@ class DominanceProgressInfo : public Component {
   FIELDS(m_Left, m_Right)
 
  private:
-  static int percent(const Frame& f, int team) {
-    int points = 0;
-    for (const PlayerHolder& holder : f.players())
-      if (const auto* own = holder.modeData.get<DominanceSpecific>(); own && holder.team == team)
-        points += own->scoredPoinst;
-    return points * 100 / (f.updateRate() * DominanceSpecificSystem::SECONDS_TO_WIN);
-  }
   Ref<DominanceSideGui> m_Left, m_Right;
   Ref<Game::PlayerCamera> m_PlayerCamera;
 };

@@ -6,7 +6,9 @@
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
@@ -48,7 +50,7 @@ COMPONENT(WayPointerInfo)
 
 class WayPointersContainer : public Component {
  public:
-  NEEDS(m_PlayerCamera, m_Attacks)
+  NEEDS(m_PlayerCamera, m_Resources, m_Attacks)
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &WayPointersContainer::OnUpdateGame); }
 
   void OnUpdateGame(const Game::MatchView& match) {
@@ -59,18 +61,15 @@ class WayPointersContainer : public Component {
     addNearest<HeroBoss>(match, "pointer-hero-boss", true);
     addLeader(match);
     addPayload(match);
+    addPlaces(match);
     addAttackers(match);
     std::erase_if(m_Targets, [&](const Target& target) {
       return isInView(target.at) && !(target.isAttacker && isUnderThumbs(target.at));
     });
     m_Pointers->show(int(m_Targets.size()), [&](int i, Object& pointer) {
       const Target& target = m_Targets[size_t(i)];
-      const auto& colors = Graphic::ColorPreset::get();
       auto& info = *pointer.get<WayPointerInfo>();
-      info.Init(target.isAttacker  ? colors.enemy
-                : target.isCrowned ? colors.waypointerCrown
-                                   : colors.crateTakingProgress,
-                target.sprite);
+      info.Init(target.color, target.sprite);
       const Vector3 way = target.at - m_PlayerCamera->position();
       info.aim(Vector2{way.x, way.z} * (m_PlayerCamera->isRotated() ? -1.0f : 1.0f));
     });
@@ -81,10 +80,12 @@ class WayPointersContainer : public Component {
   struct Target {
     Vector3 at;
     const char* sprite;
-    bool isCrowned = false, isAttacker = false;
+    Color color;
+    bool isAttacker = false;
   };
   void add(const Vec2& at, const char* sprite, bool isCrowned = false) {
-    m_Targets.push_back({Game::toWorld(at), sprite, isCrowned});
+    const auto& colors = Graphic::ColorPreset::get();
+    m_Targets.push_back({Game::toWorld(at), sprite, isCrowned ? colors.waypointerCrown : colors.crateTakingProgress});
   }
 
   bool isInView(Vector3 at) const {
@@ -138,6 +139,14 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
+  // What teams hold, in the colour of who does.
+  void addPlaces(const Game::MatchView& match) {
+    if (match.frame.Config().gameType != GameType::TeamDominance) return;
+    const auto& places = mapData(match.frame).dominancePlaces;
+    for (size_t i = 0; i < places.size(); i++)
+      m_Targets.push_back({Game::toWorld(places[i].center), "flag", m_Resources->GetPlaceColor(match, i)});
+  }
+
   // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view. Those who bite
   // stand beside him; a heap of arrows would hide them.
   void addAttackers(const Game::MatchView& match) {
@@ -150,7 +159,7 @@ class WayPointersContainer : public Component {
       const auto* vertical = match.frame.get<TransformVertical>(attack.attacker);
       const Vector3 at = place ? Game::toWorld(place->Position, vertical ? vertical->Position : Fixed()) : attack.from;
       const bool isHere = place && isInView(at);
-      m_Targets.push_back({.at = isHere ? at : attack.from, .sprite = "crosshairs", .isAttacker = true});
+      m_Targets.push_back({isHere ? at : attack.from, "crosshairs", Graphic::ColorPreset::get().enemy, true});
       const bool isBeside = hurt && place && (place->Position - hurt->Position).length() < BESIDE;
       if (isHere && !isBeside) seen.push_back(at + Vector3{0, HEAD, 0});
     }
@@ -165,6 +174,7 @@ class WayPointersContainer : public Component {
   Ref<Tiles> m_Pointers, m_Culprits;
   Ref<Game::AttackSigns> m_Attacks;
   Ref<Game::PlayerCamera> m_PlayerCamera;
+  Ref<Game::GameResourceManager> m_Resources;
   std::vector<Target> m_Targets;
 };
 COMPONENT(WayPointersContainer)

@@ -18,7 +18,8 @@ void GameWinScreen::ShowScreen(const EndGameScreenData& data) {
 GameWinScreen::Words GameWinScreen::words() const {
   const GameType type = m_Data.gameType;
   const bool isWon = m_Data.isWon();
-  if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload) {
+  if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::TeamDominance ||
+      type == GameType::Payload) {
     const bool isDraw = m_Data.resultOfSides() == GameMatchResult::Draw || m_Data.hasNoWinner();
     return {"", translated(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
   }

@@ -66,6 +66,7 @@ void Hud::introduce(const Game::MatchView& match) {
       {GameType::TeamDeathmatch, "intro-battleroyale", "ID_BattleRoyaleIntro"},
       {GameType::HeadHunter, "intro-tdm", "ID_GetXKillsAsATeam"},
       {GameType::Teambattle, "intro-wipeout", "ID_WIPEOUT_ROUND_START_TOP"},
+      {GameType::TeamDominance, "intro-dominance", "ID_DOMINANCE_ROUND_START_TOP"},
       {GameType::Tournament, "intro-tournament", "ID_TOURNAMENT_ROUND_START_TOP"},
       {GameType::Plunder, "intro-plunder", "ID_CollectCoinsExc"},
       {GameType::Payload, "intro-payload", "ID_PAYLOAD_ROUND_START_TOP"},

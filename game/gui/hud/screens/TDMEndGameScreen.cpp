@@ -95,6 +95,13 @@ void TDMEndGameScreen::showScore(const TeamEndGameDataBase& data) {
   const auto* payload = dynamic_cast<const PayloadEndGameData*>(&data);
   const auto* rounds = dynamic_cast<const WipeoutEndGameData*>(&data);
   m_Kills->setActive(!payload && !rounds);
+  const auto* places = dynamic_cast<const DominanceEndGameData*>(&data);
+  m_Counted->setSprite(places ? "flag" : "skull");
+  if (places) {
+    const auto held = [&](int team) { return NumberFormatting::FormatPercent(places->held[size_t(team)]); };
+    m_LeftScore->setText(held(places->localTeamIndex));
+    m_RightScore->setText(held(1 - places->localTeamIndex));
+  }
   m_Payload->object().setActive(payload);
   if (payload) m_Payload->show(*payload);
   m_Stars->show(rounds ? std::min(rounds->roundNumber, int(rounds->roundsInfo.size())) : 0, [&](int i, Object& star) {

@@ -23,7 +23,7 @@ class TDMEndGameScreen : public EndScreen {
   void OnUpdateGame(const Game::MatchView& match);
   void onDisabled() override;
   FIELDS(m_Title, m_Timer, m_KilledBy, m_Best, m_GameEndMvp, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows,
-         m_Kills, m_Payload, m_Stars)
+         m_Kills, m_Counted, m_Payload, m_Stars)
 
  private:
   void showBest(const Events::TeamEndGameDataBase& data);
@@ -31,6 +31,7 @@ class TDMEndGameScreen : public EndScreen {
   void showScore(const Events::TeamEndGameDataBase& data);
   Ref<Label> m_Title, m_LeftScore, m_RightScore;
   Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
+  Ref<Image> m_Counted;  // kills, or how long places were held
   Ref<EndPayloadGui> m_Payload;
   Ref<Tiles> m_Best, m_Stars;
   Sequence m_ArrivalSequence;
