@@ -4,8 +4,8 @@
 #include <charconv>
 
 #include "framework/content/tables/HeroTables.h"
-#include "framework/content/tables/ModeTables.h"
 #include "game/heroes/LegendBase.h"
+#include "game/match/builders/GameModeSetting.h"
 
 namespace QV::Meta {
 
@@ -100,10 +100,12 @@ template <class Enum> static std::optional<AssignmentCondition> member(std::opti
 
 std::optional<AssignmentCondition> AssignmentCondition::read(AssignmentOption kind, const std::string& option,
                                                              ConfigurationsModule& tables) {
-  const auto isIn = [&](const auto* row) { return row ? std::optional(AssignmentCondition{option}) : std::nullopt; };
+  const auto isIn = [&](const auto& found) {
+    return found ? std::optional(AssignmentCondition{option}) : std::nullopt;
+  };
   switch (kind) {
     case Option::None: return AssignmentCondition{};
-    case Option::Mode: return isIn(tables.need<GameModes>().GetRow(option));
+    case Option::Mode: return isIn(GameModeSetting::named(tables, option));
     case Option::Hero:
     case Option::XpHero: return isIn(tables.need<Heroes>().GetRow(option));
     case Option::Class: {

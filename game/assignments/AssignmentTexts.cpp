@@ -1,4 +1,3 @@
-#include "framework/content/tables/ModeTables.h"
 #include "framework/texts/NumberFormatting.h"
 #include "game/assignments/AssignmentManager.h"
 #include "game/heroes/LegendsManager.h"
@@ -20,9 +19,7 @@ std::string AssignmentManager::GetFormatedText(const AssignmentBase& assignment)
   const std::string id = std::string("ID_Assignment_") + (assignment.isOneBattle ? kind.textOfOne : kind.text);
   const std::string amount = NumberFormatting::Format(assignment.target);
   const auto text = [&](const std::string& said) { return texts.LocalizeFormat(id, amount, said); };
-  const auto modeName = [&] {
-    return texts.Localize(GameModeSetting(*tables().need<GameModes>().GetRow(name)).nameSimplifiedLoc());
-  };
+  const auto modeName = [&] { return texts.Localize(GameModeSetting::named(tables(), name)->nameSimplifiedLoc()); };
   switch (kind.option) {
     case AssignmentOption::None: return text("");
     case AssignmentOption::Mode: return text(modeName());

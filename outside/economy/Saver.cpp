@@ -173,6 +173,7 @@ static double usual(const std::string& kind, int eliminations, bool isWon) {
                                                  {"Run_Meters", 350},
                                                  {"Collect_Item", 0.7},
                                                  {"Kill_Zombie", 4},
+                                                 {"Kill_Zombie_Mode", 4},
                                                  {"Kill_NPC", 1.5},
                                                  {"Take_Gadget_Class", 1},
                                                  {"Hero_Class_Damage", 1200},

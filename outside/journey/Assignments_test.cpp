@@ -165,6 +165,17 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   }
 }
 
+TEST_CASE_FIXTURE(Tasks, "a task may name survival, which no table has") {
+  ask({{.assignmentId = "Kill_Zombie_Mode", .option = "survival", .target = 5}});
+  CHECK(!assignments->GetFormatedText(task()).empty());
+  for (const char* mode : {"Deathmatch", "survival"}) {
+    begin(mode);
+    publish(Events::KillSomethingByLocal{.entityType = EntityTypes::Zombie});
+    end();
+  }
+  CHECK(task().progress == 1);
+}
+
 TEST_CASE_FIXTURE(Tasks,
                   "what the server hasn't heard of is taken back, and what had to happen in one battle is lost") {
   ask({{.assignmentId = "Kill_Player", .target = 5, .progress = 1},

@@ -24,6 +24,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
 #include "game/match/networking/RoomProperties.h"
+#include "game/progression/SeasonManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/social/FriendsManager.h"
@@ -257,6 +258,20 @@ TEST_CASE_FIXTURE(Game,
   CHECK(worn("[0, 1]") == std::set{0});
   CHECK(worn("[0, 0, 1]") == std::set{2});
   CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // there is none
+}
+
+TEST_CASE_FIXTURE(Game, "no effect is drawn that changes monsters which the mode hasn't") {
+  service<Meta::SeasonManager>().Load({.battleModifiers = {{"ReturningNPCs", {"FreeKevlar"}}}});
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // for harder ones
+  auto& terms = service<Networking::RealtimeConnection>().terms();
+  for (auto [name, effect] : {std::pair("Deathmatch", BattleEffect::ReturningNPCs), {"Mayhem", BattleEffect::None}}) {
+    (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings(name));
+    REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+    terms.GenerateEffects(*flow().StartedGameMode());
+    CHECK(terms.battleEffect1() == effect);
+    flow().EndGame();
+    REQUIRE(waitFor([&] { return isHome(); }));
+  }
 }
 
 TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line did if it had one") {

@@ -10,6 +10,7 @@
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/liveevents/ScavengerHuntManager.h"
 #include "game/match/builders/MatchSheets.h"
+#include "game/match/builders/NpcsAssetCreator.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/OfflineBattles.h"
@@ -103,7 +104,8 @@ void RoomTerms::GenerateEffects(const GameModeSetting& mode) {
   m_BattleEffects = effectsOfMode(mode);
   if (m_BattleEffects.first != DRAWN) return;
   const int limit = GetBattleModifierCode(GetPlayedBattlesForCurrentGame());
-  m_BattleEffects = m_Services.season->GetRandomBattleEffects(limit, mode, nullptr);
+  const NpcsAssetCreator npcs(m_Services.tables->tables(), m_Services.heroes->weapons(), "content/Definitions", mode);
+  m_BattleEffects = m_Services.season->GetRandomBattleEffects(limit, mode, &npcs);
 }
 
 int RoomTerms::GetBattleModifierCode(int playedBattles) const {
