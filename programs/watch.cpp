@@ -1,5 +1,5 @@
 // Opens a single fight against bots, without a menu
-// rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
+// rooms: game/gui/hud game/flow/gameflow game/match/builders game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include <filesystem>
 
 #include "engine/core/Content.h"
@@ -8,8 +8,10 @@
 #include "engine/window/Program.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/modules/Project.h"
+#include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "framework/texts/TestLanguages.h"
+#include "game/flow/gameflow/StartedMode.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/headless/MatchOptions.h"
 
@@ -36,10 +38,15 @@ int main(int argc, char** argv) {
   const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0);
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
+  std::optional<QV::StartedMode> flow;  // whose mode says whether enemies have bars, and what introduces the fight
   return engine::runProgram(options, {.title = "Match", .isHidden = !picture.empty()}, [&](engine::Engine& engine) {
     engine::Content::addFolder("downloads");  // no server is here that could send them
     match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict});
-    auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+    engine::Container& services = Corvane::Core::Project::current().container();
+    auto& tables = services.get<Corvane::Core::TablesModule>().tables();
+    if (auto mode = GameModeSetting::named(tables, match->match().mode()))
+      services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
+    auto& texts = services.get<Corvane::Core::LocalizationModule>();
     if (!language.empty()) (void)Corvane::Core::speak(texts, language);
     if (picture.empty()) return;
     engine::ScriptedRun run(engine);
