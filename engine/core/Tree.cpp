@@ -79,7 +79,7 @@ class Reader {
     TreeNode& node = m_Open.back().node;  // stays, whatever is wrong with its line: others lie below it
     node.line = m_Line;
     node.name = readWord(" \r\n");
-    if (node.name.find_first_of("=\"{}[]#") != node.name.npos)
+    if (node.name.find_first_of("=\"{}[]") != node.name.npos || node.name.starts_with('#'))
       throw std::runtime_error("a line begins with the name of an object, not with " + node.name);
     readWords(node);
   }

@@ -122,18 +122,26 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
   return names;
 }
 
-// Each slot shows one of its modes for some hours, and tells the next.
+// For some hours, until another mode has its turn.
+static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
+
+// A mode's fields change with the days: if they changed with the turns, as the modes do, some modes would never come to
+// some of their fields. Of five, who plays at the same hour each day would miss one.
+static std::string fieldOf(const std::string& mode, int64_t turn) {
+  const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
+  return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
+}
+
+// Each slot shows one of its modes on one of its fields, and tells the next.
 json modeSlotsOf(int64_t now) {
-  constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
     const std::vector<std::string> modes = modesOf(row);
     if (modes.empty()) continue;
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
       const std::string& mode = modes[size_t(turn) % modes.size()];
-      const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
       slots[part][std::to_string(row.SlotID)] = {
-          {"mode", mode}, {"map", known && !known->Maps.empty() ? known->Maps[0] : ""}, {"exp", (turn + 1) * TURN}};
+          {"mode", mode}, {"map", fieldOf(mode, turn)}, {"exp", (turn + 1) * TURN}};
     }
   }
   return slots;

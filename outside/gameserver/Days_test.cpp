@@ -5,6 +5,7 @@
 #include <chrono>
 #include <set>
 
+#include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Granting.h"
 
@@ -114,6 +115,20 @@ TEST_CASE("who plays at the same hour each day meets all modes within a week") {
   }
   CHECK(all.size() == 11);
   for (const auto& [hour, modes] : met) CHECK(modes == all);
+}
+
+TEST_CASE("who plays at the same hour each day meets each mode on all of its fields within a month") {
+  std::map<std::string, std::set<std::string>> met, wanted;  // by mode and hour
+  for (int64_t hour = 0; hour < 30 * 24; hour++) {
+    const json slots = modeSlotsOf(20000 * DAY + hour * 3600)["c"];
+    for (const json& slot : slots) {
+      const std::string mode = slot["mode"], key = mode + " at " + std::to_string(hour % 24);
+      const GameModesRow* row = designTables().need<GameModes>().GetRow(mode);
+      if (row) wanted[key] = {row->Maps.begin(), row->Maps.end()};
+      if (row) met[key].insert(slot["map"]);
+    }
+  }
+  for (const auto& [key, fields] : wanted) CHECK_MESSAGE(met[key] == fields, key);
 }
 
 TEST_CASE("tug of war and scavenger hunt take turns, with a day between them") {

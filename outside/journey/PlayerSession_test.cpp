@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
@@ -14,6 +15,7 @@
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ProgressRequests.h"
+#include "outside/gameserver/Days.h"
 #include "outside/journey/PlayerSession.h"
 
 using namespace Corvane::Core;
@@ -413,6 +415,28 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
     auto refresh = player->RefreshPlayerDayaAsync();
     REQUIRE(waitFor([&] { return refresh.isDone(); }));
   }
+}
+
+TEST_CASE_FIXTURE(PlayerSession, "an event's mode keeps its field while a slot shows the same one elsewhere") {
+  REQUIRE(hasData());
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents")->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  const auto event = [this] { return modes->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT); };
+  REQUIRE(event());
+  const std::string mode = event()->modeName(), field = event()->pickedMapName;
+  const auto isElsewhere = [&](const json& slot) { return slot["mode"] == mode && slot["map"] != field; };
+  int64_t later = 0;
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  while (std::ranges::none_of(modeSlotsOf(now + later)["c"], isElsewhere)) later += 3600;
+  own->skipTime(later);
+  finish(player->RefreshPlayerDayaAsync());
+  std::set<std::string> others;
+  for (const ModeSlotsRow& slot : modes->config().rows)
+    if (const auto shown = modes->GetModeForSlot(slot.SlotID); shown && shown->modeName() == mode)
+      others.insert(shown->pickedMapName);
+  CHECK(others.size() == 1);
+  CHECK_FALSE(others.contains(field));
+  CHECK(event()->pickedMapName == field);
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once, also over a lost connection") {

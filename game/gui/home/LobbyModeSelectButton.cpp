@@ -1,13 +1,15 @@
 #include "framework/gui/WindowKit.h"
+#include "framework/pictures/RemoteImage.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
 
-// Which mode Play starts, in a party its leader's; a press lets the player choose another one. It comes when the first
-// battles, whose modes are given, are over.
+// Which mode Play starts and where, in a party its leader's; a press lets the player choose another one. It comes when
+// the first battles, whose modes are given, are over.
 class LobbyModeSelectButton : public GUIElement {
  public:
   NEEDS(m_ModeSlotsManager, m_PlayerManager, m_GameFlow)
@@ -20,6 +22,9 @@ class LobbyModeSelectButton : public GUIElement {
     object().setActive(m_PlayerManager->data.totalPlayedBattles() >= firstBattles);
     get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);
     get<Image>()->setColor(colorOf(*mode));
+    const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode->pickedMapName);
+    m_Ground->setPicture(map.iconTextureId);
+    m_Map->setText(translated(map.mapLocId));
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
     showHeads(*mode, *m_Heads);
@@ -36,7 +41,7 @@ class LobbyModeSelectButton : public GUIElement {
     hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
     hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
   }
-  FIELDS(m_Picture, m_Name, m_Heads, m_New, m_NewIn)
+  FIELDS(m_Ground, m_Picture, m_Name, m_Map, m_Heads, m_New, m_NewIn)
 
  private:
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
@@ -44,8 +49,9 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<GameFlowManager> m_GameFlow;
+  Ref<RemoteImage> m_Ground;
   Ref<Image> m_Picture;
-  Ref<Label> m_Name;
+  Ref<Label> m_Name, m_Map;
   Ref<Tiles> m_Heads;  // of those who play on a side
   Ref<Object> m_New;
   Ref<TimeUpdater> m_NewIn;

@@ -45,13 +45,17 @@ class ModeSelectDialog : public GUIDialog {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
         return mode && !mode->isForFriends();
       });
-    if (m_Event->isThere(m_ShowForParty))  // its card offers the same, with rewards; what is new is revealed before
+    if (m_Event->isThere(m_ShowForParty))  // what is new is revealed before
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
-        return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) &&
-               m_ModeSlotsManager->GetModeForSlot(row.SlotID) ==
-                   m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);
+        return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) && isInEvent(row.SlotID);
       });
     return rows;
+  }
+  // Its card offers the same, with rewards.
+  bool isInEvent(int slot) const {
+    const auto mode = m_ModeSlotsManager->GetModeForSlot(slot),
+               event = m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);
+    return mode && event && mode->modeName() == event->modeName() && mode->pickedMapName == event->pickedMapName;
   }
   void onPartyChanged(Events::TeamCreatingState state) {
     if (state == Events::TeamCreatingState::MatchedWithLeader) HideDialog();  // now somebody else chooses

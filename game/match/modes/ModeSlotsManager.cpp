@@ -92,8 +92,10 @@ ModeSlotsManager::Mode ModeSlotsManager::GetGameModeSettings(std::string_view mo
   return found == m_GameModes.end() ? nullptr : *found;
 }
 ModeSlotsManager::Mode ModeSlotsManager::modeOf(const ModeSlotDataRaw& entry) const {
-  Mode mode = GetGameModeSettings(entry.modeName);
-  if (mode && !entry.mapName.empty()) mode->pickedMapName = entry.mapName;
+  const Mode known = GetGameModeSettings(entry.modeName);
+  if (!known || entry.mapName.empty()) return known;
+  auto mode = std::make_shared<GameModeSetting>(*known);  // an event may bring the same one on another field
+  mode->pickedMapName = entry.mapName;
   return mode;
 }
 ModeSlotsManager::Mode ModeSlotsManager::GetModeForSlot(int slot) const {

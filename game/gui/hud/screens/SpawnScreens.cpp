@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
 #include "game/gui/widgets/WinStreakGui.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/Units.h"
@@ -139,7 +140,7 @@ void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
 
 void TapToLandScreen::Initialize() {
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
-  m_MapName->setText(mode ? translated("ID_Map" + mode->pickedMapName) : "");
+  m_MapName->setText(mode ? translated(DataPresets::preset<DataPresets::MapInfo>(mode->pickedMapName).mapLocId) : "");
 }
 
 void TapToLandScreen::OnUpdateGame(const Game::MatchView& match) {
