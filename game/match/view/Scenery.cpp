@@ -55,7 +55,8 @@ void addRails(const GroundPatch& track, Object& parent) {
 struct GroundKind {
   std::string_view name;
   const char* material;
-  const char* platforms = "Stone";  // what they are made of where a map stands on it
+  const char* platforms = "Stone";       // what they are made of where a map stands on it
+  Color beyond = {0.24f, 0.31f, 0.29f};  // what lies around such a map
 };
 
 const GroundKind& kindOf(std::string_view ground) {
@@ -72,13 +73,17 @@ const GroundKind& kindOf(std::string_view ground) {
                                          {"concrete", "Paving", "Brickwork"},
                                          {"bricks", "Bricks"},
                                          {"planks", "Planks"},
-                                         {"floor", "Planks"}};
+                                         {"floor", "Planks"},
+                                         {"snow", "Sand", "Stone", {0.47f, 0.56f, 0.7f}},
+                                         {"ice", "Soil"},
+                                         {"fairground", "Paving", "Deck", {0.2f, 0.17f, 0.3f}},
+                                         {"sawdust", "Soil"}};
   auto known = std::ranges::find(KINDS, ground, &GroundKind::name);
   return known == std::end(KINDS) ? KINDS[0] : *known;
 }
 
-const char* platformsOf(const GameMapData& map) {
-  return kindOf(map.ground.empty() ? "" : map.ground.front().name).platforms;
+const GroundKind& firstKindOf(const GameMapData& map) {
+  return kindOf(map.ground.empty() ? "" : map.ground.front().name);
 }
 
 void addGround(const GameMapData& map, Object& parent) {
@@ -106,7 +111,7 @@ void addGround(const GameMapData& map, Object& parent) {
     lay(toWorld(patch.center, 0), size, patch.rotation, color, kindOf(patch.name).material);
     if (patch.name == "track") addRails(patch, parent);
   }
-  lay({}, {400, 0, 400}, 0, {0.24f, 0.31f, 0.29f}, "Ground");
+  lay({}, {400, 0, 400}, 0, firstKindOf(map).beyond, "Ground");
 }
 
 const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
@@ -150,7 +155,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
   Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y,
                real(piece.shape.extents.y) * 2};
   Model& model = add(parent, look, at, piece.rotation);
-  if (piece.name == "platform") model.setMaterial(platformsOf(map));
+  if (piece.name == "platform") model.setMaterial(firstKindOf(map).platforms);
   if (piece.name == "water") model.setMaterial("Water");
   if (!top)
     size.y = std::min(size.y, model.mesh()->high().y - model.mesh()->low().y);  // it may reach higher than it looks
@@ -166,7 +171,7 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
   if (area.isRamp()) {
     Vector3 foot = toWorld(area.center, area.middleHeigh);
     Model& ramp = add(parent, lookOf(map, "ramp", foot), foot, area.rotation);
-    ramp.setMaterial(platformsOf(map));
+    ramp.setMaterial(firstKindOf(map).platforms);
     ramp.object().setLocalScale({width / 3, real(area.sideHeigh - area.middleHeigh) / 0.75f, depth / 4});
   } else {
     add(parent, "deck", toWorld(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation)
