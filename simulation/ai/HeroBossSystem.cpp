@@ -93,7 +93,7 @@ void PrepareHero(Frame& f) {
 void FinishSpawn(Frame& f, EntityRef boss, LiveData& live) {
   const Shape2D& shape = characterDefinition(f).shape;
   int callbacks = f.Config().ignoreNpcNpc || f.Config().ignoreNpcEnv ? Collider2D::COLLISION : 0;
-  if (f.has<DashRamData>(boss)) callbacks |= Collider2D::COLLISION_ENTER;
+  if (CreateHelpers::HurtsByRunning(f, boss)) callbacks |= Collider2D::COLLISION_ENTER;
   f.add<Collider2D>(boss, {.shape = shape, .layer = Layers::NPC, .callbacks = uint16_t(callbacks)});
   f.add<Body2D>(boss);
   f.add<AvoidanceObstacle>(boss, {.layer = Layers::NPC, .radius = shape.radius()});

@@ -6,8 +6,10 @@
 #include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/heroes/Leon.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/WorldComponents.h"
+#include "simulation/rules/PlayerCharacterSystem.h"
 
 namespace {
 struct BossField : NpcField {
@@ -21,7 +23,7 @@ struct BossField : NpcField {
     config.maxSpeedup = config.maxSlowDown = 100;
     config.commonItemSpawnLimits = {300, 300, 300, 300};
     own<BattleEffectsConfig>().SetData(BattleEffect::HeroBosses, {0, 0, 2, 17, 3, 2});
-    start<AutoaimSystem, HeroBossSystem, ShootingSystem>();
+    start<AutoaimSystem, PlayerCharacterSystem, HeroBossSystem, ShootingSystem>();
   }
   EntityRef boss() {
     for (auto [entity, boss, live] : frame->each<HeroBoss, LiveData>())
@@ -103,4 +105,21 @@ TEST_CASE("Whoever the hero boss is, he uses his ability") {
     CHECK(field.errors.empty());
     for (const std::string& error : field.errors) MESSAGE(error);
   }
+}
+
+TEST_CASE("Leon kicks whom he charges into, as a boss without a booster for it, too") {
+  BossField field{PlayerAbility::Charge};
+  auto& leon = static_cast<LeonConfig&>(*field.heroes.bossConfigs[size_t(PlayerAbility::Charge)]);
+  leon.abilityDuration = 2;
+  leon.maxSpeed = 2;
+  leon.accleration = 1;
+  leon.hitDamage = 1000;
+  for (auto& gun : field.weapons.weaponAttacks) gun->baseDamage = 0;
+  const EntityRef hero = field.character(0, {0, 0});
+  field.frame->need<LiveData>(hero).hp = 60000;
+  for (int i = 0; i < 1800; i++) {
+    field.tick();
+    if (auto* manager = field.frame->get<PlayerAbilityManager>(field.boss())) manager->playerAbilityTimer = 0;
+  }
+  CHECK(field.frame->need<LiveData>(hero).hp < 60000);
 }

@@ -144,12 +144,15 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   return entity;
 }
 
+bool HurtsByRunning(const Frame& f, EntityRef entity) {
+  const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
+  return f.has<DashRamData>(entity) || (manager && manager->HasAbility(PlayerAbility::Charge));
+}
+
 void AddBodyAndColliderToCharacter(Frame& f, EntityRef entity) {
   uint16_t callbacks =
       Collider2D::COLLISION | Collider2D::STATIC_COLLISION | Collider2D::TRIGGER | Collider2D::STATIC_TRIGGER;
-  const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
-  if (f.has<DashRamData>(entity) || (manager && manager->HasAbility(PlayerAbility::Charge)))
-    callbacks |= Collider2D::COLLISION_ENTER;
+  if (HurtsByRunning(f, entity)) callbacks |= Collider2D::COLLISION_ENTER;
   f.add<Collider2D>(entity,
                     {.shape = characterDefinition(f).shape, .layer = Layers::CHARACTER, .callbacks = callbacks});
   f.add<Body2D>(entity);

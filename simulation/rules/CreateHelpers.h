@@ -30,4 +30,5 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
+bool HurtsByRunning(const Frame& f, EntityRef entity);  // it must hear of each one whom it runs into
 }  // namespace CreateHelpers
