@@ -51,8 +51,10 @@ class UpgradeNodeDialog : public GUIDialog {
 
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
-    if (node.as<HeroUpgradeGadget>()) return translated("ID_Gadget");
-    if (node.as<HeroUpgradeWeapon>()) return translated("ID_Weapon");
+    const auto* gadget = node.as<HeroUpgradeGadget>();
+    const bool isForGun = gadget && gadget->upgradeType == GadgetUpgrades::doubleWeaponUpgrade;
+    if (isForGun || node.as<HeroUpgradeWeapon>()) return translated("ID_Weapon");
+    if (gadget) return translated("ID_Gadget");
     return translated(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
   }
   static bool isPerk(const HeroUpgradeNode& node) {
