@@ -2,6 +2,7 @@
 // rooms: game/match/pictures simulation lockstep tools/picture
 #include "game/match/pictures/MapPicture.h"
 #include "simulation/maps/MapCompiler.h"
+#include "simulation/maps/Refuges.h"
 #include "tools/options/Options.h"
 
 static const std::string MAPS = "content/maps";
@@ -15,8 +16,11 @@ int main(int argc, char** argv) {
 
   Assets assets;
   std::vector<std::string> mistakes = loadMap(assets, MAPS, name);
-  for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   const auto& map = *assets.find<GameMapData>("Maps/" + name);
+  for (const Refuge& refuge : refugesOn(assets, map))
+    mistakes.push_back(refuge.at.x.text() + "," + refuge.at.y.text() + ": nobody can be hit who stands here, " +
+                       refuge.high.text() + " high");
+  for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   std::printf("%s: %zu colliders, %zu heights, hash %016llx\n", name.c_str(), map.colliders().size(),
               map.heightAreas().size(), static_cast<unsigned long long>(map.hash));
   if (!picture.empty()) {

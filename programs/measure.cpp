@@ -6,6 +6,7 @@
 #include "engine/world/Camera.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
+#include "game/match/headless/Absentee.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchCourse.h"
 #include "game/match/headless/MatchOptions.h"
@@ -125,7 +126,8 @@ static void tellWorth(const std::string& name, const std::string& against, Upgra
 int main(int argc, char** argv) try {
   MatchChoice choice{.difficulty = 5};
   int repeat = 20;
-  bool each = false, withHeroes = false, isAway = false;
+  bool each = false, withHeroes = false;
+  AbsentAt away{};
   std::vector<Option> options = optionsOf(choice);
   options.insert(options.end(),
                  {{"--repeat N", repeat, 1, 1000000, "so many matches, each with the next seed"},
@@ -134,7 +136,7 @@ int main(int argc, char** argv) try {
                   {"--level N", choice.heroLevel, 0, 1000,
                    "all heroes are of that level and each is as frequent as the others, which is fair to heroes and "
                    "sides; else the first slot is a newcomer's, and has the weakest"},
-                  {"--away", isAway, "one of them never touches his phone; which places does he take?"}});
+                  {"--away WHERE", away, "the first one lands there and doesn't play"}});
   std::string upgrade, against;
   UpgradeTrial trial;
   options.insert(options.end(),
@@ -151,8 +153,9 @@ int main(int argc, char** argv) try {
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  if (isAway) choice.person = [](int) { return PolledInput{}; };
-  std::vector<int> places(MAX_PLAYERS + 1);  // of who is away, where the last one wins
+  const Absentee absentee(away);
+  if (away != AbsentAt::Nowhere) choice.person = absentee.input();
+  std::vector<int> places(MAX_PLAYERS + 1);  // of the first player, where the last one wins
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
@@ -164,6 +167,7 @@ int main(int argc, char** argv) try {
   PhoneView phone;
   for (int match = 0; match < repeat; match++, choice.seed++) {
     HeadlessMatch played(choice);
+    absentee.land(played);
     phone.begin();
     MatchStatistics statistics;
     MatchCourse course;
@@ -243,8 +247,11 @@ int main(int argc, char** argv) try {
       100.0 * across / std::max(hits, 1), 100.0 * phone.unseen / std::max(phone.shooters, 1),
       100.0 * phone.underThumbs[0] / std::max(phone.attackers[0], 1),
       100.0 * phone.underThumbs[1] / std::max(phone.attackers[1], 1));
-  if (isAway) {
-    std::printf("  places of who is away:");
+  if (const int taken = std::accumulate(places.begin(), places.end(), 0)) {
+    int sum = 0;
+    for (size_t place = 1; place <= slots; place++) sum += int(place) * places[place];
+    std::printf("  the first player takes place %.1f of %zu, and is among the first three in %.0f %%:",
+                double(sum) / taken, slots, 100.0 * (places[1] + places[2] + places[3]) / taken);
     for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);
     std::printf("\n");
   }

@@ -1,5 +1,5 @@
-// Where the last one wins, nobody gets far by standing about: whoever neither moves nor shoots for a while is hunted,
-// also by the hurt, as he is no danger.
+// Where the last one wins, nobody gets far by standing about: whoever is idle (Idle.h) is hunted, also by the hurt, as
+// he is no danger.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -7,20 +7,17 @@
 #include "simulation/combat/WeaponDefinition.h"
 
 namespace {
-// Who hides in a bush is left in peace for a while. Then it is searched, and he is pushed out of it.
+// A bush where somebody hides for long is searched, and he is pushed out of it.
 bool isSeen(const Frame& f, EntityRef character) {
   const LiveData* live = f.get<LiveData>(character);
   return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);
-}
-bool isEasyPrey(const Frame& f, EntityRef character) {
-  return isSeen(f, character) ? isIdle(f, character) : isIdleForLong(f, character);
 }
 
 EntityRef nearestPrey(BotOnField& bot) {
   EntityRef prey;
   Fixed nearest = fixed::LARGEST;
   for (const PlayerHolder& other : bot.f.players()) {
-    if (other.state != PlayerState::Live || !bot.isEnemy(other.player) || !isEasyPrey(bot.f, other.character)) continue;
+    if (other.state != PlayerState::Live || !bot.isEnemy(other.player) || !isIdle(bot.f, other.character)) continue;
     Vec2 place = *bot.positionOf(other.character);
     Fixed away = sqrDistance(place, bot.position());
     if (away >= nearest || !bot.zone().IsInMapCircle(place, 1) || PickTargetHelpers::isPoisoned(bot, place)) continue;

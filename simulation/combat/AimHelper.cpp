@@ -7,6 +7,13 @@
 
 static Fixed secondsSince(const Frame& f, int32_t frame) { return f.DeltaTime() * (f.Number - frame); }
 
+void AimHelper::NoteStay(const Frame& f, Vec2 position) {
+  constexpr Fixed SOME_STEPS = 3;
+  if (sqrDistance(position, stay) <= SOME_STEPS * SOME_STEPS) return;
+  stay = position;
+  stayFrame = f.Number;
+}
+
 Fixed AimHelper::TimeFromHideAgain(const Frame& f) const {
   return secondsSince(f, lastShootFrame) - f.Config().invisibleDenyAfterShootTime;
 }

@@ -5,14 +5,20 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-static int idleSeconds(const Frame& f, EntityRef character) {
-  const GameType type = f.Config().gameType;
-  if (type == GameType::Tutorial || type == GameType::Tutorial2) return 0;
-  const auto* hero = f.get<PlayerCharacter>(character);
-  const auto* aim = f.get<AimHelper>(character);
-  if (!hero || !aim || hero->mount || hero->spawnFrame > f.Number) return 0;
-  return (f.Number - std::max({hero->spawnFrame, aim->lastMoveFrame, aim->lastShootFrame})) / f.updateRate();
+// In a bush, shots are no fight: they may hit nobody, and nobody shoots back.
+static int32_t lastDeed(const Frame& f, const AimHelper& aim, bool isHidden) {
+  if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);  // there are places to guard
+  return isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);
 }
 
-bool isIdle(const Frame& f, EntityRef character) { return idleSeconds(f, character) >= 8; }
-bool isIdleForLong(const Frame& f, EntityRef character) { return idleSeconds(f, character) >= 25; }
+bool isIdle(const Frame& f, EntityRef character) {
+  constexpr int PATIENCE = 8, IN_A_BUSH = 25;  // seconds
+  const GameType type = f.Config().gameType;
+  if (type == GameType::Tutorial || type == GameType::Tutorial2) return false;
+  const auto* hero = f.get<PlayerCharacter>(character);
+  const auto* aim = f.get<AimHelper>(character);
+  if (!hero || !aim || hero->mount || hero->spawnFrame > f.Number) return false;
+  const bool isHidden = has(aim->denyAim, DenyAimIndicators::Hidden);
+  const int since = f.Number - std::max(hero->spawnFrame, lastDeed(f, *aim, isHidden));
+  return since >= (isHidden ? IN_A_BUSH : PATIENCE) * f.updateRate();
+}

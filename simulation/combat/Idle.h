@@ -1,9 +1,9 @@
 #pragma once
-// Somebody who neither moves nor shoots, as if his phone lay on the table. Who sits in a car is none, nor is a pupil in
-// a lesson, who may read as long as he likes.
+// Somebody who does nothing, as if his phone lay on the table. Where the last one wins, that is also who goes no
+// further than some steps and doesn't fight: one touch now and then is no play. Who sits in a car is none, nor is a
+// pupil in a lesson, who may read as long as he likes.
 
 class Frame;
 struct EntityRef;
 
-bool isIdle(const Frame& f, EntityRef character);  // for longer than anybody takes aim or reads what he may choose
-bool isIdleForLong(const Frame& f, EntityRef character);
+bool isIdle(const Frame& f, EntityRef character);  // for longer than anybody takes aim, reads or lies in wait

@@ -315,6 +315,9 @@ class Compiler {
   void add(std::vector<Spawnpoint>& points, const MapLine& line) {
     points.push_back(spawnpoint(line));
     m_Draft.mustReach.push_back({line.number, line.at(), "the middle of " + line.word});
+    const auto isBelow = [&](const Terrace& block) { return block.kind == Terrace::BLOCK && block.holds(line.at()); };
+    if (std::ranges::any_of(m_Draft.terraces, isBelow))
+      m_Draft.mustReach.back().around = 2.5_fp;  // one climbs up to it
   }
   void placeArea(const MapLine& line) {
     m_Draft.size = line.halfSize();

@@ -104,8 +104,11 @@ struct AimHelper {
   DenyAimIndicators denyAim{};
   int32_t lastMoveFrame = 0;
   int32_t lastShootFrame = 0;
-  FIELDS(denyAim, lastMoveFrame, lastShootFrame)
+  Vec2 stay;  // within some steps of it since stayFrame
+  int32_t stayFrame = 0;
+  FIELDS(denyAim, lastMoveFrame, lastShootFrame, stay, stayFrame)
 
+  void NoteStay(const Frame& f, Vec2 position);
   bool IsInvisibilityActive() const { return has(denyAim, INVISIBILITY); }
   bool IsTransformed() const { return has(denyAim, DenyAimIndicators::Transformed); }
   Fixed TimeFromHideAgain(const Frame& f) const;  // above 0 when a shot no longer gives it away

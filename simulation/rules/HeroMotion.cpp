@@ -249,6 +249,7 @@ class Walk {
     Vec2 velocity = dashDirection * dashSpeed + turnFactor * (ownSpeed * direction);
     if (character && character->jumpTimer > 0) velocity += jump();
     if (velocity.sqrLength() >= Fixed::fromRaw(656)) aimHelper.lastMoveFrame = f.Number;
+    aimHelper.NoteStay(f, hero.transform.Position);
     if (KnockingBack* push = f.get<KnockingBack>(me)) {
       if (push->remainingUpdates > 0) {
         push->remainingUpdates--;

@@ -247,7 +247,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const RewardLook* best = m_Pages->bestOfCrate();
     const Color own = CratesGui::GetGuiColor(crate);
     const Color light = best && best->rarity > 1 ? best->color : CratesGui::GetGuiContrastColor(crate);
-    m_Crate->open(light, CratesGui::getOpening(crate));
+    m_Crate->open(light, CratesGui::GetOpening(crate));
     m_Reveal.kill();
     m_Reveal = Sequence(this)
                    .insert(0, fadeTo(*m_Rays, 1, CrateImage::BURST))
