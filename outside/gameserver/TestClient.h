@@ -13,9 +13,11 @@
 #include "framework/server/ServerError.h"
 #include "framework/server/ServerModule.h"
 #include "game/requests/AccountRequests.h"
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/GameServer.h"
 
 struct TestClient {
+  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // nobody gets more on some days
   HeardLog log;
   TestFolder folder;
   std::optional<GameServer> server;

@@ -28,6 +28,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/social/FriendsManager.h"
+#include "outside/gameserver/TableVariants.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
 
@@ -98,7 +99,9 @@ COMPONENT(BrokenService)
 
 Properties fingerprints(const char* variant) {
   Game game(variant);
-  CHECK(game.tables().loaded().configs.at("CrateShop") == (variant == std::string("B") ? 1'000'001 : 1));
+  const TableVariant& expected = *TableVariant::find(variant);
+  CHECK(game.tables().loaded().configs.at("CrateShop") ==
+        expected.versionOf(*expected.tables.GetConfigurationsData().find("CrateShop")));
   return game.service<Networking::RealtimeConnection>().terms().fingerprints();
 }
 }  // namespace
