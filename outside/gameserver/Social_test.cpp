@@ -18,8 +18,6 @@ namespace {
 struct Players : TestClient {
   std::map<std::string, std::string> ids, tokens;
   Features features;
-  json::array()
-};  // on some days, others would have the first numbers
 Players() {
   for (const char* name : {"anna", "ben"}) welcome(name);
   Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
