@@ -29,6 +29,7 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
   const json& rules = liveContent("Battle");
   for (const GameModesRow& row : designTables().need<GameModes>().rows)
     CHECK((row.RewardSheet.empty() || rules["sheets"].contains(row.RewardSheet)));
+  ask("pickHero", {{"heroId", "Sarah"}});
   const auto perElimination = [&](const char* mode, const char* sheet) {
     return ask("battleresult", {{"battleId", mode},
                                 {"analyticsName", mode},
