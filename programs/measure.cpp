@@ -1,5 +1,7 @@
 // Plays many matches of bots and tells how they played
 // rooms: game/match/headless game/match/view game/heroes/roster engine/core engine/world simulation lockstep
+#include <numeric>
+
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"

@@ -133,30 +133,39 @@ TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and 
   }
 }
 
-TEST_CASE("where the last one wins, who stands about is hunted, and who hides only after a longer while") {
+TEST_CASE(
+    "where the last one wins, who goes no further than some steps is hunted, who hides only after a longer while") {
+  enum Meanwhile { Nothing, Steps, Shoots, Drives };
   struct {
     GameType type;
-    int idle;  // seconds
-    bool isHidden, isHunted, isInCar = false;
-  } cases[] = {{GameType::Deathmatch, 5, false, false},        {GameType::Deathmatch, 10, false, true},
-               {GameType::Deathmatch, 10, true, false},        {GameType::Deathmatch, 30, true, true},
-               {GameType::Deathmatch, 30, false, false, true}, {GameType::Payload, 30, false, false},
-               {GameType::Tutorial2, 30, false, false}};
-  for (auto [type, idle, isHidden, isHunted, isInCar] : cases) {
+    int stay;  // seconds
+    Meanwhile deed;
+    bool isHidden, isHunted;
+  } cases[] = {{GameType::Deathmatch, 5, Nothing, false, false},   {GameType::Deathmatch, 10, Nothing, false, true},
+               {GameType::Deathmatch, 10, Steps, false, true},     {GameType::Deathmatch, 30, Shoots, false, false},
+               {GameType::Deathmatch, 10, Nothing, true, false},   {GameType::Deathmatch, 30, Nothing, true, true},
+               {GameType::Deathmatch, 30, Steps, true, true},      {GameType::Deathmatch, 30, Shoots, true, true},
+               {GameType::Deathmatch, 30, Drives, false, false},   {GameType::Payload, 30, Nothing, false, false},
+               {GameType::TeamDominance, 30, Steps, false, false}, {GameType::Tutorial2, 30, Nothing, false, false}};
+  for (auto [type, stay, deed, isHidden, isHunted] : cases) {
     Meadow meadow;
     meadow.config.gameType = type;
     EntityRef entity = meadow.bot(0, {-20, 0}), other = meadow.character(1, {-20, 15});
-    meadow.frame->Number = 60 * 60;
+    const int now = meadow.frame->Number = 60 * 60;
     AimHelper& aim = meadow.frame->need<AimHelper>(other);
-    aim.lastMoveFrame = meadow.frame->Number - 60 * idle;
+    aim.lastMoveFrame = aim.stayFrame = now - 60 * stay;
+    if (deed == Steps) aim.lastMoveFrame = now - 60;
+    if (deed == Shoots) aim.lastShootFrame = now - 60;
+    if (deed == Drives) meadow.frame->need<PlayerCharacter>(other).mount = meadow.frame->create();
     if (isHidden) aim.denyAim = DenyAimIndicators::Hidden;
-    if (isInCar) meadow.frame->need<PlayerCharacter>(other).mount = meadow.frame->create();
-    CAPTURE(idle);
+    CAPTURE(stay);
+    CAPTURE(int(deed));
     CHECK(meadow.ask("SeesEasyPrey", entity) == isHunted);
     if (!isHunted) continue;
     meadow.act("HuntEasyPrey", entity);
     CHECK(meadow.mind(entity).targetEntity == other);
-    CHECK(distance(meadow.mind(entity).mainTargetPosition, {-20, 15}) < (isHidden ? Fixed(1) : Fixed(8)));
+    const bool isSeen = !isHidden || deed != Nothing;
+    CHECK(distance(meadow.mind(entity).mainTargetPosition, {-20, 15}) < (isSeen ? Fixed(8) : Fixed(1)));
   }
 }
 
