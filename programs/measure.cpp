@@ -155,8 +155,6 @@ int main(int argc, char** argv) try {
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  const Absentee absentee(away);
-  if (away != AbsentAt::Nowhere) choice.person = absentee.input();
   std::vector<int> places(MAX_PLAYERS + 1);  // of the first player, where the last one wins
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
@@ -168,6 +166,8 @@ int main(int argc, char** argv) try {
   size_t slots = 0;
   PhoneView phone;
   for (int match = 0; match < repeat; match++, choice.seed++) {
+    Absentee absentee(away);
+    if (away != AbsentAt::Nowhere) choice.person = absentee.input();
     HeadlessMatch played(choice);
     absentee.land(played);
     phone.begin();

@@ -2,19 +2,43 @@
 
 #include "game/match/headless/ScriptedPlayer.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/Commands.h"
 
-OwnInputs::Poll Absentee::input() const {
-  if (m_Place != AbsentAt::Bush) return [](int) { return PolledInput{}; };
-  constexpr int EVERY = 17 * 60, TOUCH = 12;  // ticks
-  return [tick = 0](int) mutable {
+static std::vector<Vec2> bushes(const GameMapData& map) {
+  std::vector<Vec2> places;
+  for (const StaticCollider& piece : map.colliders())
+    if (piece.text == "HideArea") places.push_back(piece.position);
+  return places;
+}
+
+static void hide(Frame& f, Script& script) {
+  constexpr int EVERY = 17 * 60, TOUCH = 6;  // ticks
+  constexpr Fixed INSIDE = 1;                // from its middle
+  const auto* here = f.get<Transform2D>(f.Global().playerHolders[0].character);
+  if (!here) return;
+  const PlayZone zone(f);
+  std::optional<Vec2> bush;
+  for (Vec2 place : bushes(mapData(f)))
+    if (zone.IsInNextSafeArea(place, INSIDE) &&
+        (!bush || sqrDistance(place, here->Position) < sqrDistance(*bush, here->Position)))
+      bush = place;
+  if (!bush && !zone.IsInValidSafeArea(here->Position))
+    return script.move(zone.ToSafeDirectionNormalized(here->Position));
+  if (bush && distance(*bush, here->Position) > INSIDE) return script.walk(f, here->Position, *bush);
+  if (f.Number % EVERY < TOUCH) script.move(f.Number / EVERY % 2 ? Vec2::up() : -Vec2::up());
+}
+
+OwnInputs::Poll Absentee::input() {
+  return [this](int) {
     Script script;
-    if (++tick % EVERY < TOUCH) script.move(tick / EVERY % 2 ? Vec2::up() : -Vec2::up());
+    if (m_Place == AbsentAt::Bush && m_Match) hide(m_Match->frame(), script);
     return PolledInput{script.input.inputCode};
   };
 }
 
-void Absentee::land(HeadlessMatch& match) const {
+void Absentee::land(HeadlessMatch& match) {
+  m_Match = &match;
   const std::vector<Vec2> places = landings(match.frame());
   if (places.empty()) return;
   RandomSession random(match.config().Seed);
@@ -25,9 +49,7 @@ void Absentee::land(HeadlessMatch& match) const {
 std::vector<Vec2> Absentee::landings(Frame& f) const {
   const GameMapData& map = mapData(f);
   std::vector<Vec2> places;
-  if (m_Place == AbsentAt::Bush)
-    for (const StaticCollider& piece : map.colliders())
-      if (piece.text == "HideArea") places.push_back(piece.position);
+  if (m_Place == AbsentAt::Bush) return bushes(map);
   if (m_Place != AbsentAt::High) return places;
   Fixed highest = 0;
   for (const HeightArea& area : map.heightAreas()) {

@@ -13,17 +13,20 @@ ENUM(AbsentAt, uint8_t,
      Nowhere,   // he plays
      Anywhere,  // where chance has him land
      High,      // on something that one has to climb; where there is nothing, as high as it gets
-     Bush)      // and touches the stick now and then
+     Bush)      // and touches the stick now and then; when the zone closes, he goes on to the next one
 
 class Absentee {
  public:
   explicit Absentee(AbsentAt place) : m_Place(place) {}
 
-  OwnInputs::Poll input() const;
-  void land(HeadlessMatch& match) const;  // when it has just begun
+  Absentee(const Absentee&) = delete;  // matches ask him
+
+  OwnInputs::Poll input();
+  void land(HeadlessMatch& match);  // when it has just begun
 
  private:
   std::vector<Vec2> landings(Frame& f) const;
 
   AbsentAt m_Place;
+  HeadlessMatch* m_Match = nullptr;
 };
