@@ -12,7 +12,7 @@ static int32_t lastDeed(const Frame& f, const AimHelper& aim, bool isHidden) {
 }
 
 bool isIdle(const Frame& f, EntityRef character) {
-  constexpr int PATIENCE = 8, IN_A_BUSH = 25;  // seconds
+  constexpr int PATIENCE = 8, IN_A_BUSH = 20;  // seconds
   const GameType type = f.Config().gameType;
   if (type == GameType::Tutorial || type == GameType::Tutorial2) return false;
   const auto* hero = f.get<PlayerCharacter>(character);

@@ -72,6 +72,31 @@ TEST_CASE("one gets onto a platform by its ramp, not through its sides, and walk
   CHECK(yard.walk({1, 14}, {0, -2}) == 0);   // below it
 }
 
+TEST_CASE("who comes down on what has no top ends beside it, not in it") {
+  TestMatch match;
+  CompiledMap map = compileMap("Quay", "piece container 6x2.4 high 2.5\n", "area 40x30\ncontainer 0,0");
+  match.simulation.fallSpeedUp = 20;
+  for (auto& part : map.parts) match.assets.add(std::move(part));
+  match.config.Map = match.assets.add(std::move(map.data)).Id;
+  Frame& f = match.start<PhysicsSystem>();
+  for (Vec2 place : {Vec2{0, 0}, Vec2{2, 0.5_fp}, Vec2{-2.5_fp, -1}}) {
+    EntityRef hero = f.create();
+    Transform2D& transform = f.add<Transform2D>(hero, {place, 0});
+    TransformVertical& vertical = f.add<TransformVertical>(hero, {4, 1.8_fp});
+    FallData& fall = f.add<FallData>(hero);
+    f.add<Collider2D>(hero, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::CHARACTER});
+    f.add<Body2D>(hero);
+    for (int i = 0; i < 120; i++) {
+      match.tick();
+      FallingHelper::FallUpdate(f, hero, transform, vertical, fall, 0.5_fp);
+    }
+    CHECK(vertical.Position == 0);
+    CHECK((fixed::abs(transform.Position.x) > 3 || fixed::abs(transform.Position.y) > 1.2_fp));
+    f.destroy(hero);
+    f.commit();
+  }
+}
+
 TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a bridge from its end") {
   Yard yard;
   const Frame& f = *yard.frame;
