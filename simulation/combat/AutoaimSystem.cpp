@@ -173,11 +173,18 @@ void pullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
 
 // --- Grenades
 
+// Nothing is thrown into a house, or out of it, but through its doors.
+bool isBehindRoof(Frame& f, Vec2 from, Vec2 target, Fixed eye) {
+  const GameMapData& map = mapData(f);
+  return map.buildingAt(from) != map.buildingAt(target) && !AutoaimSystem::CheckLineOfSight(f, from, target, eye);
+}
+
 // Where the thrower can throw to: nothing above his eyes, and nothing that isn't on the ground.
-bool isWithinReach(Frame& f, EntityRef target, Fixed eye) {
+bool isWithinReach(Frame& f, EntityRef target, Vec2 from, Fixed eye) {
   auto* transform = f.get<Transform2D>(target);
   auto* vertical = f.get<TransformVertical>(target);
-  if (!transform || !vertical || vertical->Position > eye) return false;
+  if (!transform || !vertical || vertical->Position > eye || isBehindRoof(f, from, transform->Position, eye))
+    return false;
   return vertical->Position >= mapData(f).GetHeightForPosition(transform->Position, eye, 0.02_fp) - 0.5_fp;
 }
 
@@ -192,7 +199,7 @@ Best findGrenadeTarget(Frame& f, PlayerRef owner, Vec2 position, Fixed range, Fi
                                               HIT_MOVING, {-1, fixed::LARGEST})) {
     auto* live = f.get<LiveData>(hit.entity);
     if (!isTargetable(f, hit.entity) || !CompareHelpers::CanAimTarget(f, live->myOwner, owner) ||
-        !isWithinReach(f, hit.entity, eye))
+        !isWithinReach(f, hit.entity, position, eye))
       continue;
     Fixed distance = sqrDistance(f.need<Transform2D>(hit.entity).Position, position);
     uint8_t layer = layerOf(f, hit.entity);
@@ -211,7 +218,7 @@ EntityRef aimGrenade(Frame& f, EntityRef current, bool searches, PlayerRef owner
   if (auto* transform = f.get<Transform2D>(current)) currentDistance = sqrDistance(transform->Position, position);
   Fixed reach = range + 0.75_fp, sqrMinRange = minRange * minRange;
   if (!isTargetable(f, current) || currentDistance > reach * reach || currentDistance < sqrMinRange ||
-      !isWithinReach(f, current, eye))
+      !isWithinReach(f, current, position, eye))
     current = {};
   if (!searches) return current;
   Best best = findGrenadeTarget(f, owner, position, range, sqrMinRange, eye);

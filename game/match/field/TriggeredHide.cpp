@@ -18,11 +18,12 @@ namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
 constexpr float OPENING = 5;        // of opening and closing: once in a fifth of a second
 constexpr float LOW = 0.25f;        // height of the walls of an open one
-constexpr float GLASSY = 0.3f;      // opacity of a roof that hides the hero behind it
+constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it
 
 ConeArea coneOf(const Building& house, const Building::Door& door) {
-  constexpr float RADIUS = 6, COS_ANGLE = 0.5f, HEIGHT = 4;
-  return {toWorld(door.place, house.box.height), toWorld(door.outward), RADIUS, COS_ANGLE, HEIGHT};
+  constexpr float RADIUS = 5, COS_ANGLE = 0.5f, HEIGHT = 4;
+  constexpr Fixed STEP = 0.5_fp;  // the ground before it may be lower
+  return {toWorld(door.place, house.box.height - STEP), toWorld(door.outward), RADIUS, COS_ANGLE, HEIGHT};
 }
 
 float towards(float from, float to, float step) {
@@ -52,7 +53,7 @@ void TriggeredHide::setUp(PlayerCamera& playerCamera, int building) {
 void TriggeredHide::look(const Moment& moment) {
   const Building& house = mapData(moment.now).buildings.at(size_t(m_Building));
   if (CrossPlayerCamera(moment, house)) m_OpenUntil = Time::now() + STAYS_OPEN;
-  m_PlayerCamera->SetHideArea(m_Building, Time::now() < m_OpenUntil);
+  m_PlayerCamera->SetHideArea(m_Building, Time::now() < m_OpenUntil || m_Open > 0);  // nobody vanishes before the eye
 }
 
 bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& house) const {
@@ -64,12 +65,12 @@ bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& hous
 
 // Whoever could hit him is seen, and so is whom he could hit.
 bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const {
-  constexpr Fixed FARTHEST = 25, BREAST = 1;  // units: no shot flies farther
+  constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther
   const auto* own = moment.now.get<Transform2D>(m_PlayerCamera->showedFor);
   const auto* height = moment.now.get<TransformVertical>(m_PlayerCamera->showedFor);
-  if (!own || !height || distance(own->Position, house.box.center) > FARTHEST) return false;
+  if (!own || !height) return false;
   for (auto [entity, live, place] : moment.now.each<LiveData, Transform2D>())
-    if (live.hp > 0 && house.box.IsInside(place.Position) &&
+    if (live.hp > 0 && house.box.IsInside(place.Position) && distance(own->Position, place.Position) < FARTHEST &&
         CompareHelpers::IsShootableEnemy(moment.now, m_PlayerCamera->showedForPlayer, live.myOwner) &&
         AutoaimSystem::CheckLineOfSight(moment.now, own->Position, place.Position, height->Position + BREAST))
       return true;

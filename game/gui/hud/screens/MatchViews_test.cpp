@@ -40,6 +40,7 @@
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
 #include "simulation/combat/AreaCreator.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -381,6 +382,33 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he
   CHECK(countSigns() == 0);
   camera.canShowEnemyInfo = false;
   CHECK(countSigns() > 0);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or at a door, not through a wall") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const Building house = mapData(moment->now).buildings.front();
+  const Building::Door door = house.doors.front();
+  EntityRef enemy;
+  for (auto [entity, hero, live] : moment->now.each<PlayerCharacter, LiveData>())
+    if (live.hp > 0 && entity != camera.showedFor) enemy = entity;
+  auto isSeenFrom = [&](Vec2 place) {
+    for (int picture = 0; picture < 90; picture++) {
+      for (auto [entity, hero, live, transform] :
+           Game::Moment(loose.match().session()).now.each<PlayerCharacter, LiveData, Transform2D>()) {
+        live.hp = live.maxHP;
+        transform.Position = entity == camera.showedFor ? place : entity == enemy ? house.box.center : Vec2{-30, -30};
+      }
+      engine.step(1 / 60.0);
+    }
+    const bool isSeen = inMatch<Game::ViewUpdater>().GetByEntityRef(enemy);
+    CHECK(isSeen != camera.isHidden(Game::Moment(loose.match().session()), enemy));  // on the map
+    return isSeen;
+  };
+  const Vec2 aside = rotate(door.outward, fixed::HALF_PI);
+  CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
+  CHECK(isSeenFrom(door.place + door.outward * 3));
+  CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
+  CHECK(isSeenFrom(house.box.center + aside));
 }
 
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
