@@ -24,6 +24,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/headless/MatchOptions.h"

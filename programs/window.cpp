@@ -41,6 +41,7 @@
 #include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/PlayerProfileCache.h"
 #include "game/match/control/SimEventHandler.h"

@@ -2,6 +2,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/analytics/BattleTexts.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/networking/RealtimeConnection.h"

@@ -11,6 +11,7 @@
 #include "game/analytics/SessionAnalyticsData.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/PlayerDataRequest.h"

@@ -6,6 +6,7 @@
 #include "game/assignments/Achievements.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 

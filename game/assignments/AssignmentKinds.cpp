@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/LegendBase.h"
 #include "game/match/builders/GameModeSetting.h"

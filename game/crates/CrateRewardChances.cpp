@@ -4,8 +4,10 @@
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/texts/NumberFormatting.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
 #include "tools/json/json.h"
 
 namespace QV::Meta {

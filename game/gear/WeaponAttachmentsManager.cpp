@@ -7,6 +7,7 @@
 #include "framework/tables/TablesModule.h"
 #include "framework/texts/NumberFormatting.h"
 #include "game/gear/GearEvents.h"
+#include "game/gear/match/GearInMatch.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {

@@ -2,7 +2,9 @@
 // Boosters that the player's heroes take into a match. Each hero has five slots, which his path opens one by one.
 
 #include "game/flow/events/Notifications.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
 
 namespace QV::Meta {
 

@@ -2,7 +2,9 @@
 
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
+#include "game/gear/match/GearInMatch.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Meta {
 

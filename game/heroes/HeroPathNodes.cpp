@@ -1,6 +1,9 @@
 // What the player unlocks on his heroes' paths.
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/heroes/roster/HeroRecords.h"
+#include "game/heroes/roster/HeroRoster.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {

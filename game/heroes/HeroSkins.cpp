@@ -1,8 +1,14 @@
 // The skins of the player's heroes.
+#include "framework/content/tables/CosmeticTables.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
+
+uint8_t PlayerLegend::selectedVariantIndex() const { return raw().selectedVariantIndex(); }
+const std::string& PlayerLegend::trailId() const { return raw().selectedTrail; }
+const std::string& PlayerLegend::dropPadId() const { return raw().selectedDropPad; }
 
 std::vector<HeroSkin> PlayerLegend::allSkins() const {
   std::vector<HeroSkin> skins{{}};

@@ -12,6 +12,8 @@
 #include "framework/texts/Languages.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendBase.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "simulation/enums/GadgetType.h"
 
 namespace QV::Meta {
 namespace {

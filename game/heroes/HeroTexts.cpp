@@ -5,6 +5,8 @@
 #include "framework/texts/NumberFormatting.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/heroes/roster/HeroPath.h"
 #include "game/match/builders/SimGameConfig.h"
 
 namespace QV::Meta {

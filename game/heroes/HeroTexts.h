@@ -5,6 +5,10 @@
 #include "framework/texts/LocalizationModule.h"
 #include "game/heroes/PlayerLegend.h"
 
+class ConfigurationsModule;
+struct BoosterBase;
+enum class BoosterStyleType : uint8_t;
+
 namespace QV::Meta {
 
 struct HeroText {

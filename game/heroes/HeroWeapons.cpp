@@ -1,8 +1,12 @@
 // The weapons of the player's heroes.
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
+#include "framework/content/tables/HeroTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/HeroRecords.h"
+#include "game/heroes/roster/HeroRoster.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
@@ -10,6 +14,8 @@ namespace QV::Meta {
 static const WeaponConcreteTier& weaponOrFirst(const WeaponCatalogue& all, const std::string& id) {
   return all.allWeapons.at(all.indexOf(id, "#HERO#"));
 }
+const std::string& PlayerLegend::selectedWeapon() const { return raw().weapons.selected; }
+bool PlayerLegend::IsWeaopnOwned(const std::string& weaponId) const { return raw().weapons.owned.contains(weaponId); }
 const WeaponConcreteTier& PlayerLegend::usedWeapon() const { return weaponOrFirst(m_All.weapons(), selectedWeapon()); }
 const WeaponConcreteTier& PlayerLegend::startWeapon() const {
   return weaponOrFirst(m_All.weapons(), getConfig().StartWeapon);

@@ -2,9 +2,14 @@
 // A hero as he is seen anywhere: who he is and how he looks. Other players' heroes, bots and rewards are these; the
 // player's own ones are PlayerLegends.
 
-#include "framework/content/tables/CosmeticTables.h"
-#include "game/heroes/roster/HeroRoster.h"
+#include <string>
+
 #include "game/heroes/roster/LegendLink.h"
+#include "lockstep/numbers/Fixed.h"
+
+struct HeroKind;
+struct HeroesRow;
+struct SkinsRow;
 
 namespace QV::Meta {
 
@@ -21,24 +26,24 @@ class LegendBase {
 
   const LegendsManager& all() const { return *m_LegendsManager; }
   const HeroKind& kind() const;  // what the tables say of him, as they are now
-  const HeroesRow& getConfig() const { return kind().config; }
-  const std::string& definitionName() const { return kind().definitionName; }
+  const HeroesRow& getConfig() const;
+  const std::string& definitionName() const;
   PlayerAbility ability() const { return m_Ability; }
   std::string name() const;
   std::string heroClassName() const;
   std::string rarityName() const;
-  HeroClass heroClass() const { return named<HeroClass>(getConfig().Class).value_or(HeroClass::Brute); }
-  Rarity rarity() const { return Rarity(std::clamp(getConfig().Rarity, 0, 3)); }
-  int playerIconId() const { return getConfig().Icon; }
-  bool isBaseHero() const { return getConfig().Unlocked > 0; }
-  bool isFTUE() const { return getConfig().Unlocked > 1; }  // one to choose from at the first start
-  bool isAllowedForOffers() const { return getConfig().OFFER; }
-  virtual Fixed passiveBoost() const { return kind().passiveBoost(0); }
+  HeroClass heroClass() const;
+  Rarity rarity() const;
+  int playerIconId() const;
+  bool isBaseHero() const;
+  bool isFTUE() const;  // one to choose from at the first start
+  bool isAllowedForOffers() const;
+  virtual Fixed passiveBoost() const;
 
   // ---- Skins. Each is a mesh of that name.
   virtual uint8_t selectedVariantIndex() const { return m_Skin; }
   std::string skinName() const { return GetSkinNameForVariant(selectedVariantIndex()); }
-  std::string startSkinName() const { return GetSkinNameForVariant(getConfig().StartSkin); }
+  std::string startSkinName() const;
   std::string GetSkinNameForVariant(int variant) const;  // the hero's own for one that isn't there (yet)
   int GetSkinRarity(int variant) const;
   int GetSkinCost(int variant) const;  // shards; -1: it isn't sold

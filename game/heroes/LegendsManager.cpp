@@ -5,10 +5,19 @@
 #include "engine/core/Log.h"
 #include "engine/core/Recipes.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/gear/match/GearInMatch.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/heroes/roster/HeroRecords.h"
+#include "game/heroes/roster/HeroRoster.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/builders/HeroConfigsIngame.h"
+#include "game/progression/SeasonManager.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/TableRewards.h"
 
@@ -16,8 +25,36 @@ namespace QV::Meta {
 
 COMPONENT(LegendsManager)
 
+struct LegendsManager::Kept : PlayerPart<Kept, HeroesDataRaw> {
+  explicit Kept(LegendsManager& manager) : manager(manager) {}
+  using PlayerPart::m_RawData, PlayerPart::receive;
+  void OnLoaded() override {
+    manager.build();
+    manager.m_EventAggregator->Publish(manager);
+  }
+
+  LegendsManager& manager;
+  std::optional<WeaponCatalogue> weapons;
+  std::optional<HeroRoster> roster;
+  std::unique_ptr<HeroConfigs> configs;
+  // Found out when they are first asked for after a download.
+  std::vector<UnlockPlace> unlockPlaces;
+  int maxHealth = 0;
+  std::array<float, size_t(memberCount<WeaponFigure>())> weaponMaxima{};
+};
+LegendsManager::LegendsManager() : m_Kept(std::make_unique<Kept>(*this)) {}
+LegendsManager::~LegendsManager() = default;
+
+const HeroesDataRaw& LegendsManager::record() const { return m_Kept->m_RawData; }
+HeroDataRaw& PlayerLegend::mutableRaw() { return m_All.m_Kept->m_RawData.heroes.at(definitionName()); }
+const HeroRoster& LegendsManager::roster() const { return *m_Kept->roster; }
+const WeaponCatalogue& LegendsManager::weapons() const { return *m_Kept->weapons; }
+const HeroConfigs& LegendsManager::heroConfigs() const { return *m_Kept->configs; }
+ConfigurationsModule& LegendsManager::tables() const { return m_Tables->tables(); }
+
 void LegendsManager::Construct(PlayerManager& playerManager) {
-  receive(playerManager, "playerData/heroes");
+  m_PlayerManager = playerManager;
+  m_Kept->receive(playerManager, "playerData/heroes");
   for (int i = 0; i < memberCount<PlayerAbility>(); i++)
     legends.push_back(std::make_unique<PlayerLegend>(*this, PlayerAbility(i)));
   build();
@@ -42,8 +79,8 @@ void LegendsManager::Construct(PlayerManager& playerManager) {
 engine::Task<> LegendsManager::InitAsync() {
   hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     if (!Analytics::BattleAnalyticsData::IsCountedInAllPlayedBattles(battle.analyticsName)) return;
-    auto hero = m_RawData.heroes.find(battle.heroId);
-    if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
+    auto& heroes = m_Kept->m_RawData.heroes;
+    if (auto hero = heroes.find(battle.heroId); hero != heroes.end()) hero->second.AddPlayerBattle();
   });
   co_return;
 }
@@ -51,31 +88,27 @@ engine::Task<> LegendsManager::InitAsync() {
 // ---- What comes with a download
 
 void LegendsManager::build() {
-  m_Weapons.emplace(tables(), "content/Definitions");
-  m_Roster.emplace(tables(), *m_Weapons);
-  m_Configs = makeHeroConfigs(tables());
-  m_Roster->complete(m_RawData);
+  m_Kept->weapons.emplace(tables(), "content/Definitions");
+  m_Kept->roster.emplace(tables(), *m_Kept->weapons);
+  m_Kept->configs = makeHeroConfigs(tables());
+  m_Kept->roster->complete(m_Kept->m_RawData);
   availableLegends.clear();
-  for (PlayerAbility ability : m_Roster->available) availableLegends.push_back(&GetPlayerLegend(ability));
-  selected = GetPlayerLegend(m_RawData.selected);
-  m_UnlockPlaces.clear();
-  m_MaxHealth = 0;
-}
-
-void LegendsManager::OnLoaded() {
-  build();
-  m_EventAggregator->Publish(*this);
+  for (PlayerAbility ability : roster().available) availableLegends.push_back(&GetPlayerLegend(ability));
+  selected = GetPlayerLegend(record().selected);
+  m_Kept->unlockPlaces.clear();
+  m_Kept->maxHealth = 0;
 }
 
 // The first rule that gives a hero says how he is found.
 void LegendsManager::findUnlockPlaces() const {
-  m_UnlockPlaces.assign(legends.size(), {});
+  std::vector<UnlockPlace>& places = m_Kept->unlockPlaces;
+  places.assign(legends.size(), {});
   for (const auto& hero : legends)
-    if (hero->isBaseHero()) m_UnlockPlaces[size_t(hero->ability())] = {UnlockVatiant::Unlocked, 0};
+    if (hero->isBaseHero()) places[size_t(hero->ability())] = {UnlockVatiant::Unlocked, 0};
   auto give = [&](const RewardDataRaw& reward, UnlockPlace place) {
     const PlayerLegend* hero = reward.type == RewardType::HeroSkin ? GetPlayerLegend(reward.param) : nullptr;
     if (!hero || reward.amount != 0) return;
-    UnlockPlace& known = m_UnlockPlaces[size_t(hero->ability())];
+    UnlockPlace& known = places[size_t(hero->ability())];
     if (known.place == UnlockVatiant::Default) known = place;
   };
   const auto& levels = tables().need<PlayerLevels>().rows;
@@ -89,14 +122,15 @@ void LegendsManager::findUnlockPlaces() const {
     if (tier.legendaryReward) give(*tier.legendaryReward, {UnlockVatiant::LegendaryPass, 0});
 }
 const UnlockPlace& LegendsManager::unlockPlaceOf(PlayerAbility hero) const {
-  if (m_UnlockPlaces.empty()) findUnlockPlaces();
-  return m_UnlockPlaces.at(size_t(hero));
+  if (m_Kept->unlockPlaces.empty()) findUnlockPlaces();
+  return m_Kept->unlockPlaces.at(size_t(hero));
 }
 
-void LegendsManager::findMaxima() const {
-  m_WeaponMaxima = {};
+const LegendsManager::Kept& LegendsManager::maxima() const {
+  if (m_Kept->maxHealth != 0) return *m_Kept;
+  m_Kept->weaponMaxima = {};
   for (const PlayerLegend* hero : availableLegends) {
-    m_MaxHealth = std::max(m_MaxHealth, hero->maxHealth());
+    m_Kept->maxHealth = std::max(m_Kept->maxHealth, hero->maxHealth());
     const StatBonuses best = hero->maxStatBonuses();
     for (const std::string& id : hero->GetAllPoosibleWeaponIds()) {
       const WeaponConcreteTier* weapon = weapons().GetWeaponTierByName(id);
@@ -104,24 +138,20 @@ void LegendsManager::findMaxima() const {
         engine::logError("WEAPON ERROR, missing weapon " + id + " for " + hero->definitionName());
         continue;
       }
-      for (size_t i = 0; i < m_WeaponMaxima.size(); i++)
-        m_WeaponMaxima[i] = std::max(m_WeaponMaxima[i], weapon->Get(WeaponFigure(i), best));
+      for (size_t i = 0; i < m_Kept->weaponMaxima.size(); i++)
+        m_Kept->weaponMaxima[i] = std::max(m_Kept->weaponMaxima[i], weapon->Get(WeaponFigure(i), best));
     }
   }
+  return *m_Kept;
 }
-int LegendsManager::maxHealth() const {
-  if (m_MaxHealth == 0) findMaxima();
-  return m_MaxHealth;
-}
-float LegendsManager::maxFromAllWeapons(WeaponFigure figure) const {
-  if (m_MaxHealth == 0) findMaxima();
-  return m_WeaponMaxima[size_t(figure)];
-}
+int LegendsManager::maxHealth() const { return maxima().maxHealth; }
+int LegendsManager::maxFirePower() const { return int(maxFromAllWeapons(WeaponFigure::FirePower)); }
+float LegendsManager::maxFromAllWeapons(WeaponFigure figure) const { return maxima().weaponMaxima[size_t(figure)]; }
 
 // ---- Who there is
 
 PlayerLegend* LegendsManager::GetPlayerLegend(std::string_view heroId) const {
-  const HeroKind* kind = m_Roster->find(heroId);
+  const HeroKind* kind = roster().find(heroId);
   return kind ? &GetPlayerLegend(kind->ability) : nullptr;
 }
 
@@ -153,6 +183,7 @@ std::vector<PlayerLegend*> LegendsManager::GetFirstChooseLegends() const {
 template <class Test> static int count(const std::vector<PlayerLegend*>& heroes, Test test) {
   return int(std::count_if(heroes.begin(), heroes.end(), test));
 }
+bool LegendsManager::havePickedStartHero() const { return !record().startHero.empty(); }
 int LegendsManager::ownedLegendsCount() const {
   return count(availableLegends, [](const PlayerLegend* hero) { return hero->isOwned(); });
 }
@@ -175,7 +206,7 @@ bool LegendsManager::Select(PlayerLegend& hero) {
   if (!hero.isOwned()) return false;
   if (selected == &hero) return true;
   selected = &hero;
-  m_RawData.selected = hero.definitionName();
+  m_Kept->m_RawData.selected = hero.definitionName();
   m_ServerModule->BufferAction(Server::ChangeHeroCommand(hero.definitionName()));
   m_EventAggregator->Publish(LegendOrSkinChanged{hero.definitionName(), hero.selectedVariantIndex()});
   return true;
@@ -193,7 +224,7 @@ engine::Task<bool> LegendsManager::pickStartHero(PlayerLegend& hero, int place) 
   auto pick = std::make_shared<Server::PickHeroServerAction>(hero.definitionName(), place);
   co_await m_ServerModule->LoadRequest(pick);
   if (!pick->isSuccess()) co_return false;
-  Load(pick->serverResult->heroes.as<HeroesDataRaw>());
+  m_Kept->Load(pick->serverResult->heroes.as<HeroesDataRaw>());
   co_return true;
 }
 

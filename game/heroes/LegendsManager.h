@@ -5,12 +5,14 @@
 //   m_LegendsManager->Select(*hero);
 
 #include "framework/tables/TablesModule.h"
-#include "game/flow/player/PlayerPart.h"
-#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
-#include "game/progression/SeasonManager.h"
 
 class HeroConfigs;
+class HeroRoster;
+class WeaponCatalogue;
+struct HeroesDataRaw;
+enum class WeaponFigure : uint8_t;
 
 namespace QV::Meta {
 
@@ -25,9 +27,13 @@ struct IUpgradeFrenzies {
 };
 
 class MasteryManager;
+class SeasonManager;
+class WeaponAttachmentsManager;
 
-class LegendsManager : public GameManager, public PlayerPart<LegendsManager, HeroesDataRaw> {
+class LegendsManager : public GameManager {
  public:
+  LegendsManager();
+  ~LegendsManager() override;
   struct LegendOrSkinChanged {  // the player's choice
     std::string legendId;
     uint8_t skinId;
@@ -53,7 +59,7 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then who comes next
   std::vector<PlayerLegend*> GetFirstChooseLegends() const;
   int ownedLegendsCount() const;
-  bool havePickedStartHero() const { return !m_RawData.startHero.empty(); }
+  bool havePickedStartHero() const;
 
   bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
   bool SetSkinVariant(PlayerLegend& hero, int variant);                 // the same
@@ -65,32 +71,33 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   PlayerLegend* canActivateAnyHero() const;
 
   // ---- For matches
-  const HeroesDataRaw& record() const { return m_RawData; }
-  const HeroRoster& roster() const { return *m_Roster; }
-  const WeaponCatalogue& weapons() const { return *m_Weapons; }
-  const HeroConfigs& heroConfigs() const { return *m_Configs; }
-  ConfigurationsModule& tables() const { return m_Tables->tables(); }
+  const HeroesDataRaw& record() const;
+  const HeroRoster& roster() const;
+  const WeaponCatalogue& weapons() const;
+  const HeroConfigs& heroConfigs() const;
+  ConfigurationsModule& tables() const;
   const LocalizationModule& localization() const { return *m_Localization; }
   int maxHealth() const;  // of all heroes with the best gear
-  int maxFirePower() const { return int(maxFromAllWeapons(WeaponFigure::FirePower)); }
+  int maxFirePower() const;
   float maxFromAllWeapons(WeaponFigure figure) const;  // of those that heroes can have, with the best gear
-
- protected:
-  void OnLoaded() override;
 
  private:
   friend class PlayerLegend;
+  // The player's record and what the tables say. Windows include this file, and only few of them need to know those.
+  struct Kept;
   void build();
   void giveSkin(const RewardDataRaw& reward);
   void giveCards(const RewardDataRaw& reward);
   void giveWeapon(const RewardDataRaw& reward);
   const UnlockPlace& unlockPlaceOf(PlayerAbility hero) const;
   void findUnlockPlaces() const;
-  void findMaxima() const;
+  const Kept& maxima() const;
   std::optional<IUpgradeFrenzies::Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const {
     return m_Frenzies ? m_Frenzies->GetBestUpgradeFrenzy(hero) : std::nullopt;
   }
 
+  std::unique_ptr<Kept> m_Kept;
+  engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
@@ -99,15 +106,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   engine::OptionalRef<MasteryManager> m_Mastery;
   engine::OptionalRef<IUpgradeFrenzies> m_Frenzies;
 
-  std::optional<WeaponCatalogue> m_Weapons;
-  std::optional<HeroRoster> m_Roster;
-  std::unique_ptr<HeroConfigs> m_Configs;
-  // Found out when they are first asked for after a download.
-  mutable std::vector<UnlockPlace> m_UnlockPlaces;
-  mutable int m_MaxHealth = 0;
   mutable std::map<std::string, bool> m_HasLook;  // to search for a missing one takes long
   mutable int m_ContentNumber = 0;                // in which was searched
-  mutable std::array<float, size_t(memberCount<WeaponFigure>())> m_WeaponMaxima{};
 };
 
 }  // namespace QV::Meta

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "game/heroes/PlayerLegend.h"
+#include "game/progression/SeasonManager.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {

@@ -7,26 +7,36 @@
 #include "engine/core/Log.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/HeroTables.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/gear/match/GearInMatch.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/heroes/roster/HeroRecords.h"
+#include "game/heroes/roster/HeroRoster.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/requests/HeroRequests.h"
 #include "simulation/combat/HeroConfigs.h"
 
 namespace QV::Meta {
 
 const HeroDataRaw& PlayerLegend::raw() const { return m_All.record().heroes.at(definitionName()); }
-HeroDataRaw& PlayerLegend::mutableRaw() { return m_All.m_RawData.heroes.at(definitionName()); }
 
+bool PlayerLegend::isAvailable() const { return getConfig().Used; }
 bool PlayerLegend::isSelected() const { return m_All.selected == this; }
 bool PlayerLegend::isFound() const {
   auto himself = raw().skins.find(0);
   return himself != raw().skins.end() && himself->second.unlocked;
 }
 UnlockPlace PlayerLegend::unlockPlace() const { return m_All.unlockPlaceOf(ability()); }
+const HeroPath& PlayerLegend::heroPathDefinition() const { return kind().heroPathDefinition; }
 
 // ---- Level and cards
 
+int PlayerLegend::level() const { return raw().level; }
+int PlayerLegend::heroCards() const { return raw().cards; }
 int PlayerLegend::levelForMatchmaking() const {
   const auto* row =
       m_All.tables().need<MatchmakingConstants>().GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);

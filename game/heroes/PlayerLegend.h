@@ -5,10 +5,19 @@
 // They live as long as the program: windows may hold and compare pointers. Nodes, rows and weapons are gone after the
 // next download; a node is held by its place.
 
+#include <algorithm>
+#include <optional>
+
 #include "engine/core/Task.h"
+#include "framework/content/Cost.h"
 #include "game/heroes/LegendBase.h"
 
+class HeroPath;
+struct HeroDataRaw;
+struct RuntimePlayer;
 struct StatBonuses;
+struct WeaponConcreteTier;
+enum class GadgetUpgrades : uint8_t;
 
 namespace QV::Meta {
 
@@ -53,17 +62,17 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   PlayerLegend(const PlayerLegend&) = delete;
 
   const HeroDataRaw& raw() const;
-  bool isAvailable() const { return getConfig().Used; }
+  bool isAvailable() const;
   bool isSelected() const;
   bool isFound() const;                         // the player may collect his cards, and activate him
   bool isOwned() const { return level() > 0; }  // activated: he can be played
   UnlockPlace unlockPlace() const;              // of one who isn't found
 
   // ---- Level and cards
-  int level() const { return raw().level; }
+  int level() const;
   int levelClampedGui() const { return std::max(level(), 1); }
   int levelForMatchmaking() const;  // the new one counts after some battles
-  int heroCards() const { return raw().cards; }
+  int heroCards() const;
   int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
   int GetCardsForLevel(int wanted) const;
   int cardsToTheTop() const;  // that he can still use, beside those he has
@@ -99,7 +108,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
                                ShootingVariant shooting) const;
 
   // ---- Upgrade path
-  const HeroPath& heroPathDefinition() const { return kind().heroPathDefinition; }
+  const HeroPath& heroPathDefinition() const;
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
   std::optional<NodePlace> nextHeroPathNode() const;  // on the way to the next level; none: he has all of them
@@ -113,10 +122,10 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const;  // percent
 
   // ---- Weapons
-  const std::string& selectedWeapon() const { return raw().weapons.selected; }
+  const std::string& selectedWeapon() const;
   const WeaponConcreteTier& usedWeapon() const;
   const WeaponConcreteTier& startWeapon() const;
-  bool IsWeaopnOwned(const std::string& weaponId) const { return raw().weapons.owned.contains(weaponId); }
+  bool IsWeaopnOwned(const std::string& weaponId) const;
   bool SelectWeapon(const std::string& weaponId);                     // false: the player doesn't have it
   void SetWeaponPurchased(const std::string& weaponId, bool select);  // the server has granted it
   std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
@@ -124,13 +133,13 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   std::vector<WeaponForGui> GetPossibleWeapons() const;  // his own ones first
 
   // ---- Skins
-  uint8_t selectedVariantIndex() const override { return raw().selectedVariantIndex(); }
+  uint8_t selectedVariantIndex() const override;
   std::vector<HeroSkin> allSkins() const;  // the main one first
   bool IsSkinOwned(int variant) const;
   engine::Task<bool> PurchaseSkinAsync(int variant);  // false: he has it, he can't pay, or the server refused
 
-  const std::string& trailId() const { return raw().selectedTrail; }  // empty: the default one
-  const std::string& dropPadId() const { return raw().selectedDropPad; }
+  const std::string& trailId() const;  // empty: the default one
+  const std::string& dropPadId() const;
   void SetTrail(const std::string& id);  // CustomizationsManager knows whether the player has it
   void SetDropPad(const std::string& id);
 

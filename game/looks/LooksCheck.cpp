@@ -10,6 +10,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "framework/pictures/MenuPictures.h"
@@ -20,6 +21,7 @@
 #include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendBase.h"
 #include "game/looks/PlayerIconPreset.h"
+#include "simulation/enums/WeaponTypes.h"
 #include "tools/json/json.h"
 
 namespace QV::Gui {

@@ -1,6 +1,7 @@
 #include "game/looks/PlayerProfile.h"
 
 #include "framework/content/config/JsonRecord.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 
 namespace QV::Meta {
 

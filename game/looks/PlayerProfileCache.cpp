@@ -2,6 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/progression/TrophyManager.h"

@@ -5,6 +5,7 @@
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/progression/AdsManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/ProgressRequests.h"

@@ -3,6 +3,7 @@
 // is led to the store, and never asked again.
 
 #include "game/flow/events/IDueAtHome.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 
 namespace QV::Events {

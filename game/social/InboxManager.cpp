@@ -5,6 +5,7 @@
 #include "framework/content/config/JsonRecord.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/requests/RewardRecord.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/FriendsManager.h"

@@ -81,5 +81,7 @@ TEST_CASE_FIXTURE(Owner, "a hero's bundle has a skin that the player lacks") {
   give(RewardType::HeroSkin, 1, "Sarah");
   CHECK(offered() == 2);
   give(RewardType::HeroSkin, 2, "Sarah");
+  CHECK(offered() == 3);
+  give(RewardType::HeroSkin, 3, "Sarah");
   CHECK(offered() == TOO_LATE);
 }

@@ -62,8 +62,9 @@ static void getPlayerData(Call& call) {
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
-  for (const auto& table : tables.configurationList)
-    versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
+  if (call.has("timestamp"))  // else he doesn't get those that he lacks, either
+    for (const auto& table : tables.configurationList)
+      versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
   call.reply.update({{"sheets", newerSheets(call, variant)},
                      {"configuration",
                       {{"variant", variant},

@@ -18,42 +18,42 @@ namespace {
 struct Players : TestClient {
   std::map<std::string, std::string> ids, tokens;
   Features features;
-Players() {
-  for (const char* name : {"anna", "ben"}) welcome(name);
-  Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
-      [](const ServerError& error) { error.Cancel(); });
-}
-// Somebody new, who has come far enough for a clan.
-void welcome(const std::string& name) {
-  begin(name);
-  CHECK(as<DebugAddRewardServerAction>(name, RewardType::ClanFeature, 1) == 1);
-}
-void begin(const std::string& name) {
-  auto registered = this->registered(name);
-  ids[name] = registered->serverResult->hashedId;
-  tokens[name] = registered->serverResult->token;
-}
-template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
-  token = tokens[name];
-  return int(send<T>(arguments...)->dataBaseResultObject()->id);
-}
-size_t friendsInDownload(const std::string& name) {
-  struct Friends : DataAccessObject<Friends, JsonPart> {
-    size_t count() const { return nlohmann::json::parse(m_RawData.text).size(); }
-  } friends;
-  token = tokens[name];
-  engine::Container& container = Project::current().container();
-  auto download = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(),
-                                                                              container.get<LocalizationModule>());
-  download->AddData<JsonPart>(friends, "friends");
-  CHECK(send(download)->isSuccess());
-  return friends.count();
-}
-std::string inbox(const std::string& name) {
-  token = tokens[name];
-  send(std::make_shared<GetAllMessagesAction>(features, features, features, true, true));
-  return features.since();
-}
+  Players() {
+    for (const char* name : {"anna", "ben"}) welcome(name);
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        [](const ServerError& error) { error.Cancel(); });
+  }
+  // Somebody new, who has come far enough for a clan.
+  void welcome(const std::string& name) {
+    begin(name);
+    CHECK(as<DebugAddRewardServerAction>(name, RewardType::ClanFeature, 1) == 1);
+  }
+  void begin(const std::string& name) {
+    auto registered = this->registered(name);
+    ids[name] = registered->serverResult->hashedId;
+    tokens[name] = registered->serverResult->token;
+  }
+  template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
+    token = tokens[name];
+    return int(send<T>(arguments...)->dataBaseResultObject()->id);
+  }
+  size_t friendsInDownload(const std::string& name) {
+    struct Friends : DataAccessObject<Friends, JsonPart> {
+      size_t count() const { return nlohmann::json::parse(m_RawData.text).size(); }
+    } friends;
+    token = tokens[name];
+    engine::Container& container = Project::current().container();
+    auto download = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(),
+                                                                                container.get<LocalizationModule>());
+    download->AddData<JsonPart>(friends, "friends");
+    CHECK(send(download)->isSuccess());
+    return friends.count();
+  }
+  std::string inbox(const std::string& name) {
+    token = tokens[name];
+    send(std::make_shared<GetAllMessagesAction>(features, features, features, true, true));
+    return features.since();
+  }
 };
 }  // namespace
 

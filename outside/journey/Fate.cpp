@@ -4,6 +4,7 @@
 #include "framework/modules/Project.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/control/SimEventHandler.h"

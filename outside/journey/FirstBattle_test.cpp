@@ -2,6 +2,7 @@
 // battle.
 #include <doctest/doctest.h>
 
+#include "game/heroes/roster/HeroRecords.h"
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"

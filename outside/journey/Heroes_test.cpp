@@ -1,11 +1,16 @@
 // A player's heroes, with the real game server: whatever is done with them, both sides agree.
 #include <doctest/doctest.h>
 
+#include "framework/content/tables/HeroTables.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "game/looks/CustomizationsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "outside/gameserver/TableVariants.h"

@@ -6,6 +6,7 @@
 #include "framework/accounts/AuthReconnectManager.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/looks/CustomizationsManager.h"

@@ -6,6 +6,7 @@
 #include "framework/content/tables/ShopTables.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/control/SimEventHandler.h"
@@ -538,7 +539,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes wh
   CHECK(!loader.hasLook("Sarah.200"));  // another player may say anything
   CHECK(!loader.hasLook("../../Secret"));
   for (int i = 0; i < 50; i++) step();
-  CHECK(log.problems.empty());
+  CHECK(log.problems.size() == 2);  // one for each attempt that failed
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "the studio may give new players other prices") {

@@ -4,6 +4,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/accounts/AuthReconnectManager.h"
 #include "game/progression/AdsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/DebugRequests.h"

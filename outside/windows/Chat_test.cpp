@@ -3,6 +3,7 @@
 
 #include "framework/gui/TextCheck.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/social/ChatSession.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"

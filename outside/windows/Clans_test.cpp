@@ -3,6 +3,7 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/server/ServerError.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/SocialEvents.h"

@@ -3,6 +3,7 @@
 
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/GearTexts.h"

@@ -9,6 +9,7 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/gameflow/StartedMode.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

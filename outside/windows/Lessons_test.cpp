@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "framework/content/tables/HeroTables.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"

@@ -14,6 +14,7 @@
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Moment.h"

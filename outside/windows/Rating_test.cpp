@@ -3,6 +3,7 @@
 
 #include "framework/device/StoreRating.h"
 #include "framework/device/URLOpener.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/rating/RateUsManager.h"
 #include "outside/windows/HomeRun.h"

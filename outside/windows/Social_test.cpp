@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/FriendsManager.h"

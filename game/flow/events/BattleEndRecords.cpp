@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 
 namespace QV::Events {

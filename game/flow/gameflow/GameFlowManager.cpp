@@ -9,6 +9,7 @@
 #include "framework/modules/SceneLoader.h"
 #include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"

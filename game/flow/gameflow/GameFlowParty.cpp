@@ -5,6 +5,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/modes/ModeSlotsManager.h"

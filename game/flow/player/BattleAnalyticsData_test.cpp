@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/content/config/Json.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/flow/player/PlayerCache.h"
 

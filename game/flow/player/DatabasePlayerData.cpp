@@ -4,6 +4,7 @@
 
 #include "framework/content/config/JsonRecord.h"
 #include "framework/texts/FormatText.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 
 namespace QV::Meta {
 
@@ -46,6 +47,13 @@ template <class Each> void fields(BattleAnalyticsData& r, Each each) {
   each("bds", r.battleDataSeason);
   each("gt", r.gameTime);
   each("ws", r.winStreakData);
+}
+void readJson(const nlohmann::json& from, std::shared_ptr<BattleAnalyticsData>& r) {
+  r = std::make_shared<BattleAnalyticsData>();
+  jsonfields::read(from, *r);
+}
+void writeJson(nlohmann::json& to, std::shared_ptr<BattleAnalyticsData>& r) {
+  if (r) jsonfields::write(to, *r);
 }
 }  // namespace QV::Analytics
 

@@ -2,9 +2,16 @@
 // What the server tells of the player himself. What belongs to a feature (heroes, trophies, crates ...) goes to that
 // feature's service, which registers at the PlayerManager.
 
-#include "game/flow/player/BattleAnalyticsData.h"
+#include <map>
+#include <memory>
+#include <string>
+
 #include "game/requests/GameModeData.h"
 #include "game/requests/ServerTime.h"
+
+namespace QV::Analytics {
+struct BattleAnalyticsData;
+}
 
 namespace QV::Meta {
 
@@ -40,8 +47,8 @@ struct DatabasePlayerData {
   std::string allianceId;  // empty: in no clan
   bool acceptedTerms = false;
   PlayerDetailDataRaw player;
-  std::string deviceToken;  // for notifications
-  std::optional<Analytics::BattleAnalyticsData> battleAnalytics;
+  std::string deviceToken;                                          // for notifications
+  std::shared_ptr<Analytics::BattleAnalyticsData> battleAnalytics;  // copies of this record share it
   Server::ServerTimeData time;
   TutorialDataRaw tutorial;
   GameModesRaw gameModes;

@@ -7,6 +7,7 @@
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/TutorialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/requests/AccountRequests.h"
 
 namespace QV::Meta {
@@ -18,7 +19,7 @@ void PlayerData::Construct(TablesModule& tables, LocalizationModule& texts, Serv
   m_Localization = texts;
   m_ServerModule = server;
   m_EventAggregator = events;
-  m_RawData.battleAnalytics.emplace();
+  m_RawData.battleAnalytics = std::make_shared<BattleAnalyticsData>();
   wallet.Init(events);
 }
 
@@ -30,7 +31,7 @@ void PlayerData::OnLoaded() {
   engine::logInfo("#PLAYERDATA# loaded");
   if (!m_RawData.battleAnalytics) {
     engine::logError("null battleAnalytics, creating default one");
-    m_RawData.battleAnalytics.emplace();
+    m_RawData.battleAnalytics = std::make_shared<BattleAnalyticsData>();
   }
   chatConsiderMessageOldMinutes = number("ChatConsiderMessageOldMinutes");
 }

@@ -8,6 +8,8 @@
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/progression/SeasonManager.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {

@@ -2,6 +2,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gear/GearEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/widgets/TimeToRead.h"

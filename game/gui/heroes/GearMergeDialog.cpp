@@ -1,5 +1,6 @@
 #include "framework/device/SoundsManager.h"
 #include "framework/presets/GamePresets.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/heroes/GearTexts.h"
 

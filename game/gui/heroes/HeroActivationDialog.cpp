@@ -5,6 +5,7 @@
 #include "game/gui/models/RaritiesGui.h"
 #include "game/gui/widgets/Score.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

@@ -1,4 +1,5 @@
 #include "game/gear/GearEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
 #include "game/gui/heroes/HotWLabelGui.h"
@@ -9,6 +10,9 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {

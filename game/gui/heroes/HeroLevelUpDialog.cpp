@@ -8,6 +8,7 @@
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {

@@ -4,6 +4,7 @@
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
 
 namespace QV::Gui {
 

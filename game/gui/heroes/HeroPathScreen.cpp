@@ -6,6 +6,8 @@
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

@@ -8,6 +8,7 @@
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

@@ -6,6 +6,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/SeasonManager.h"
 
 namespace QV::Gui {
 

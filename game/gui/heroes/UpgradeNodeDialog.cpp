@@ -5,6 +5,7 @@
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/HeroPath.h"
 #include "game/progression/frenzy/FrenzyManager.h"
 
 namespace QV::Gui {

@@ -4,6 +4,7 @@
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/gear/match/GearInMatch.h"
 #include "game/gui/heroes/HeroTab.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
@@ -11,6 +12,7 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
 

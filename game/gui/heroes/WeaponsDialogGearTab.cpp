@@ -2,6 +2,7 @@
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gear/GearEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/heroes/HeroTab.h"
 #include "game/gui/models/HeroImage.h"

@@ -30,7 +30,6 @@ class MainScreen : public GUIScreen {
   void ConnectEvents() override {
     refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
               Meta::LegendsManager, Events::MainScreenButtonsChanged>();
-    hear(*m_LegendsManager, [this](auto&) { Initialize(); });
   }
   void OnBack() override { (void)leave(); }
   void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }

@@ -4,6 +4,7 @@
 #include "game/flow/events/IParty.h"
 #include "game/flow/events/TutorialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/home/HowToPlayDialog.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

@@ -1,4 +1,5 @@
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gui/home/EventModePanelGui.h"
 #include "game/gui/home/ModeSelectSlotPanelGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

@@ -1,3 +1,4 @@
+#include "framework/content/tables/HeroTables.h"
 #include "game/gui/lessons/MenuTutorialBase.h"
 #include "game/heroes/LegendsManager.h"
 

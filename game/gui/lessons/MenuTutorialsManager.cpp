@@ -6,6 +6,7 @@
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/TutorialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/lessons/MenuTutorialBase.h"
 #include "game/heroes/BoostersManager.h"

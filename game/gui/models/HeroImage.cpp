@@ -10,6 +10,7 @@
 #include "game/gui/models/Blink.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

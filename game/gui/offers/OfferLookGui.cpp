@@ -1,11 +1,13 @@
 #include "game/gui/offers/OfferLookGui.h"
 
 #include "engine/core/Log.h"
+#include "framework/content/tables/HeroTables.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/gui/widgets/WeaponStats.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 using Server::RewardDataRaw, Server::RewardType;

@@ -8,6 +8,7 @@
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/shop/PassSeller.h"
 

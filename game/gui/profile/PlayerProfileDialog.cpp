@@ -4,6 +4,7 @@
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/events/TutorialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/profile/ProfileLoadout.h"
@@ -12,6 +13,7 @@
 #include "game/gui/widgets/ProfilePartGui.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/WinStreakGui.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
 

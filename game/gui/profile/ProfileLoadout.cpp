@@ -2,6 +2,8 @@
 
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroTexts.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 using Category = Meta::CustomizationsManager::Category;

@@ -1,5 +1,6 @@
 #include "engine/world/MeshImage.h"
 #include "framework/basics/ListEx.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/device/SoundEntry.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
@@ -8,6 +9,7 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

@@ -3,6 +3,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/shop/VideoPlayer.h"
 
 namespace QV::Gui {

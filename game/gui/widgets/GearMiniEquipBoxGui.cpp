@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gear/GearEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gear/match/GearQualities.h"
 #include "game/heroes/OpenHeroWindows.h"
 

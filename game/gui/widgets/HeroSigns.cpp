@@ -1,4 +1,5 @@
 #include "game/gui/widgets/HeroSigns.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

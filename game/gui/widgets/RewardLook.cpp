@@ -1,6 +1,8 @@
 #include "game/gui/widgets/RewardLook.h"
 
 #include "engine/core/Log.h"
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/gui/WindowKit.h"
 #include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -9,6 +11,8 @@
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/looks/PlayerIconPreset.h"
 
 namespace QV::Gui {

@@ -3,6 +3,7 @@
 #include "game/crates/CrateRewardChances.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/widgets/RewardTitle.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"

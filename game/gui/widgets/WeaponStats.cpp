@@ -1,6 +1,8 @@
 #include "game/gui/widgets/WeaponStats.h"
 
 #include "framework/presets/ColorPreset.h"
+#include "game/gear/match/GearInMatch.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 

@@ -1,6 +1,7 @@
 #include "game/heroes/roster/HeroPath.h"
 
 #include "framework/content/config/ContentLog.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "simulation/combat/heroes/AllHeroes.h"
 #include "tools/json/json.h"
 

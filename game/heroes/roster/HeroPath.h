@@ -2,12 +2,16 @@
 // A hero's upgrade path: levels of rows of nodes. What the player has unlocked comes along into the match. The same
 // model describes how the hero grows as the hero boss.
 
+#include <array>
 #include <optional>
+#include <string>
 #include <variant>
+#include <vector>
 
 #include "framework/content/Cost.h"
-#include "game/heroes/roster/HeroRecords.h"
 #include "simulation/model/RuntimePlayer.h"
+
+struct HeroPathDataRaw;
 
 ENUM(GadgetUpgrades, uint8_t, medkitBoost, kevlarBoost, turretHpBoost, turretDamageBoost, trapsDamageBoost,
      mineDamageBoost, grenadeDamageBoost, spiderlingHpBoost, spiderlingDamageBoost, stationsHpBoost,

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/content/config/ContentLog.h"
+#include "game/heroes/roster/HeroRecords.h"
 
 static const char* const PATH = R"({"levels": [
   {"rows": [{"mainNode": {"$type": "passive"}, "leftNode": {"$type": "gadget", "upgradeType": "medkitBoost", "value": 10}},

@@ -3,6 +3,7 @@
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroStatTables.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "tools/json/json.h"
 
 static std::string valueOf(const HeroTable& table, std::string_view row) {

@@ -25,6 +25,9 @@ struct HeroKind {
   Fixed passiveBoost(int passives) const;  // beyond the table its last value holds
 };
 
+struct HeroDataRaw;
+struct HeroesDataRaw;
+
 class HeroRoster {
  public:
   HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weapons);

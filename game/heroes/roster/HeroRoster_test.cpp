@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/content/config/ContentLog.h"
+#include "game/heroes/roster/HeroRecords.h"
 
 namespace {
 struct Roster {

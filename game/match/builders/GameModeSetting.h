@@ -6,9 +6,10 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/ModeResults.h"
 #include "lockstep/numbers/RandomSession.h"
-#include "simulation/model/RuntimeConfig.h"
 
 class NpcsAssetCreator;
+struct AmbushEvent;
+struct RuntimeConfig;
 
 class GameModeSetting {
  public:

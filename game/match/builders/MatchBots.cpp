@@ -4,6 +4,7 @@
 #include <set>
 
 #include "framework/content/tables/ConstantTables.h"
+#include "game/heroes/roster/HeroRecords.h"
 
 MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
                      const std::string& definitions)

@@ -9,6 +9,7 @@
 
 #include "framework/content/tables/BotTables.h"
 #include "game/gear/match/GearInMatch.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "game/match/builders/HeroBossDef.h"
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/MatchBots.h"

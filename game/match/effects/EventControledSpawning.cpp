@@ -6,6 +6,7 @@
 #include "engine/sound/AudioSource.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/entities/ItemToTake.h"
 #include "game/match/entities/PlayerCharacter.h"
 #include "game/match/hub/Units.h"

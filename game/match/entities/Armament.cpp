@@ -1,5 +1,6 @@
 #include "game/match/entities/Armament.h"
 
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/hub/Units.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AbilityComponents.h"

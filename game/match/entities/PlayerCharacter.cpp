@@ -4,6 +4,7 @@
 #include "engine/core/Palette.h"
 #include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"

@@ -2,7 +2,11 @@
 
 #include "framework/content/tables/BotTables.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/HeroRecords.h"
+#include "game/heroes/roster/HeroRoster.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"

@@ -25,6 +25,7 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimePinger.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
+#include "game/progression/SeasonManager.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "lockstep/session/Session.h"
 

@@ -6,7 +6,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/heroes/roster/HeroRoster.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/liveevents/ScavengerHuntManager.h"
 #include "game/match/builders/MatchSheets.h"
@@ -16,7 +20,9 @@
 #include "game/match/networking/OfflineBattles.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RoomProperties.h"
+#include "game/progression/SeasonManager.h"
 #include "lockstep/streams/Crc64.h"
+#include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Networking {
 

@@ -5,6 +5,7 @@
 #include "framework/accounts/Authentication.h"
 #include "framework/modules/PersistenceModule.h"
 #include "framework/server/ServerError.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "game/flow/events/MatchEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/requests/AccountRequests.h"
 

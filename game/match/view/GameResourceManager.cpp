@@ -16,6 +16,7 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/MatchRunner.h"

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/pictures/LinkedPictures.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/FlowEvents.h"

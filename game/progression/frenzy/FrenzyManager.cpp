@@ -1,6 +1,7 @@
 #include "game/progression/frenzy/FrenzyManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "framework/server/ReplyRecord.h"

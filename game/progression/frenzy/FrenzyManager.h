@@ -7,6 +7,7 @@
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/Notifications.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Events {

@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ChampionPlaces.h"
 #include "game/requests/ProgressRequests.h"

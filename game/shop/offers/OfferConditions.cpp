@@ -2,8 +2,10 @@
 
 #include "engine/core/Log.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/HeroRecords.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/shop/ShopManager.h"

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
+#include "framework/content/tables/HeroTables.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/heroes/LegendsManager.h"

@@ -9,6 +9,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/flow/player/Wallet.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/requests/RewardRecord.h"
 #include "game/requests/TableRewards.h"
 #include "tools/json/json.h"

@@ -5,6 +5,7 @@
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/BoostersManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 

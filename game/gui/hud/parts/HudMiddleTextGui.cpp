@@ -1,10 +1,13 @@
 // Tells a new player what to do in this mode. It stands there during the first seconds of his first battles.
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "simulation/model/ModeSettings.h"
+#include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {
 

@@ -1,6 +1,7 @@
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 
 namespace QV::Gui {

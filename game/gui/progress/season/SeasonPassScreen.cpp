@@ -1,6 +1,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 #include "engine/world/MeshImage.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/OpenProgressWindows.h"
@@ -10,6 +11,7 @@
 #include "game/gui/widgets/TimeToRead.h"
 #include "game/gui/widgets/TwoWayRow.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/requests/PurchaseServices.h"
 
