@@ -44,6 +44,7 @@ void TriggeredHide::setUp(PlayerCamera& playerCamera, int building) {
   m_Building = building;
   m_Walls = object().find("Walls");
   m_Shell = object().find("Shell");
+  m_Dark = object().find("Dark");
   for (const auto& part : m_Shell->children())
     if (auto* model = part->get<Model>()) m_Parts.push_back({model, model->material()});
 }
@@ -104,6 +105,7 @@ void TriggeredHide::onLateFrame() {
   const float open = towards(m_Open, Time::now() < m_OpenUntil ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
+  m_Dark->setActive(open == 0);  // who sees through the roof knows that he doesn't see who is there
   const float opacity = std::min(1 - open, towards(m_Opacity, isInTheWay() ? GLASSY : 1, step));
   if (opacity != m_Opacity) showShell(opacity);
 }

@@ -34,7 +34,7 @@ class TriggeredHide : public engine::Component {
     std::shared_ptr<engine::Material> material;  // its own
   };
   engine::Ref<PlayerCamera> m_PlayerCamera;
-  engine::Ref<engine::Object> m_Walls, m_Shell;
+  engine::Ref<engine::Object> m_Walls, m_Shell, m_Dark;
   std::vector<Part> m_Parts;  // of the shell
   int m_Building = 0;
   double m_OpenUntil = 0;

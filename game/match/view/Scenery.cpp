@@ -229,6 +229,12 @@ Object& buildHouse(const GameMapData& map, const Building& house, Object& parent
     const Vec2 at = rotate(place - house.box.center, -house.box.rotation);
     return add(to, lookOf(map, house.name + part, middle), toWorld(at, 0), turned - house.box.rotation);
   };
+  const Vector3 size{real(house.box.size.x) * 2, 1, real(house.box.size.y) * 2};
+  Model& dark = add(object, "ground", {0, 0.03f, 0}, 0);
+  dark.object().setName("Dark");
+  dark.object().setLocalScale(size);
+  dark.setMaterial("Plain");
+  dark.setColor({0.16f, 0.14f, 0.22f});
   float high = 0;
   for (const StaticCollider& wall : map.colliders()) {
     if (wall.text != "Building" || map.buildingAt(wall.position) != &house) continue;
@@ -238,7 +244,7 @@ Object& buildHouse(const GameMapData& map, const Building& house, Object& parent
   }
   Model& roof = addPart(shell, "-roof", house.box.center, house.box.rotation);
   roof.object().setLocalPosition({0, high, 0});
-  stretch(roof, {real(house.box.size.x) * 2, roof.mesh()->high().y, real(house.box.size.y) * 2});
+  stretch(roof, {size.x, roof.mesh()->high().y, size.z});
   for (const Building::Door& door : house.doors) {
     Model& awning = addPart(shell, "-awning", door.place, signedAngle(Vec2::up(), door.outward));
     awning.object().setLocalScale({real(door.width) / 3, 1, 1});

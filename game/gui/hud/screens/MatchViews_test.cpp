@@ -414,7 +414,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
   engine::Engine engine;
   engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  Gui::LooseMatch loose({.mode = "Deathmatch", .map = "2v2_Map_2", .seed = 3}, {});  // no houses hide anybody
   for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
   for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // what introduces the match goes first
   const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
