@@ -8,7 +8,6 @@
 #include "engine/window/Program.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/modules/Project.h"
-#include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "framework/texts/TestLanguages.h"
 #include "game/flow/gameflow/StartedMode.h"
@@ -43,7 +42,7 @@ int main(int argc, char** argv) {
     engine::Content::addFolder("downloads");  // no server is here that could send them
     match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict});
     engine::Container& services = Corvane::Core::Project::current().container();
-    auto& tables = services.get<Corvane::Core::TablesModule>().tables();
+    ConfigurationsModule tables("content/Configurations");  // those of the services come later
     if (auto mode = GameModeSetting::named(tables, match->match().mode()))
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
     auto& texts = services.get<Corvane::Core::LocalizationModule>();
