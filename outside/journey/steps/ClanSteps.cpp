@@ -73,7 +73,10 @@ static bool lookAtWar(Traveller& player) {
 // After the next midnight a letter tells how it ended.
 static bool seeWarEnd(Traveller& player) {
   constexpr int DAY = 86400;
-  if (!clans().isInClan() || !player.battle()) return false;
+  constexpr int BATTLES = 3;  // fewer earn no share
+  if (!clans().isInClan()) return false;
+  for (int i = 0; i < BATTLES; i++)
+    if (!player.battle()) return false;
   const int war = clans().clanData()->clanWarId;
   if (!lookAtWar(player)) return false;
   player.server.skipTime(DAY);
