@@ -264,8 +264,11 @@ bool answerClan(Traveller& player) {
          say(player, "SocialScreen/MyClan/Talk", "Welcome!");
 }
 bool fightWar(Traveller& player) {
-  return player.goHome() && player.battle(false) && openSocial(player, "Clan") &&
-         player.press("SocialScreen/MyClan/War") && reads(player, "ClanWarsDialog/Rows", CLAN);
+  constexpr int BATTLES = 3;  // fewer earn no share
+  for (int i = 0; i < BATTLES; i++)
+    if (!player.goHome() || !player.battle(false)) return false;
+  return openSocial(player, "Clan") && player.press("SocialScreen/MyClan/War") &&
+         reads(player, "ClanWarsDialog/Rows", CLAN);
 }
 bool takeWarReward(Traveller& player) {
   if (!player.goHome() || !player.press("InboxWidget/Letters") ||
