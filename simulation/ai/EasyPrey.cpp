@@ -34,6 +34,15 @@ struct SeesEasyPrey {
   }
 };
 
+// Where one gets onto the bridge that he stands on, if he is above all shots from here.
+std::optional<Vec2> wayUp(const BotOnField& bot, EntityRef prey) {
+  constexpr Fixed SHOTS = 0.95_fp;  // so high fly the lowest
+  const Fixed feet = bot.f.need<TransformVertical>(prey).Position;
+  if (feet <= bot.vertical.Position + SHOTS) return std::nullopt;
+  const auto entry = PickTargetHelpers::CheckForEntryPoint(bot, *bot.positionOf(prey), feet);
+  return entry ? std::optional(entry->point) : std::nullopt;
+}
+
 // Goes up to him and round him, so that nothing stays between them.
 struct HuntEasyPrey {
   void Update(BotOnField& bot) const {
@@ -44,7 +53,7 @@ struct HuntEasyPrey {
     bot.mind.targetEntity = prey;
     Vec2 place = *bot.positionOf(prey), back = (bot.position() - place).normalized();
     Fixed away = isSeen(bot.f, prey) ? bot.attack().shootRange / 2 : Fixed(0);
-    bot.goTo(place + rotate(back, 0.5_fp * bot.side()) * away);
+    bot.goTo(wayUp(bot, prey).value_or(place + rotate(back, 0.5_fp * bot.side()) * away));
     PickTargetHelpers::LimitTargetToDistance(bot);
     PickTargetHelpers::ComputePath(bot);
   }
