@@ -23,7 +23,15 @@ void GroundSprite::show(Sight& sight, const Camera& camera) {
   }
   // Later ones lie on top of the former.
   sight.flats.begin(1000 - world.origin.y, true);
-  sight.flats.add(world.origin + Vector3{0, m_Lift, 0}, right, ahead, m_Color, {m_Shape, m_Edge, m_Amount, m_Glow});
+  Vector3 middle = world.origin + Vector3{0, m_Lift, 0};
+  if (m_Reach > 0) {  // smaller and nearer, so that it looks the same
+    const Vector3 toEye = camera.object().position() - middle;
+    const float part = m_Reach / std::max(toEye.length(), 2 * m_Reach);
+    middle += toEye * part;
+    right *= 1 - part;
+    ahead *= 1 - part;
+  }
+  sight.flats.add(middle, right, ahead, m_Color, {m_Shape, m_Edge, m_Amount, m_Glow});
 }
 
 }  // namespace engine

@@ -20,7 +20,7 @@ class GroundSprite : public Visible {
   float amount() const { return m_Amount; }
 
   void show(Sight& sight, const Camera& camera) override;
-  FIELDS(m_Shape, m_Size, m_Color, m_Edge, m_Amount, m_Glow, m_Lift, m_Spin, m_Pulse)
+  FIELDS(m_Shape, m_Size, m_Color, m_Edge, m_Amount, m_Glow, m_Lift, m_Reach, m_Spin, m_Pulse)
 
  private:
   Flat m_Shape = Flat::Disc;
@@ -28,6 +28,7 @@ class GroundSprite : public Visible {
   Color m_Color;
   float m_Edge = 0.06f, m_Amount = 1, m_Glow = 0;
   float m_Lift = 0.04f;           // above the ground
+  float m_Reach = 0;              // so far it is seen through what stands in front of it, such as a kerb
   float m_Spin = 0, m_Pulse = 0;  // degrees a second; so much of its size, once a second
 };
 

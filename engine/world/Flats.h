@@ -13,9 +13,9 @@ namespace engine {
 struct Projection;
 
 // Soft fades out from the middle and Beam from its middle line, Puff is a cloud with a border, Streak is bright at its
-// head, Slash is a thin blade, Sector a part of a disc around its upper side.
+// head, Slash is a thin blade, Sector a part of a disc around its upper side, Foot the print of a shoe that walks up.
 ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, Arrow, Stripes, Bolt, Slash, Beam,
-     Sector)
+     Sector, Foot)
 
 struct FlatLook {
   Flat shape = Flat::Soft;

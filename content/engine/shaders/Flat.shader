@@ -75,6 +75,9 @@ void main() {
   } else if (atShape == 14u) {
     float side = abs(atan(p.x, p.y)) / 3.14159265 - atLook.y, line = max(r - 1.0, side * r * 3.14159265);
     alpha = max(inside(line) * (0.15 + 0.25 * r), inside(abs(line + edge * 0.5) - edge * 0.5) * 0.8);
+  } else if (atShape == 15u) {
+    float sole = length((p - vec2(0.0, 0.34)) / vec2(0.42, 0.6)), heel = length((p + vec2(0.0, 0.66)) / vec2(0.32, 0.3));
+    alpha = inside(min(sole, heel) - 1.0);
   } else {
     float width = 0.5 * (1.0 - p.x * p.x);
     alpha = inside(abs(p.y - 0.5 + p.x * p.x * 0.5) - width * 0.5);
