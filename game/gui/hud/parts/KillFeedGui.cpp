@@ -10,6 +10,7 @@ class KillFeedLineRecord : public Component {
  public:
   void Initialize(const Game::KillFeedLine& line, double recordLiveTime) {
     const auto& colors = Graphic::ColorPreset::get();
+    death = line;
     killTime = recordLiveTime;
     get<Group>()->setAlpha(1);
     for (auto [label, player] : {std::pair(m_KillerName, &line.killer), std::pair(m_KilledName, &line.killed)}) {
@@ -18,6 +19,7 @@ class KillFeedLineRecord : public Component {
     }
     m_Icon->setColor(line.killer.isLocalTeam ? colors.friendly : colors.enemy);
   }
+  Game::KillFeedLine death;
   double killTime = 0;
   FIELDS(m_KillerName, m_KilledName, m_Icon)
 
@@ -59,7 +61,12 @@ void KillFeedGui::onFrame() {
   if (!m_Lines.empty() && m_Lines.back()->killTime < Time::now()) leave({});
 }
 
+// What nobody can have read yet is told by the next screen: it may be how the player himself fell.
 void KillFeedGui::onDisabled() {
+  constexpr float READ = 1.5f;  // seconds
+  for (auto& line : m_Lines)
+    if (line->killTime - m_LineKillTime + READ > Time::now())
+      m_KillFeedManager->killFeedDataQueue.push_front(line->death);
   m_Moves.KillTweens(false);
   m_Lines.clear();
   for (auto& record : m_Records) record->object().setActive(false);

@@ -102,7 +102,7 @@ void InGameMenu::onSomeoneDied(const SomeoneDiedEvent& death) {
 
 void InGameMenu::onDied(const SomeoneDiedEvent& death) {
   const DieEventData& data = *death.modeSpecificData;
-  if (data.canRevive) return ready<SpectateScreen>().ShowScreen();
+  if (data.canRevive) return ready<SpectateScreen>().ShowAfter(EndGameScreenData(death));
   const auto* plunder = dynamic_cast<const PlunderDieData*>(&data);
   const auto* payload = dynamic_cast<const PayloadDieData*>(&data);
   const auto* hunt = dynamic_cast<const HeadHunterDieData*>(&data);

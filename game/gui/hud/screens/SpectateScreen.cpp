@@ -1,6 +1,5 @@
 #include "game/gui/hud/screens/SpectateScreen.h"
 
-#include "game/gui/hud/screens/EndScreen.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -17,6 +16,17 @@ void SpectateScreen::Initialize() {
   m_ShownFor.reset();
   m_Respawn->setActive(false);
   m_WaitForRevive->setActive(false);
+  m_Forgotten.kill();
+  m_BeatenBy->object().setActive(false);
+}
+
+void SpectateScreen::ShowAfter(const EndGameScreenData& death) {
+  constexpr float LENGTH = 4;  // seconds
+  ShowScreen();
+  m_KilledBy->show(death);
+  m_BeatenBy->object().setActive(death.killedByData != nullptr);
+  m_BeatenBy->setAlpha(1);
+  m_Forgotten = fadeTo(*m_BeatenBy, 0, 0.3f).delay(LENGTH);
 }
 
 // As long as his team fights on, he would lose what the match brings him.

@@ -2,6 +2,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/device/PlayerInput.h"
 #include "framework/gui/WindowKit.h"
+#include "game/gui/hud/screens/EndScreen.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/GameResourceManager.h"
@@ -18,7 +19,9 @@ class SpectateScreen : public GUIScreen {
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
   void changePlayer() { m_ChangePlayer = true; }
-  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Others, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
+  void ShowAfter(const EndGameScreenData& death);  // tells first who beat the player
+  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Others, m_Respawn, m_Counter, m_WaitForRevive, m_Exit, m_BeatenBy,
+         m_KilledBy)
 
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
@@ -28,6 +31,9 @@ class SpectateScreen : public GUIScreen {
   Ref<MeshImage> m_Face;
   Ref<Label> m_PlayerName, m_LegendName, m_Counter;
   Ref<Object> m_Others, m_Respawn, m_WaitForRevive, m_Exit;
+  Ref<Group> m_BeatenBy;
+  Ref<EndScreenKilledByGui> m_KilledBy;
+  Tween m_Forgotten;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<Game::GameResourceManager> m_Resources;
   OptionalRef<Game::IMatchControl> m_Control;
