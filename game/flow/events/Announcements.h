@@ -10,6 +10,7 @@ struct InGameAnimationEvent : Corvane::Core::PolymorphicEvent {
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
   virtual bool isMinor() const { return false; }  // good to know, and no more
+  virtual float holdsFor() const { return 8; }    // seconds: later it isn't true any more, and isn't told
 };
 struct InGameSoundEvent {
   virtual ~InGameSoundEvent() = default;
@@ -33,13 +34,16 @@ struct CrateCommingSoonEvent : SimpleAnnouncement {
 };
 struct BattleAreaShrinkingSoonEvent : SimpleAnnouncement {
   BattleAreaShrinkingSoonEvent() : SimpleAnnouncement("event-areashrinking", "ID_AREA_SHRINKINK_SOON") {}
+  float holdsFor() const override { return 3; }
 };
 struct CoinsInGridSoonEvent : SimpleAnnouncement {
   CoinsInGridSoonEvent() : SimpleAnnouncement("coinwaves", "ID_COINS_IN_GRID_SOON") {}
+  float holdsFor() const override { return 2; }
 };
 struct ZombieHordeSoonEvent : SimpleAnnouncement, InGameSoundEvent {
   ZombieHordeSoonEvent() : SimpleAnnouncement("event-zombie", "ID_ZOMBIE_HORDE_SOON") {}
   std::string showSoundName() const override { return "ZombieAmbushSoon"; }
+  float holdsFor() const override { return 2; }
 };
 
 // One with a number in its text.

@@ -27,11 +27,20 @@ void IngameInfoWidget::Initialize() {
 
 void IngameInfoWidget::ConnectEvents() {
   hear<Events::InGameAnimationEvent>([this](const Events::InGameAnimationEvent& event) {
-    Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), "", event.isMinor()};
+    Announcement told{.picture = event.TextureName(),
+                      .text = event.ToLocalizedText(*m_Localization),
+                      .isMinor = event.isMinor(),
+                      .heardAt = Time::now(),
+                      .holdsFor = event.holdsFor()};
     if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event)) told.sound = sound->showSoundName();
+    if (const auto* end = dynamic_cast<const Events::PlunderEndTimeComing*>(&event)) told.secondsLeft = end->seconds();
+    told.isHeadcount = dynamic_cast<const Events::LivingPlayersChange*>(&event) ||
+                       dynamic_cast<const Events::LivingTeamsChange*>(&event);
+    if (told.isHeadcount) std::erase_if(m_QueuedInfo, [](const Announcement& old) { return old.isHeadcount; });
     m_QueuedInfo.push_back(told);
     CheckContent();
   });
+  hear<Events::SomeoneDiedEvent>([this](auto& event) { recount(*event.modeSpecificData); });
   // One message at a time: what he did, then the level that it brought, then what it means to everybody.
   hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
@@ -57,11 +66,32 @@ void IngameInfoWidget::letDeedGoFirst() {
   });
 }
 
+// Another one fell while the number waited.
+void IngameInfoWidget::recount(const Events::DieEventData& death) {
+  std::string text;
+  if (const auto* solo = dynamic_cast<const Events::DeathmatchDieData*>(&death))
+    text = Events::LivingPlayersChange(int(solo->place) - 1).ToLocalizedText(*m_Localization);
+  else if (const auto* team = dynamic_cast<const Events::TeamDeathmatchDieData*>(&death); team && !team->canRevive)
+    text = Events::LivingTeamsChange(int(team->teamPlace) - 1).ToLocalizedText(*m_Localization);
+  else return;
+  for (Announcement& told : m_QueuedInfo)
+    if (told.isHeadcount) told.text = text;
+}
+
+void IngameInfoWidget::dropOutdated() {
+  std::erase_if(m_QueuedInfo,
+                [](const Announcement& told) { return Time::now() > told.heardAt + double(told.holdsFor); });
+}
+
 void IngameInfoWidget::CheckContent() {
-  if (m_Card->isShown() || m_DeedIsTold.isActive() || m_QueuedInfo.empty()) return;
+  if (m_Card->isShown() || m_DeedIsTold.isActive()) return;
+  dropOutdated();
+  if (m_QueuedInfo.empty()) return;
   m_Told = std::move(m_QueuedInfo.front());
   m_ToldAt = Time::unscaledNow();
   m_QueuedInfo.pop_front();
+  if (const int waited = int(Time::now() - m_Told.heardAt); m_Told.secondsLeft > 0 && waited > 0)
+    m_Told.text = Events::PlunderEndTimeComing(m_Told.secondsLeft - waited).ToLocalizedText(*m_Localization);
   m_Card->Show(m_Told.picture.substr(m_Told.picture.rfind("texture-") + 8), m_Told.text, m_Told.isMinor ? 0.6f : 1);
   m_EventAggregator->Publish(InGameInfoAnimChangedEvent{true});
   if (!m_SoundsManager) return;

@@ -5,6 +5,10 @@
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/GUIWindow.h"
 
+namespace QV::Events {
+struct DieEventData;
+}
+
 namespace QV::Gui {
 
 class GameplayCard;
@@ -26,9 +30,15 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   struct Announcement {
     std::string picture, text, sound;
     bool isMinor = false;
+    double heardAt = 0;
+    float holdsFor = 0;
+    int secondsLeft = 0;       // of the match, when it was heard; 0: it isn't about them
+    bool isHeadcount = false;  // who is left
   };
   void CheckContent();
   void letDeedGoFirst();
+  void recount(const Events::DieEventData& death);
+  void dropOutdated();
 
   engine::Ref<GameplayCard> m_Card;
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_ShowSound;

@@ -9,7 +9,10 @@
 #include "framework/gui/GUIModule.h"
 #include "framework/modules/Project.h"
 #include "framework/texts/LocalizationModule.h"
+#include "game/flow/events/Announcements.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/StartedMode.h"
+#include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
@@ -178,6 +181,57 @@ TEST_CASE("Back leads nobody out whom his partner may still revive") {
   played.step();
   Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->OnBack();
   CHECK(played.step());
+}
+
+TEST_CASE("who falls beside a friend reads for a while who beat him, also in the list of all") {
+  for (const char* mode : {"TeamDeathmatch", "Teambattle"}) {
+    CAPTURE(mode);
+    Played played(mode);
+    played.land();
+    played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+    for (int i = 0; i < 60 * 10 && !played.screens.ends_with("SpectateScreen "); i++) played.step();
+    REQUIRE(played.screens.ends_with("SpectateScreen "));
+    for (int i = 0; i < 60; i++) played.step();
+    const engine::Object& screen =
+        Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
+    const auto* card = screen.find("BeatenBy")->get<engine::Group>();
+    CHECK((card->isActive() && card->alpha() == 1));
+    CHECK(textIn(screen, "KillerName") != "");
+    CHECK(screen.find("KillFeed/Records")->isActive());
+    for (int i = 0; i < 60 * 5; i++) played.step();
+    CHECK(card->alpha() == 0);
+  }
+}
+
+TEST_CASE("what is told after something else is still true by then, or isn't told") {
+  using namespace QV::Events;
+  Played played("Plunder");
+  played.land();
+  auto& services = Corvane::Core::Project::current().container();
+  auto& bus = services.get<Corvane::Core::EventAggregator>();
+  const engine::Object& card = services.get<Corvane::Core::GUIModule>().menu()->Get<IngameInfoWidget>()->object();
+  std::string told, last;
+  const auto play = [&](int seconds) {
+    for (int i = 0; i < 60 * seconds; i++) {
+      played.step();
+      const std::string text = textIn(card, "LocalizedText");
+      if (std::exchange(last, text) != text) told += text + "; ";
+    }
+  };
+  const auto& texts = services.get<Corvane::Core::LocalizationModule>();
+  play(5);
+  told.clear();
+  bus.Publish(CrateCommingSoonEvent());
+  play(1);
+  bus.Publish(ZombieHordeSoonEvent());  // has risen when the crate has been told
+  bus.Publish(PlunderEndTimeComing(15));
+  DeathmatchDieData death;
+  death.place = 10;
+  bus.Publish(LivingPlayersChange(10));
+  bus.Publish(SomeoneDiedEvent{.modeSpecificData = std::make_shared<DeathmatchDieData>(death)});
+  play(9);
+  CHECK(told == texts.Localize("ID_CRATE_COMMING") + "; " + texts.LocalizeFormat("ID_ONLY_X_SECONDS_LEFT", 13) + "; " +
+                    texts.LocalizeFormat("ID_PLAYERS_LEFT_X", 9) + "; ");
 }
 
 TEST_CASE("at the end the machine stands on the same side as in the fight") {
