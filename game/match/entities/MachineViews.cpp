@@ -36,21 +36,22 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   const auto* vehicle = its<::Vehicle>(moment);
   const auto* live = its<LiveData>(moment);
   if (!vehicle || !live) return;
-  const int rate = moment.now.updateRate();
-  const bool isThere = live->hp != 0 && vehicle->spawnFrame < moment.now.Number - rate;
+  const bool isDriven = moment.now.exists(vehicle->playerInside);
+  const bool isThere = live->hp != 0 && (isDriven || vehicle->spawnFrame < moment.now.Number - moment.now.updateRate());
   m_Vehicle->setEnabled(isThere);
-  m_CanShowHealthBar = isThere && (live->hp < live->maxHP || moment.now.exists(vehicle->playerInside));
+  m_CanShowHealthBar = isThere && (live->hp < live->maxHP || isDriven);
   DamageableEntity::UpdateItem(moment);
   setWalk(*m_Animator, moment.now, entityRef);
   const auto& colors = Graphic::ColorPreset::get();
   m_Vehicle->setOutline(m_IsFriendlyToCamera    ? colors.meOutline
                         : live->myOwner.valid() ? colors.enemyPlayerOutline
                                                 : colors.itemOutline);
+  paint(live->myOwner);
   steer(moment);
   showNitro(moment, *vehicle, isThere);
   m_Vehicle->setCover(flashOr());
   showDetonation(moment, *vehicle);
-  const bool isDriven = moment.now.exists(vehicle->playerInside), isFree = isThere && !isDriven && !m_IsDead;
+  const bool isFree = isThere && !isDriven && !m_IsDead;
   if (isFree && !m_MapMarker) {
     m_MapMarker = m_GamePool->Rent<MapMarker>("green-arrow");
     if (m_MapMarker) m_MapMarker->Show(*m_HealthBarPosition);
@@ -59,6 +60,12 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
     m_MapMarker = nullptr;
   }
   smoke(float(live->hp) / float(std::max<int>(live->maxHP, 1)));
+}
+
+// In the colour of whose it is.
+void VehicleEntity::paint(PlayerRef owner) {
+  const std::string_view mesh = m_IsFriendlyToCamera ? "buggy-friend" : owner.valid() ? "buggy-enemy" : "buggy";
+  if (std::exchange(m_Mesh, mesh) != mesh) m_Vehicle->setMesh(mesh);
 }
 
 // Its front wheels turn with it.

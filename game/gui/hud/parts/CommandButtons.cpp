@@ -136,6 +136,7 @@ class EnterCarButton : public CarButton {
     for (auto [car, vehicle, transform, height, body, live] :
          f.each<Vehicle, Transform2D, TransformVertical, Collider2D, LiveData>())
       if (!vehicle.playerInside && live.hp > 0 && vehicle.framesToDetonate == 0 &&
+          vehicle.spawnFrame < f.Number - f.updateRate() &&  // it is seen from then on
           ProximityHelper::IsPointNearCollider(place->Position, middle, body, transform, height, 2, 2))
         return car;
     return {};

@@ -502,7 +502,7 @@ TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
   const Vec2 belowRoof{14, -22};  // where whoever jumps could hook
   frame.need<Transform2D>(who).Position = belowRoof;
   VehicleSystem::SpawnVehicle(frame, belowRoof + Vec2{0, 3}, 0);
-  run.wait(0.5);
+  run.wait(1.5);  // until one sees it
   const engine::Vector2 button = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Controls/EnterCar"));
   for (const bool isInside : {true, false, true}) {
     run.tap(button);
