@@ -16,6 +16,7 @@ TEST_CASE("every colour of the game has its line") {
 
   CHECK(colors.GetInPartyColor(-3) == colors.playerInTeamColors[0]);
   CHECK(colors.GetInPartyColor(int(colors.playerInTeamColors.size())) == colors.playerFriendly);
+  for (const engine::Color& friendly : colors.playerInTeamColors) CHECK(friendly != colors.playerFriendly);
   CHECK(colors.GetClanRankColor(-1) == colors.clanRankColors.front());
   CHECK(colors.GetClanRankColor(99) == colors.clanRankColors.back());
   CHECK(colors.taskGolden() == colors.taskGroupColors[2]);

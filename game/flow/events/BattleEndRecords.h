@@ -31,7 +31,7 @@ struct PlayerInfo {
   int heroLevel = 10, playerTitle = 10, playerIcon = 10, playerFlag = 0, winStreak = 10;
   bool isBot = false, isPlayer = false;
   uint8_t inTeamIndex = 0;
-  int inPartyIndex = 0;
+  int inPartyIndex = INT_MAX;  // not in the player's party
   EntityType entityType = EntityType::Other;
 };
 

@@ -33,6 +33,7 @@ bool GameFlowManager::inviteButtonEnabled() const {
 }
 
 int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
+  if (!isInParty()) return NOT_IN_PARTY;
   if (playerId == m_PlayerManager->data.playerId()) return m_InTeamIndex;
   const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
   return mate == m_TeamMates.end() ? NOT_IN_PARTY : mate->inTeamIndex;

@@ -164,7 +164,8 @@ class LobbyOverlay : public GUIOverlay {
     }
     std::ranges::stable_partition(teams, [](const auto& team) { return team[0]->isMyTeam; });
     for (auto& team : teams)
-      std::ranges::sort(team, {}, [](auto* player) { return std::pair(player->inPartyIndex, player->inTeamIndex); });
+      std::ranges::sort(
+          team, {}, [](auto* player) { return std::tuple(player->inPartyIndex, !player->isMe, player->inTeamIndex); });
     return teams;
   }
   // Two teams face each other; more stand side by side, in rows of the same length.

@@ -19,8 +19,9 @@ inline engine::Color colorOf(const GameModeSetting& mode) {
 
 // One for each who plays on a side.
 inline void showHeads(const GameModeSetting& mode, Corvane::Core::Tiles& heads) {
-  heads.show(mode.isForFriends() ? mode.config.TeamSize : 1, [](int i, engine::Object& head) {
-    head.get<engine::Image>()->setColor(Graphic::ColorPreset::get().GetInPartyColor(i));
+  heads.show(mode.isForFriends() ? mode.config.TeamSize : 1, [&mode](int i, engine::Object& head) {
+    const auto& colors = Graphic::ColorPreset::get();
+    head.get<engine::Image>()->setColor(mode.isForFriends() ? colors.GetInPartyColor(i) : colors.playerFriendly);
   });
 }
 

@@ -62,8 +62,7 @@ LobbyPlayerData MatchPlayers::ownSeat() const {
           .title = m_Services.inventory->GetSelectedTitle(),
           .isMe = true,
           .teamId = 0,
-          .inTeamIndex = 0,
-          .inPartyIndex = 0};
+          .inTeamIndex = 0};
 }
 
 BotForGame MatchPlayers::replacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const {
