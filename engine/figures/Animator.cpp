@@ -67,7 +67,7 @@ bool Animator::holds(const Move& move) const {
 int Animator::choose(size_t index) {
   Layer& layer = m_Layers[index];
   auto& states = m_Known->layers[index].states;
-  const Clip* clip = layer.state < 0 ? nullptr : states[size_t(layer.state)].clip.get();
+  const Clip* clip = layer.state < 0 ? nullptr : layer.clip.get();
   bool isPlaying = clip && (clip->loops || layer.time < clip->length);
   if (layer.isForced && isPlaying) return layer.state;
   layer.isForced = false;
@@ -84,8 +84,16 @@ int Animator::choose(size_t index) {
   return -1;
 }
 
+// By a chance of its own: how figures move must not change what else is drawn.
+static std::shared_ptr<const Clip> anyOf(const std::vector<std::shared_ptr<const Clip>>& clips) {
+  static uint32_t s_Chance = 1;
+  if (clips.size() > 1) s_Chance = s_Chance * 1664525 + 1013904223;
+  return clips.empty() ? nullptr : clips[(s_Chance >> 16) % clips.size()];
+}
+
 void Animator::enter(size_t index, int state) {
   m_Layers[index] = {state};
+  if (state >= 0) m_Layers[index].clip = anyOf(m_Known->layers[index].states[size_t(state)].clips);
   m_Rig.keepPose();
   m_Fading = 0;
   m_FadeTime = state < 0 ? 0.12f : m_Known->layers[index].states[size_t(state)].fade;
@@ -115,8 +123,8 @@ void Animator::update(float seconds) {
     if (int wanted = choose(i); wanted != m_Layers[i].state) enter(i, wanted);
     Layer& layer = m_Layers[i];
     const Move* move = layer.state < 0 ? nullptr : &m_Known->layers[i].states[size_t(layer.state)];
-    if (!move || !move->clip) continue;
-    const Clip& clip = *move->clip;
+    if (!move || !layer.clip) continue;
+    const Clip& clip = *layer.clip;
     m_Rig.pose(clip, layer.time);
     float from = layer.time;
     layer.time += seconds * (move->rateValue == Move::NONE ? move->rate : m_Values[move->rateValue]);

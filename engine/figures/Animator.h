@@ -9,6 +9,7 @@
 //       Stand clip=Idle
 //     Arms
 //       Shoot shooting weaponType=2      a switch that is on, and a number
+//       Bite  clip=[Bite Snap]             one of them, another one each time
 //     Turns                              joints that turn about y by a number of degrees, whatever is played
 //       Hips  stride
 //       Chest stride=-1                  times this
@@ -51,6 +52,7 @@ class Animator : public Component {
     int state = -1;
     bool isForced = false;
     float time = 0;
+    std::shared_ptr<const Clip> clip = {};
   };
   size_t placeOf(std::string_view value) const;
   bool holds(const struct Move& move) const;

@@ -49,6 +49,22 @@ TEST_CASE("a figure does what its values say, layer by layer") {
   }
 }
 
+TEST_CASE("zombies don't all walk alike") {
+  Engine engine;
+  std::vector<Quaternion> arms;
+  for (int i = 0; i < 8; i++) {
+    auto& zombie = Object::create("Zombie").add<Figure>();
+    zombie.setMesh("Zombie_Green");
+    auto& animator = zombie.object().add<Animator>();
+    animator.setMoves("Zombie");
+    animator.set("speedSqr", 1);
+    for (int frame = 0; frame < 20; frame++) animator.update(1 / 60.f);
+    arms.push_back(zombie.object().find("ArmL")->localRotation());
+  }
+  CHECK(std::ranges::any_of(arms,
+                            [&](Quaternion arm) { return dot(arm * Vector3::up(), arms[0] * Vector3::up()) < 0.99f; }));
+}
+
 TEST_CASE("a trigger plays its state once, from start to end, and again for the next one") {
   Hero hero;
   hero.pass(0.1);

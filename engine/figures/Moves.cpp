@@ -19,9 +19,16 @@ size_t placeOf(const std::string& value, Moves& moves) {
   return place;
 }
 
+std::vector<std::string> namesOf(const Value& value) {
+  if (value.kind != Value::Kind::List) return {value.text};
+  std::vector<std::string> names;
+  for (const Value& item : value.items) names.push_back(item.text);
+  return names;
+}
+
 Move readMove(const TreeNode& line, Moves& moves) {
   Move move{line.name};
-  std::string clip = line.name;
+  std::vector<std::string> clips{line.name};
   for (auto& [key, value, number] : line.words) {
     size_t sign = value.text.find_first_of("<>");
     if (key.empty() && sign != value.text.npos)
@@ -29,14 +36,15 @@ Move readMove(const TreeNode& line, Moves& moves) {
           {placeOf(value.text.substr(0, sign), moves), value.text[sign], numberOf(value.text.substr(sign + 1))});
     else if (key.empty()) move.conditions.push_back({placeOf(value.text, moves), '>', 0.5f});
     else if (key == "on") move.trigger = placeOf(value.text, moves);
-    else if (key == "clip") clip = value.text;
+    else if (key == "clip") clips = namesOf(value);
     else if (key == "fade") read(value, move.fade);
     else if (key == "rate" && std::isalpha((unsigned char)value.text[0]))
       moves.values[move.rateValue = placeOf(value.text, moves)].first = 1;
     else if (key == "rate") read(value, move.rate);
     else move.conditions.push_back({placeOf(key, moves), '=', numberOf(value.text)});
   }
-  if (clip != "none") move.clip = Clip::get(clip);
+  for (const std::string& clip : clips)
+    if (clip != "none") move.clips.push_back(Clip::get(clip));
   return move;
 }
 

@@ -17,7 +17,7 @@ struct Move {
   size_t trigger = NONE, rateValue = NONE;
   float rate = 1, fade = 0.12f;  // seconds from the former pose to this one
   std::vector<Condition> conditions;
-  std::shared_ptr<const Clip> clip;  // none: the layer moves nothing
+  std::vector<std::shared_ptr<const Clip>> clips;  // one is drawn when it begins; none: the layer moves nothing
 };
 
 struct Moves {
