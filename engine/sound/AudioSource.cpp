@@ -20,6 +20,12 @@ constexpr float SIDEWAYS = 12, WIDTH = 0.7f;            // beyond so many units 
 constexpr float STANDS_OUT_WITHIN = 1.5f;               // units around the listener
 constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;    // seconds; as loud as all else is then
 constexpr float HUSHES_BY = 12, RISES_BY = 2;           // shares of the volume in a second
+// In the world no two shots, hits or steps are quite the same. Their numbers decide, so that nobody else's chance does.
+float rateOf(uint64_t voice) {
+  constexpr float MOST = 0.05f;  // almost half a tone
+  const uint32_t mixed = uint32_t(voice) * 2654435761u;
+  return 1 + MOST * (float(mixed >> 16) / 32768 - 1);
+}
 }  // namespace
 
 bool AudioSource::isPlaying() const { return !isHeldBack() && (m_IsClipOn || !m_OneShots.empty()); }
@@ -84,7 +90,8 @@ void AudioSource::addVoices(std::vector<Voice>& to) const {
   float left = loud * std::min(1 - side, 1.f), right = loud * std::min(1 + side, 1.f);
   if (m_IsClipOn) to.push_back({m_Voice, clip, left, right, m_Time, loop});
   for (const OneShot& shot : m_OneShots)
-    to.push_back({shot.voice, shot.clip, left * shot.scale, right * shot.scale, shot.time, false});
+    to.push_back({shot.voice, shot.clip, left * shot.scale, right * shot.scale, shot.time, false,
+                  spatialBlend > 0 ? rateOf(shot.voice) : 1});
 }
 
 std::vector<Voice> AudioSource::heard() {

@@ -47,7 +47,8 @@ void Mixer::hear(std::vector<Voice> voices) {
       continue;
     }
     // The clock of the frames runs a little ahead: what is nearly over ends by itself.
-    bool isEnding = !playing.voice.isLooped && playing.at + size_t(JUST_BEGUN * Wave::RATE) > playing.wave->frames();
+    bool isEnding =
+        !playing.voice.isLooped && playing.at + double(JUST_BEGUN * Wave::RATE) > double(playing.wave->frames());
     if (!isEnding) playing.voice.left = playing.voice.right = 0;
     playing.isOver |= playing.left == 0 && playing.right == 0;
   }
@@ -59,7 +60,7 @@ void Mixer::hear(std::vector<Voice> voices) {
     if (!wave || wave->samples.empty()) continue;  // heard as soon as it is made
     bool isNew = voice.time < JUST_BEGUN;
     size_t at = isNew ? 0 : size_t(voice.time * Wave::RATE) % wave->frames();
-    m_Playing.push_back({voice, wave, at, isNew ? voice.left : 0, isNew ? voice.right : 0});
+    m_Playing.push_back({voice, wave, double(at), isNew ? voice.left : 0, isNew ? voice.right : 0});
   }
 }
 
@@ -68,15 +69,19 @@ void Mixer::add(Playing& playing, float* samples, size_t frames) const {
   const size_t second = wave.channels == 2 ? 1 : 0, count = wave.frames();
   auto approach = [](float& now, float wanted) { now += std::clamp(wanted - now, -FADE, FADE); };
   for (size_t i = 0; i < frames; i++) {
-    if (playing.at >= count) {
+    if (playing.at >= double(count)) {
       if (!playing.voice.isLooped) return void(playing.isOver = true);
       playing.at = 0;
     }
     approach(playing.left, playing.voice.left);
     approach(playing.right, playing.voice.right);
-    const int16_t* sample = &wave.samples[playing.at++ * size_t(wave.channels)];
-    samples[i * 2] += float(sample[0]) * playing.left * (1 / 32768.f);
-    samples[i * 2 + 1] += float(sample[second]) * playing.right * (1 / 32768.f);
+    const size_t before = size_t(playing.at), after = std::min(before + 1, count - 1);
+    const float part = float(playing.at - double(before));
+    const int16_t *from = &wave.samples[before * size_t(wave.channels)],
+                  *to = &wave.samples[after * size_t(wave.channels)];
+    samples[i * 2] += engine::mix(float(from[0]), float(to[0]), part) * playing.left * (1 / 32768.f);
+    samples[i * 2 + 1] += engine::mix(float(from[second]), float(to[second]), part) * playing.right * (1 / 32768.f);
+    playing.at += double(playing.voice.rate);
   }
 }
 

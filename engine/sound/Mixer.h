@@ -18,6 +18,7 @@ struct Voice {
   float left, right;  // how loud, 0 to 1
   float time;         // since its beginning, in seconds
   bool isLooped;
+  float rate = 1;  // how fast it is played, and so how high it is
 };
 
 class Mixer {
@@ -31,7 +32,7 @@ class Mixer {
   struct Playing {
     Voice voice;
     const Wave* wave;
-    size_t at;          // the next frame of the wave
+    double at;          // the next frame of the wave
     float left, right;  // as loud as it is just now
     bool isOver = false;
   };

@@ -165,6 +165,27 @@ TEST_CASE("a source is heard from its side, softer from afar, and not without a 
   CHECK(AudioSource::heard().empty());
 }
 
+TEST_CASE("no shot in the world is as high as the one before, but all sounds of windows are") {
+  Engine engine;
+  Object::create("Ear").add<AudioListener>();
+  for (const float blend : {0.f, 1.f}) {
+    auto& source = Object::create("Source").add<AudioSource>();
+    source.spatialBlend = blend;
+    for (int i = 0; i < 2; i++) source.playOneShot(tone(1));
+    const auto heard = AudioSource::heard();
+    CHECK((heard.at(0).rate == heard.at(1).rate) == (blend == 0));
+    source.stop();
+  }
+  Mixer mixer;
+  Voice higher = voice(1, tone(0.1f));
+  higher.rate = 1.25f;
+  mixer.hear({higher});
+  std::vector<float> samples(size_t(0.1f * Wave::RATE) * 2);
+  mixer.mix(samples.data(), samples.size() / 2);
+  CHECK(loudest({samples.begin(), samples.begin() + ptrdiff_t(samples.size() * 3 / 4)}) > 0.3f);
+  CHECK(loudest({samples.end() - ptrdiff_t(samples.size() / 8), samples.end()}) == 0);  // it ends earlier
+}
+
 TEST_CASE("while the listener does something, all else is turned down") {
   Engine engine;
   for (const char* name : {"Ear", "Other ear"}) Object::create(name).add<AudioListener>();  // only the last one hears
