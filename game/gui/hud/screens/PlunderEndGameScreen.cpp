@@ -47,7 +47,9 @@ void PlunderEndGameScreen::Initialize() {
   m_KilledBy->show(end ? EndGameScreenData() : m_Data);
   m_Timer->setActive(!end);
   m_Rows->show(0, {});
-  showHeroes(looks(!end));
+  const Shown before = std::exchange(m_Shown, end ? Shown::Result : Shown::Killer);
+  const bool isAfterKiller = end && before == Shown::Killer;
+  if (!isAfterKiller) showHeroes(looks(!end));
   m_Winner->object().setActive(end && !m_Data.playersInfo.empty());
   if (m_Winner->object().isSwitchedOn()) {
     const PlayerInfo& first = m_Data.playersInfo[0];
@@ -61,6 +63,36 @@ void PlunderEndGameScreen::Initialize() {
   m_Sky->show(EndMood::Lost);
   m_BottomText->setText(translated(bottomText(0)));
   if (end) showPlaces(*end);
+  if (end && before != Shown::Result) presentResult(isAfterKiller);
+}
+
+static Group& faderOf(Object& part) {
+  auto* group = part.get<Group>();
+  return group ? *group : part.add<Group>();
+}
+
+// One after the other; all of it is there from the start, so that nobody waits for the button. The killer's picture
+// goes first.
+void PlunderEndGameScreen::presentResult(bool afterKiller) {
+  constexpr float FADE = 0.25f;  // seconds
+  m_Result.kill();
+  m_Result = Sequence(this);
+  if (afterKiller) {
+    Group& picture = faderOf(m_Hero->object());
+    m_Result.append(fadeTo(picture, 0, FADE)).call([this] { showHeroes(looks(false)); });
+    m_Result.append(fadeTo(picture, 1, FADE));
+  }
+  for (Object* part : {&m_Title->object(), &m_Rows->object(), &m_BottomText->object(), &m_WinnerTitle->object(),
+                       &m_Winner->object(), m_Continue->object().parent()}) {
+    faderOf(*part).setAlpha(0);
+    m_Result.append(fadeTo(faderOf(*part), 1, FADE));
+  }
+}
+
+void PlunderEndGameScreen::onDisabled() {
+  EndScreen::onDisabled();
+  m_Shown = Shown::Nothing;
+  m_Result.complete();
 }
 
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {

@@ -7,6 +7,7 @@ namespace QV::Gui {
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;
+  void onDisabled() override;
   void OnContinueClick() override;
   void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
@@ -14,6 +15,7 @@ class PlunderEndGameScreen : public EndScreen {
 
  private:
   static const char* bottomText(int place);
+  void presentResult(bool afterKiller);
   void showPodium(int place);
   void showPlaces(const Events::SoloGameEndData& end);
   Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
@@ -22,6 +24,8 @@ class PlunderEndGameScreen : public EndScreen {
   Ref<Label> m_Badge;  // for a place on the podium
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_Rows;
+  enum class Shown { Nothing, Killer, Result } m_Shown = Shown::Nothing;
+  Sequence m_Result;
 };
 
 }  // namespace QV::Gui
