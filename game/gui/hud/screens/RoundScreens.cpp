@@ -51,6 +51,7 @@ void RoundEndScreen::Initialize() {
   m_Duel->show(0, {});
   m_Versus->setText("");
   for (int place : {0, 1, 2}) m_Hero->clear(place);
+  m_Hero->object().setActive(false);  // an empty stage has a shadow all the same
   m_Sky->show(EndMood::Over);
   if (m_TeamBattle) showTeamBattle();
   else if (m_Tournament) showTournament();
@@ -148,6 +149,7 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
 }
 
 void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
+  m_Hero->object().setActive(true);
   m_Hero->show(lookOf(*m_Resources, hero), place);
 }
 
