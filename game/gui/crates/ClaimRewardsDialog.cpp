@@ -15,7 +15,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const DataPresets::RankPreset& look = RanksGui::GetPreset(rank);
     m_Title->setText(translated("ID_SeasonXEnded", m_TrophyManager->lastSeasonVisibleNumber()));
     m_Text->setText(translated("ID_SeasonXRankYRewardText", m_TrophyManager->lastSeasonVisibleNumber(),
-                               RanksGui::GetRankNameAndTier(rank, *m_Localization, true)));
+                               RanksGui::GetRankNameAndTier(rank, *m_Localization)));
     m_Badge->Initialize(rank);
     m_Light->setShadowColor(look.uiColor.withAlpha(0.6f));
     m_Position->setText(

@@ -19,15 +19,12 @@ struct RanksGui {
   static const DataPresets::RankPreset& GetPreset(int rank) {
     return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
   }
-  // "Gold 3", or as its badge has it: "Gold III".
-  static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts,
-                                        bool romanNumerals = false) {
+  // As its badge has it: "Gold III".
+  static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts) {
     const std::string name = texts.Localize(GetPreset(rank).nameLocalization);
     const int tier = TierFromRank(rank);
     if (tier < 0) return name;
-    return romanNumerals
-               ? texts.LocalizeFormat("ID_RankXTierY", name, texts.Localize("ID_RomanNumeral" + std::to_string(tier)))
-               : texts.LocalizeFormat("ID_RankXTierYNumber", name, tier);
+    return texts.LocalizeFormat("ID_RankXTierY", name, texts.Localize("ID_RomanNumeral" + std::to_string(tier)));
   }
 };
 
@@ -37,12 +34,13 @@ class RankGui : public engine::Component {
   static constexpr bool NEEDS_RECT = true;
   void Initialize(int rank);
   void onResized() override;
-  FIELDS(m_Core, m_Shield, m_Tier)
+  FIELDS(m_Core, m_Shield, m_Tier, m_Plate, m_Number)
 
  private:
   engine::Ref<engine::Rect> m_Core;
   engine::Ref<engine::Image> m_Shield;
-  engine::Ref<engine::Label> m_Tier;
+  engine::Ref<engine::Object> m_Tier, m_Plate;
+  engine::Ref<engine::Label> m_Number;
 };
 
 }  // namespace QV::Gui

@@ -40,6 +40,7 @@ class LoadingHint : public GUIElement {
     if (m_SelectedHint == 0) pick();
     get<Label>()->setText(translated("ID_LoadingHint" + std::to_string(m_SelectedHint)));
   }
+  void ConnectEvents() override { refreshOn<Corvane::Core::LanguageChangedEvent>(); }  // it comes while the game starts
 
  private:
   static constexpr int TOTAL_HINTS = 28;  // ID_LoadingHint1 and so on

@@ -331,7 +331,7 @@ void EventControledSpawning::tellLevelUp() {
   constexpr float AFTER = 1.3f;  // seconds
   m_LevelUp.kill();
   m_LevelUp = delayedCall(this, AFTER,
-                          [this] { ShowIngameText(m_Localization->Localize("ID_Level_Up"), IngameText::levelUp); });
+                          [this] { ShowIngameText(m_Localization->Localize("ID_HasLeveledUp"), IngameText::levelUp); });
 }
 
 void EventControledSpawning::OnAddAmmo(const Moment&, const EventAmmoAdded& ammo) {

@@ -65,7 +65,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
 
   void showHead() {
     m_Badge->Initialize(m_SelectedRank);
-    m_RankName->setText(RanksGui::GetRankNameAndTier(m_SelectedRank, *m_Localization, true));
+    m_RankName->setText(RanksGui::GetRankNameAndTier(m_SelectedRank, *m_Localization));
     m_RankName->setColor(RanksGui::GetPreset(m_SelectedRank).uiColor);
     m_SeasonEnd->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     m_NextRank->setText(aim());
@@ -79,7 +79,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     const int missing = next.trophiesRequired - m_TrophyManager->totalTrophies();
     if (m_SelectedRank != m_TrophyManager->rank() || missing < 0) return "";
     return translated("ID_XTrophiesToRankY", NumberFormatting::Format(missing),
-                      RanksGui::GetRankNameAndTier(next.rankNumber, *m_Localization, true));
+                      RanksGui::GetRankNameAndTier(next.rankNumber, *m_Localization));
   }
 
   void showBoard() {

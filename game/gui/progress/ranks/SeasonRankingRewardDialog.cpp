@@ -17,7 +17,7 @@ class RankingRewardSectionGui : public GUIElement {
     const bool isOfChampions = data.rank == RanksGui::MAX_RANK;
     m_Rank->Initialize(data.rank);
     m_Title->setText(isOfChampions ? translated("ID_TopX", NumberFormatting::Format(data.reachValue))
-                                   : RanksGui::GetRankNameAndTier(data.rank, *m_Localization, true));
+                                   : RanksGui::GetRankNameAndTier(data.rank, *m_Localization));
     m_Title->setColor(RanksGui::GetPreset(data.rank).uiColor);
     m_Requirement->setText(isOfChampions ? RanksGui::GetRankNameAndTier(data.rank, *m_Localization)
                                          : translated("ID_FromXTrophies", NumberFormatting::Format(data.reachValue)));
