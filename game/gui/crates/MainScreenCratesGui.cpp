@@ -47,8 +47,12 @@ class CrateGui : public GUIElement {
     GUIElement::onDisabled();
   }
 
-  // Tokens that a battle brought fly in; if they were the last ones, their crate comes out of it.
-  void gain(const CratesManager::UnlockCrateTokenProgress& gained, float delay) { start(showGain(gained, delay)); }
+  // Tokens that a battle brought fly in; if they were the last ones, their crate comes out of it. What is left over
+  // waits until the former place is full.
+  void gain(const CratesManager::UnlockCrateTokenProgress& gained, const CrateGui* former) {
+    m_IsAnimating = true;
+    start(showGain(gained, former));
+  }
   // A crate that waits nods, one after the other.
   void nod(int turn) {
     constexpr float EVERY = 2.6f, APART = 0.24f, ONE_WAY = 0.4f, HOW_FAR = 14;
@@ -94,14 +98,14 @@ class CrateGui : public GUIElement {
         isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
   }
 
-  Routine showGain(CratesManager::UnlockCrateTokenProgress gained, float delay) {
-    constexpr float FLIGHT = 1, COUNT = 1, SHRINK = 0.3f, GROW = 0.6f;
+  Routine showGain(CratesManager::UnlockCrateTokenProgress gained, const CrateGui* former) {
+    constexpr float SOON = 0.7f, FLIGHT = 1, COUNT = 1, SHRINK = 0.3f, GROW = 0.6f;
     const int all =
         gained.isCompleteTokenProgressing ? m_CratesManager->maxTokens() : m_CratesManager->GetSlot(m_Slot).tokens;
     const int before = all - gained.receivedTokens;
-    m_IsAnimating = true;
     showTokens(before);
-    co_await unscaledSeconds(delay);
+    co_await unscaledSeconds(SOON);
+    co_await until([former] { return !former || !former->m_IsAnimating; });
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // presents come first
     if (auto* window = object().above<GUIWindow>()) {
       const Vector3 top = window->object().position() +
@@ -164,10 +168,14 @@ class MainScreenCratesGui : public MainScreenButtonBase {
  private:
   CrateGui& view(int slot) const { return *m_Slots->tile(slot).get<CrateGui>(); }
   void showGains() {
-    constexpr float SOON = 0.7f, AFTER_THE_FIRST = 2.8f;
-    const auto gains = std::exchange(m_CratesManager->newTokensProgress, {});
-    for (const auto& gain : gains)
-      view(gain.index).gain(gain, gains.size() < 2 || gain.isCompleteTokenProgressing ? SOON : AFTER_THE_FIRST);
+    auto gains = std::exchange(m_CratesManager->newTokensProgress, {});
+    std::ranges::stable_partition(gains, &CratesManager::UnlockCrateTokenProgress::isCompleteTokenProgressing);
+    const CrateGui* former = nullptr;
+    for (const auto& gain : gains) {
+      CrateGui& place = view(gain.index);
+      place.gain(gain, former);
+      former = &place;
+    }
   }
 
   Ref<CratesManager> m_CratesManager;

@@ -35,14 +35,16 @@ class TrophyRoadWP : public GUIElement {
     m_EventAggregator->Publish(Events::OpenTrophyRoad{});
   }
   void openRanks() { m_EventAggregator->Publish(Events::OpenLeaderboards{}); }
-  FIELDS(m_Content, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Waiting)
+  FIELDS(m_Content, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Claim, m_Waiting)
 
  private:
   void showRoad() {
     m_Rank->Initialize(m_TrophyManager->rank());
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
-    m_Waiting->Set(m_TrophyRoadManager->rewardsToClaim());
-    m_Next->setActive(!m_TrophyRoadManager->isMaxedOut());
+    const int waiting = m_TrophyRoadManager->rewardsToClaim();
+    m_Waiting->Set(waiting);
+    m_Claim->setActive(waiting > 0);
+    m_Next->setActive(waiting == 0 && !m_TrophyRoadManager->isMaxedOut());
     if (m_TrophyRoadManager->isMaxedOut()) return;
     m_Bar->setAmount(m_TrophyRoadManager->stepProgressToNextTrophyLevel());
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
@@ -62,7 +64,7 @@ class TrophyRoadWP : public GUIElement {
                                    .isBelow = true,
                                    .isAside = true,  // the store of experience is below the road
                                    .id = HINT};
-    m_Elements->ShowTooltip(m_Reward->object(), translated(HINTS[hint]), settings);
+    m_Elements->ShowTooltip(*m_Claim, translated(HINTS[hint]), settings);
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;
@@ -93,7 +95,7 @@ class TrophyRoadWP : public GUIElement {
   OptionalRef<Game::GameResultHolder> m_GameResult;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Running m_Gain;
-  Ref<Object> m_Content, m_Icon, m_Next;
+  Ref<Object> m_Content, m_Icon, m_Next, m_Claim;
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
   Ref<RankGui> m_Rank;

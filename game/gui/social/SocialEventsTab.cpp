@@ -2,6 +2,7 @@
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/LiveEventLook.h"
+#include "game/gui/widgets/RoadGoalGui.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/social/FriendsManager.h"
 
@@ -40,23 +41,28 @@ OPERATION(SocialEventPanelGui, press)
 
 class SocialEventsTab : public GUITab {
  public:
-  NEEDS(m_FriendsManager, m_ModeSlotsManager)
+  NEEDS(m_FriendsManager, m_ModeSlotsManager, m_Road)
   void Initialize() override {
     const auto events = m_FriendsManager->GetCurrentEvents();
     m_Events->show<SocialEventPanelGui>(events);
     m_NoEvents->object().setActive(events.empty());
-    m_NoEvents->setText(translated(m_ModeSlotsManager->IsUnlocked(Meta::PlayerModeSlotsRaw::EVENT_GROUP)
-                                       ? "ID_NoEventsAtThisMomentNote"
-                                       : "ID_UnlockEventsNote"));
+    constexpr auto& GROUP = Meta::PlayerModeSlotsRaw::EVENT_GROUP;
+    const bool isUnlocked = m_ModeSlotsManager->IsUnlocked(GROUP);
+    m_NoEvents->setText(translated(isUnlocked                                   ? "ID_NoEventsAtThisMomentNote"
+                                   : m_ModeSlotsManager->IsReadyToUnlock(GROUP) ? "ID_MODE_LOCK_CLAIM_TROPHY_ROAD"
+                                                                                : "ID_UnlockEventsNote"));
+    m_UntilOpen->show(m_Road && events.empty() && !isUnlocked ? m_Road->IndexOfModeReward(GROUP) : -1);
   }
   void ConnectEvents() override { refreshOn<Events::MainScreenButtonsChanged>(); }
-  FIELDS(m_Events, m_NoEvents)
+  FIELDS(m_Events, m_NoEvents, m_UntilOpen)
 
  private:
   Ref<Meta::FriendsManager> m_FriendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  OptionalRef<Meta::TrophyRoadManager> m_Road;
   Ref<RowList> m_Events;
   Ref<Label> m_NoEvents;
+  Ref<RoadGoalGui> m_UntilOpen;
 };
 COMPONENT(SocialEventsTab)
 

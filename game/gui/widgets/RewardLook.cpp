@@ -258,7 +258,8 @@ struct Painter {
       case RewardType::PlayerIco: return playerIcon();
       case RewardType::Blueprint: return blueprints();
       case RewardType::WeaponAttachment: return gear();
-      case RewardType::ModeSlot: return simple("ID_NewModes", "new-modes", 2);
+      case RewardType::ModeSlot:
+        return simple(reward.param == "GroupEvents" ? "ID_Events" : "ID_NewModes", "new-modes", 2);
       case RewardType::ClanFeature: look.mesh = "treasure-ClanCredits"; return simple("ID_Clans", "shield", 2);
       case RewardType::SkipRewardedAd: return simple("ID_RemoveAds", "no-ads", 3);
       case RewardType::VisualLegendaryPassRewards:

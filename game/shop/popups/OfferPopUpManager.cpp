@@ -27,12 +27,16 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
 void OfferPopUpManager::Construct() { m_Random = RandomSession(int32_t(std::random_device()())); }
 engine::Task<> OfferPopUpManager::InitAsync() {
   m_PopUpData = m_Persistence->Load<PopUpData>();
-  hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsDue = true; });
+  hear<Events::GameFlowEnterMenu>([this](auto&) {
+    m_Triggered.clear();
+    m_IsDue = true;
+  });
   hear<Events::SessionStarted>([this](auto&) {
     m_NextBattleReminder = m_NextBattlePopUp = 0;
     m_IsDue = true;
   });
   hear<Events::OfferStarted>([this](const Events::OfferStarted& started) {
+    if (m_IsDue) return;  // what the schedule wants now goes first, and then whatever is worth most
     m_Triggered = started.packId;
     m_IsDue = true;
   });

@@ -1,5 +1,5 @@
 #include "framework/gui/WindowKit.h"
-#include "game/progression/TrophyRoadManager.h"
+#include "game/gui/widgets/RoadGoalGui.h"
 #include "game/social/clans/ClanManager.h"
 
 namespace QV::Gui::Clan {
@@ -16,7 +16,7 @@ class SocialClanTab : public GUITab {
     if (!isInClan && !isUnlocked) showWay();
   }
   void ConnectEvents() override { refreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
-  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Hint, m_UntilOpen, m_Trophies)
+  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Hint, m_UntilOpen)
 
  private:
   // Where on the trophy road clans are.
@@ -28,19 +28,16 @@ class SocialClanTab : public GUITab {
     const int needed = m_Road ? m_Road->TrophiesForLevel(level) : -1;
     m_What->setText(needed > 0 ? translated("ID_ClansOpenAtX", NumberFormatting::Format(needed))
                                : translated("ID_ClansAreClosed"));
-    m_UntilOpen->object().setActive(needed > 0);
+    m_UntilOpen->show(level);
     m_Hint->setText(
         translated(m_Road && m_Road->IsReached(level) ? "ID_MODE_LOCK_CLAIM_TROPHY_ROAD" : "ID_ClansClosedHint"));
-    if (needed <= 0) return;
-    m_UntilOpen->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));
-    m_Trophies->setText(NumberFormatting::Format(m_Road->currentTrophies()) + " / " + NumberFormatting::Format(needed));
   }
 
   Ref<Meta::ClanManager> m_ClanManager;
   OptionalRef<Meta::TrophyRoadManager> m_Road;
   Ref<Object> m_MyClan, m_FindClan, m_Locked;
-  Ref<Label> m_What, m_Hint, m_Trophies;
-  Ref<Bar> m_UntilOpen;
+  Ref<Label> m_What, m_Hint;
+  Ref<RoadGoalGui> m_UntilOpen;
 };
 COMPONENT(SocialClanTab)
 
