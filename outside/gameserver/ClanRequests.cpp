@@ -424,6 +424,8 @@ static void search(Call& call) {
            "SELECT id FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 ORDER BY id",
            {call.form("allianceName")})) {
     json clan = clanRecord(call, row[0]);
+    const bool isFull = clan["memberCount"] >= clan["maxMembers"];
+    if (isFull && call.form("allianceName").empty()) continue;  // one finds it by its name
     if (call.has("country") && numberAt(clan, "flag") != call.number("country")) continue;
     if ((type == DIRECT && !isOpen(clan)) || (type == BY_REQUEST && clan["autoJoin"])) continue;
     found.push_back(std::move(clan));

@@ -2,11 +2,12 @@
 #include <climits>
 
 #include "framework/content/tables/ClanTables.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/requests/ClanWarZones.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
-using QV::Server::ClanWarZones;
+using Corvane::Core::NumberFormatting, QV::Server::ClanWarZones;
 using Division = std::vector<json>;  // the records of its clans, the best first
 
 static int64_t warAt(int64_t now) { return now / DAY; }
@@ -63,18 +64,28 @@ static bool hasEarnedShare(const json& deeds) {
   constexpr int LEAST = 3;  // battles; the help of the window of clan wars says so, too
   return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
 }
-static void reward(Call& call, const json& clan, size_t division, int64_t war) {
-  const json rewards = json::parse(divisions()[division].Rewards);
+// Where a clan stood when its war ended.
+struct Standing {
+  size_t division;  // from 0
+  int place;        // from 1
+};
+static void reward(Call& call, const json& clan, const Standing& last, int64_t war) {
+  const int64_t former = int64_t(last.division) + 1, now = clan["division"];
+  const char* text = now < former ? "ID_ClanWarLetterUp" : now > former ? "ID_ClanWarLetterDown" : "ID_ClanWarLetter";
+  const json letter{{"type", 0},
+                    {"title", "ID_ClanWarEnded"},
+                    {"text", text},
+                    {"data", json{std::to_string(last.place), NumberFormatting::FormatRoman(int(former))}.dump()},
+                    {"rewards", json::parse(divisions()[last.division].Rewards)}};
   for (auto& row : call.database.rows("SELECT id, record FROM players WHERE json_extract(record, '$.allianceId') = ?",
                                       {clan["id"]}))
-    if (hasEarnedShare(deedsInWar(json::parse(row[1]), clan["id"], war)))
-      sendMessage(call, row[0],
-                  {{"type", 0}, {"title", "ID_ClanWarEnded"}, {"text", "ID_ClanWarEndedText"}, {"rewards", rewards}});
+    if (hasEarnedShare(deedsInWar(json::parse(row[1]), clan["id"], war))) sendMessage(call, row[0], letter);
 }
 
-static void move(Call& call, json& clan, size_t division) {
+static void move(Call& call, json& clan, size_t division, const Standing& last, int64_t war) {
   const int64_t former = numberAt(clan, "division");
   clan["division"] = division + 1;
+  reward(call, clan, last, war);
   renewWar(clan, call.now);
   call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), clan["id"]});
   if (clan["division"] != former) tellDivision(call, clan, former);
@@ -84,8 +95,10 @@ static void move(Call& call, json& clan, size_t division) {
 static void endWar(Call& call, int64_t war) {
   const std::vector<Division> all = allClans(call, war);
   std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // into each division
+  std::map<std::string, Standing> last;                                 // by clans' ids
+  for (size_t d = 0; d < all.size(); d++)
+    for (size_t i = 0; i < all[d].size(); i++) last[all[d][i]["id"]] = {d, int(i) + 1};
   for (size_t d = 0; d < all.size(); d++) {
-    for (const json& clan : all[d]) reward(call, clan, d, war);
     Division stay = all[d];
     if (d > 0) {
       const ClanWarZones::Points above = pointsOf(all[d - 1]);
@@ -103,11 +116,11 @@ static void endWar(Call& call, int64_t war) {
         stay.pop_back();
       }
     }
-    for (json& clan : stay) move(call, clan, d);
+    for (json& clan : stay) move(call, clan, d, last[clan["id"]], war);
   }
   for (size_t d = 0; d < all.size(); d++)
     for (Division* moving : {&risen[d], &fallen[d]})
-      for (json& clan : *moving) move(call, clan, d);
+      for (json& clan : *moving) move(call, clan, d, last[clan["id"]], war);
 }
 
 // Midnights that nobody saw are made up for: those after the first are of wars in which nobody played.

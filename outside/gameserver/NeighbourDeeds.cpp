@@ -172,7 +172,8 @@ static void planTalks(Database& database, const std::string& clan, int64_t day, 
   const json& talks = sentences("talks");
   if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
-  size_t talk = size_t(lots.below(int64_t(talks.size())));
+  constexpr size_t A_DAY = 5;  // at most: the next day goes on behind them
+  size_t talk = std::hash<std::string>()(clan) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
     int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);
     size_t speaker = size_t(lots.below(int64_t(mates.size())));

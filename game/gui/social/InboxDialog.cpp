@@ -10,9 +10,15 @@
 namespace QV::Gui {
 using Letter = Meta::InboxManager::Letter;
 
-// Letters of our own are in the player's language.
-static std::string written(const std::string& text, const LocalizationModule& localization) {
-  return text.starts_with("ID_") ? localization.Localize(text) : text;
+// Letters of our own are in the player's language. What differs from one to the next comes beside the text: ["2",
+// "IV"].
+static std::string written(const std::string& text, const LocalizationModule& localization,
+                           const std::string& details = "") {
+  if (!text.starts_with("ID_")) return text;
+  std::vector<std::string> values;
+  if (details.starts_with('[')) readJsonText(details, values);
+  values.resize(2);
+  return localization.LocalizeFormat(text, values[0], values[1]);
 }
 
 // A letter in the list: what is in it is its picture.
@@ -72,7 +78,7 @@ class MessageContentGui : public GUIElement {
                       date = NumberFormatting::FormatDate(m_Letter->created);
     m_Title->setText(written(m_Letter->title, *m_Localization));
     m_From->setText(sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date);
-    m_Body->setText(written(m_Letter->text, *m_Localization));
+    m_Body->setText(written(m_Letter->text, *m_Localization, m_Letter->data));
     showRewards();
   }
   void ConnectEvents() override {

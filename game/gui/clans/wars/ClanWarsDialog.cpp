@@ -210,9 +210,10 @@ class ClanWarsDialog : public GUIDialog {
           Object& kind = lines[size_t(i)].change ? *m_Info : *m_Clan;
           return RowList::Kind{kind, kind.rect()->size().y};
         });
-    for (size_t i = 0; m_IsNew && i < lines.size(); i++)
-      if (!lines[i].change && clans[size_t(lines[i].place)].itemId == clan.id) m_Rows->scrollTo(int(i));
-    m_IsNew = false;
+    if (!std::exchange(m_IsNew, false)) return;
+    const auto own = std::ranges::find_if(
+        lines, [&](const Line& line) { return !line.change && clans[size_t(line.place)].itemId == clan.id; });
+    m_Rows->scrollTo(own == lines.end() ? 0 : int(own - lines.begin()));
   }
   void showRewards(const Meta::ClanDataRaw& clan) {
     const auto& definition = m_ClanWarManager->definition();
