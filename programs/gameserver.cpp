@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "engine/core/Device.h"
+#include "outside/gameserver/Bans.h"
 #include "outside/gameserver/FaultsOption.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -15,11 +16,27 @@ static std::vector<std::string> variants() {
   return names;
 }
 
+static int change(const std::string& data, const std::string& playerId, Ban from) {
+  constexpr const char* NOW[] = {"may play and chat", "can't use the chat of all players", "can't play"};
+  try {
+    if (!std::filesystem::exists(data)) throw std::runtime_error("there is no file " + data);
+    Database database(data);
+    const std::string name = ban(database, playerId, from);
+    if (name.empty()) throw std::runtime_error("there is no player " + playerId);
+    std::printf("%s %s\n", name.c_str(), NOW[int(from)]);
+    return 0;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "gameserver: %s\n", error.what());
+    return 1;
+  }
+}
+
 int main(int argc, char** argv) {
   GameServerOptions options{
       .data = engine::Device::get().dataFolder + "/players.db", .testers = false, .neighbours = true};
   std::string faults;
-  double ahead = 0;  // days
+  double ahead = 0;                  // days
+  std::string banned, muted, letIn;  // players' ids
   readOptions(argc, argv,
               {{"--port N", options.port, 0, 65535, "where it listens; 0: a free one"},
                {"--data FILE", options.data, Path::New, "where it keeps its players"},
@@ -28,7 +45,13 @@ int main(int argc, char** argv) {
                {"--veterans", options.veterans, "new players have the tutorials behind them, and only pick a hero"},
                {"--testers", options.testers, "players may give themselves whatever they like"},
                {"--ahead DAYS", ahead, 0, 3650, "its clock goes ahead by so much, to see what these days bring"},
+               {"--ban PLAYER", banned, "ends at once: who has this id can't play any more, also while a server runs"},
+               {"--mute PLAYER", muted, "ends at once: he can't use the chat of all players any more"},
+               {"--let-in PLAYER", letIn, "ends at once: he can do both again"},
                faultsOption(faults)});
+  if (!banned.empty()) return change(options.data, banned, Ban::Game);
+  if (!muted.empty()) return change(options.data, muted, Ban::Chat);
+  if (!letIn.empty()) return change(options.data, letIn, Ban::None);
   sigset_t ends;  // blocked before the server's thread starts, so that only this one hears them
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);

@@ -29,6 +29,7 @@ engine::Task<> SupportDesk::InitAsync() {
     (void)registerPushToken();
   });
   hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // his record never comes
+    m_Banned = ban.responce.playerId;
     if (platform.login) platform.login(ban.responce.playerId, ban.responce.playerName);
   });
   if (m_Notifications) hear(m_Notifications->OnDeviceTokenReceived, [this](auto&) { (void)registerPushToken(); });
@@ -59,9 +60,13 @@ engine::Task<> SupportDesk::registerPushToken() {
 
 // ---- Questions
 
+const std::string& SupportDesk::playerId() const {
+  return m_Banned.empty() ? m_PlayerManager->data.playerId() : m_Banned;
+}
+
 // Whoever asks again while a slow line still sends it waits for the same one.
 engine::Task<> SupportDesk::sendLog(double longest) {
-  const auto request = std::make_shared<SendLogsAction>(*m_LogModule, m_PlayerManager->data.playerId());
+  const auto request = std::make_shared<SendLogsAction>(*m_LogModule, playerId());
   const auto isSending = [&] { return m_ServerModule->isAsked(request->id()); };
   if (!isSending()) try {
       m_LogModule->logId.clear();
@@ -88,7 +93,7 @@ engine::Task<> SupportDesk::SupportClick() {
 
 engine::Task<> SupportDesk::SendMail() {
   co_await sendLog(10);
-  const std::string& player = m_PlayerManager->data.playerId();
+  const std::string& player = playerId();
   const std::string& version = m_ClientVersion->version;
   URLOpener::OpenUrl("mailto:" + m_Mail + "?subject=" + urlEncoded(GAME_NAME + (" " + version) + " - Support ticket") +
                      "&body=" +

@@ -39,6 +39,7 @@ class SupportDesk : public GameManager {
   FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
 
  private:
+  const std::string& playerId() const;
   std::string deletionTicket() const;
   engine::Task<> sendLog(double longest);  // seconds
   void askUnreadMessages();
@@ -58,6 +59,7 @@ class SupportDesk : public GameManager {
   engine::OptionalRef<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
   std::string m_LoggedInAs;  // his id; none yet
+  std::string m_Banned;      // the id of who can't play any more
 };
 
 }  // namespace QV::Meta

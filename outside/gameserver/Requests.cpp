@@ -5,6 +5,7 @@
 
 #include "framework/basics/Cipher.h"
 #include "framework/basics/Unicode.h"
+#include "outside/gameserver/Bans.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
@@ -207,6 +208,7 @@ json Requests::process(const std::string& id, const Form& form) {
   std::string token = field("token"), playerId = playerWithToken(token);
   if (isReplaced(token)) throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
+  if (json banned = banOf(m_Database, playerId); !banned.is_null()) return banned;
   std::string uid = field("uid");
   const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
   if (uid.empty() || isDownload) return processFor(playerId, id, form, now());

@@ -31,6 +31,7 @@ enum ResultCode {
   RECEIPT_MISSING = 4050,
   RECEIPT_USED = 4051,
   WRONG_PRODUCT = 4052,
+  BANNED = 4079,
   MAINTENANCE = 4156,
   TOO_LATE = 4207  // it was so when the client last heard of it: it says nothing, and loads anew
 };

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "outside/gameserver/Bans.h"
 #include "outside/gameserver/Chat.h"
 #include "outside/gameserver/TableVariants.h"
 #include "outside/gameserver/TestClient.h"
@@ -222,4 +223,25 @@ TEST_CASE_FIXTURE(Asked,
   CHECK(&designTables() == &TableVariant::find("B")->tables);
   login();
   CHECK(&designTables() == &TableVariant::find("base")->tables);
+}
+
+TEST_CASE_FIXTURE(Asked, "who is banned reads it whatever he asks, with his name, until he is let in again") {
+  const std::string form = "token=" + login(),
+                    playerId = server.database().value("SELECT id FROM players ORDER BY rowid DESC");
+  CHECK(ban(server.database(), "somebody", Ban::Game).empty());
+  const std::string name = ask("getplayerdata", form)["playerData"]["player"]["playerName"];
+  const struct {
+    Ban from;
+    int answer;
+    bool isMute;
+  } CASES[] = {{Ban::Game, 4079, true}, {Ban::Chat, 1, true}, {Ban::None, 1, false}};
+  for (const auto& each : CASES) {
+    CHECK(ban(server.database(), playerId, each.from) == name);
+    for (const char* id : {"statusrefresh", "getplayerdata"}) {
+      const json reply = ask(id, form);
+      CHECK(reply["id"] == each.answer);
+      if (each.from == Ban::Game) CHECK((reply["playerId"] == playerId && reply["playerName"] == name));
+      else if (reply.contains("playerData")) CHECK(reply["playerData"].value("chb", false) == each.isMute);
+    }
+  }
 }
