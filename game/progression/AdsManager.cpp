@@ -14,12 +14,14 @@ COMPONENT(AdsManager)
 
 void AdsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/adsData");
-  playerManager.data.onReward(RewardType::SkipRewardedAd, this, [this](const RewardDataRaw&) {
+  const auto give = [this](const RewardDataRaw&) {
     const bool hadOne = haveRewardedAd();
     m_RawData.rewardedSkip = m_WasSkipping = true;
     if (!hadOne) tellState();
     m_EventAggregator->Publish(Events::SkipAdsReceived{});
-  });
+  };
+  playerManager.data.onReward(RewardType::SkipRewardedAd, this, give,
+                              [this](const RewardDataRaw&) { return skipRewardedAd(); });
   if (m_AdProvider) m_AdProvider->rewardedAdUpdatedState.add(this, [this] { tellState(); });
 }
 

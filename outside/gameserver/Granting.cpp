@@ -340,17 +340,20 @@ void addGear(json& player, const std::string& id, size_t quality, int64_t count)
   add(counts[quality], count);
 }
 
-// What is in a crate. Shares of one kind that fall to the same hero are one.
-static json unpacked(const json& player, const std::string& crate) {
+// What is in so many crates. What is alike is one thing: all the gold, the cards of one hero.
+static json unpacked(const json& player, const std::string& crate, int64_t count) {
+  constexpr RewardType COUNTED[] = {HeroCard, Currency, Blueprint, WeaponAttachment};
   json contents = json::array();
-  for (json& content : crateContents(player, crate)) {
-    if (typeOf(content) == HeroCard) content = certain(player, std::move(content));
-    const auto same = std::ranges::find_if(contents, [&](const json& other) {
-      return typeOf(content) == HeroCard && typeOf(other) == HeroCard && other["param"] == content["param"];
-    });
-    if (same == contents.end()) contents.push_back(std::move(content));
-    else add((*same)["amount"], numberAt(content, "amount"));
-  }
+  for (int64_t i = 0; i < count; i++)
+    for (json& content : crateContents(player, crate)) {
+      const bool isCounted = std::ranges::count(COUNTED, typeOf(content)) > 0;
+      if (isCounted) content = certain(player, std::move(content));
+      const auto same = std::ranges::find_if(contents, [&](const json& other) {
+        return isCounted && typeOf(content) == typeOf(other) && content.value("param", "") == other.value("param", "");
+      });
+      if (same == contents.end()) contents.push_back(std::move(content));
+      else add((*same)["amount"], numberAt(content, "amount"));
+    }
   return contents;
 }
 
@@ -385,8 +388,8 @@ static json put(Call& call, json reward) {
       break;
     case Lootbox:
       countDeed(call, "Lootbox_Open", amount);
-      for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
-        for (json& content : unpacked(player, param)) reward["subRewards"].push_back(std::move(content));
+      for (json& content : unpacked(player, param, std::min<int64_t>(amount, 100)))
+        reward["subRewards"].push_back(std::move(content));
       break;
     case CrateToken:
       if (!addTokens(player["crates"], amount)) reward["addDetails"] = "Clamped";

@@ -42,31 +42,33 @@ class PassLookGui : public GUIElement {
     auto rewards =
         rewardsOf(*m_SeasonPassManager, isOwned ? Meta::ExampleRewardType::OnlyPlus : Meta::ExampleRewardType::Both);
     rewards = Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager);
-    showHero(rewards);
     std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {  // what can be seen as a thing says more
       return reward.type != RewardType::PlayerTitle && reward.type != RewardType::PlayerIco;
     });
+    showFirst(rewards);
     constexpr size_t ROOM = 3;
     rewards.resize(std::min(rewards.size(), ROOM));
     if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
     if (m_WithPlus) m_WithPlus->setActive(!isOwned && m_SeasonPassManager->isPlusVariant());
   }
-  FIELDS(m_Season, m_Name, m_Left, m_Ground, m_Hero, m_Rewards, m_WithPlus)
+  FIELDS(m_Season, m_Name, m_Left, m_Ground, m_Hero, m_Thing, m_Rewards, m_WithPlus)
 
  private:
   Color colorOfSeason() const {
     const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
     return look.themeColor.value_or(look.gradientColors.empty() ? m_UsualColor : look.gradientColors.front());
   }
-  // He stands there himself, not among the things.
-  void showHero(std::vector<RewardDataRaw>& rewards) {
-    const auto skin = std::ranges::find(rewards, RewardType::HeroSkin, &RewardDataRaw::type);
-    std::optional<HeroLook> hero = HeroLook::of(*m_LegendsManager->selected);
-    if (skin != rewards.end()) {
-      if (const auto look = RewardLook::of(*skin, *m_LegendsManager)) hero = look->hero;
-      rewards.erase(skin);
-    }
-    if (hero) m_Hero->show(*hero);
+  // Whom it brings stands there himself, or the best thing if it brings nobody. Neither is among the others then.
+  void showFirst(std::vector<RewardDataRaw>& rewards) {
+    auto first = std::ranges::find(rewards, RewardType::HeroSkin, &RewardDataRaw::type);
+    std::optional<RewardLook> look;
+    if (first != rewards.end()) look = RewardLook::of(*first, *m_LegendsManager);
+    const bool isHero = look && look->hero;
+    m_Hero->object().setActive(isHero);
+    if (isHero) m_Hero->show(*look->hero);
+    else first = rewards.begin();
+    m_Thing->object().setActive(!isHero && first != rewards.end() && m_Thing->show(*first));
+    if (first != rewards.end()) rewards.erase(first);
   }
 
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
@@ -78,6 +80,7 @@ class PassLookGui : public GUIElement {
   Ref<TimeUpdater> m_Left;
   Ref<RemoteImage> m_Ground;
   Ref<HeroImage> m_Hero;
+  Ref<RewardThingGui> m_Thing;
   OptionalRef<Tiles> m_Rewards;
   OptionalRef<Object> m_WithPlus;  // the cheapest pass holds less
 };

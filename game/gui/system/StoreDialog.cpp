@@ -15,7 +15,8 @@ class StoreDialog : public GUIDialog {
   void Initialize() override {
     const bool isSubscription = m_Sheet.item.type == IAPProductType::subscription;
     const bool isNothing = m_Sheet.isSubscribed && m_Sheet.item.id.empty();
-    m_Title->setText(isNothing ? translated("ID_StoreNoSubscriptions") : m_Sheet.item.title);
+    const std::string& title = isNothing ? "ID_StoreNoSubscriptions" : m_Sheet.item.title;
+    m_Title->setText(title.starts_with("ID_") ? translated(title) : title);
     m_Price->setText(m_Sheet.item.localizedPrice);
     m_Note->setText(isNothing              ? ""
                     : m_Sheet.isSubscribed ? translated("ID_StoreEndsLater")
