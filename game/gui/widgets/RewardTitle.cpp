@@ -32,7 +32,8 @@ std::string rewardAmount(const Server::RewardDataRaw& reward, const RewardLook& 
   if (reward.type == RewardType::Currency && look.amount > 0) return NumberFormatting::Format(look.amount);
   const std::string amount = look.amountText();
   if (amount.empty() && reward.type == RewardType::Lootbox) return CratesGui::GetName(reward.param, false, texts);
-  return !amount.empty() ? amount : !look.name.empty() ? look.name : look.kind;
+  const bool isAnyGear = reward.type == RewardType::WeaponAttachment && reward.param.starts_with('#');
+  return !amount.empty() ? amount : !look.name.empty() && !isAnyGear ? look.name : look.kind;
 }
 
 }  // namespace QV::Gui

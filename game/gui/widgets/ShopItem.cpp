@@ -72,7 +72,7 @@ void ShopItemGui::showAmount() {
   const std::string amount = rewardAmount(m_Item->reward, m_Thing->look(), *m_Localization);
   std::string title = m_Item->title;
   if (title.empty()) title = RewardToTitle(m_Item->reward, false, *m_LegendsManager);
-  if (title == amount) title = m_Thing->look().title;
+  if (title == amount || amount == m_Thing->look().kind) title = m_Thing->look().title;
   m_Title->setText(title == amount ? "" : title);
   m_Title->object().setActive(!isMore);
   m_Before->object().setActive(isMore);
