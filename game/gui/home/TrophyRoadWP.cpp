@@ -64,7 +64,7 @@ class TrophyRoadWP : public GUIElement {
                                    .isBelow = true,
                                    .isAside = true,  // the store of experience is below the road
                                    .id = HINT};
-    m_Elements->ShowTooltip(*m_Claim, translated(HINTS[hint]), settings);
+    m_Elements->ShowTooltip(m_Waiting->object(), translated(HINTS[hint]), settings);
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;
