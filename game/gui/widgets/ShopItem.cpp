@@ -57,7 +57,8 @@ void ShopItemGui::Initialize() {
   showAmount();
   showHero();
   showWhyNot();
-  m_Price->object().setActive(canBuy());
+  m_Price->object().setActive(canBuy() || !m_Item->lock.empty());  // what is still locked is looked forward to
+  m_Price->get<Button>()->setInteractable(canBuy());
   m_Price->show(m_Item->cost, m_Item->oldCost);
   get<Button>()->setInteractable(canBuy());
   m_Tag->Initialize(m_Item->tag);
@@ -95,7 +96,9 @@ void ShopItemGui::showWhyNot() {
   m_WasWaiting = isWaiting();
   m_Veil->setActive(!canBuy());
   m_Why->setActive(!canBuy());
+  constexpr float IN_PLACE_OF_PRICE = 22, OVER_THING = 270;
   const bool isLocked = !m_Item->lock.empty();
+  m_Why->rect()->setAnchoredPosition({0, isLocked ? OVER_THING : IN_PLACE_OF_PRICE});
   m_Sign->setSprite(isLocked ? "lock" : m_WasWaiting ? "timer" : "check");
   m_Sign->setColor(*paletteColor(isLocked || m_WasWaiting ? "white" : "good"));
   m_Reason->setText(isLocked           ? m_Item->lock
