@@ -360,11 +360,10 @@ static void offerHeroOfWeek(json& player, int64_t now) {
   json& state = player["eventsData"]["hotw"];
   const json rules = eventRules("HeroOfTheWeek", now);
   if (!hasEvents(player) || state.value("offered", false) || hasHero(player, rules["hero"])) return;
-  json tiers = rules["calendar"];
-  const int64_t end = eventTurn("HeroOfTheWeek", now).end;
-  if (now + int64_t(tiers.size()) * DAY > end) return;  // its offer would end before its last day
   state["offered"] = true;
+  json tiers = rules["calendar"];
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
+  const int64_t end = eventTurn("HeroOfTheWeek", now).end;
   state["cal"] = {{"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", end}, {"ea", end + WEEK}, {"st", 0}};
 }
 
