@@ -82,7 +82,8 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   ShopItem item{.reward = {RewardType::Currency, 60, 0, 0, "Gold"}, .cost = FREE, .buy = [] {}};
   auto reason = [&] {
     card.show(item);
-    const bool canBuy = card.object().find("Price")->isActive();
+    const engine::Object* price = card.object().find("Price");
+    const bool canBuy = price->isActive() && price->get<engine::Button>()->isInteractable();
     CHECK(canBuy != card.object().find("Why")->isActive());
     CHECK(canBuy == card.get<engine::Button>()->isInteractable());
     return canBuy ? "" : card.object().find("Reason")->get<engine::Label>()->text();
@@ -100,6 +101,7 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   CHECK(card.object().find("Price")->isActive());
   item.lock = "Clan level 5";
   CHECK(reason() == "Clan level 5");
+  CHECK(card.object().find("Price")->isActive());  // one sees what it will cost
 }
 
 TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other things at once") {
