@@ -13,9 +13,8 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   bool isLearned() const override { return !m_CratesManager->isFirstUnlockableCrateFree(); }
   Way way() const override {
     if (isLearned()) return {};
-    const std::string earned = translated("ID_TutorialFirstCrateMsg1");
-    return {{at("MainScreen/Crates"), earned, Leading::Watch},  // until all tokens have flown in
-            {buttonAt("MainScreen/Crates/Whole/Crate"), earned, Leading::Hand},
+    return {{at("MainScreen/Crates"), translated("ID_TutorialFirstCrateComes"), Leading::Watch},  // tokens fly in
+            {buttonAt("MainScreen/Crates/Whole/Crate"), translated("ID_TutorialFirstCrateMsg1"), Leading::Hand},
             {at("CrateUnlockingDialog/Free"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
   }
 

@@ -4,13 +4,32 @@ namespace QV::Gui {
 
 COMPONENT(HighligterGui)
 
+// The part, and what is written at its edge, in its own space: a frame cuts no word in half.
+static Area coveredBy(const Rect& part) {
+  Area all{part.min(), part.max()};
+  const auto toPart = part.object().world().inverse();
+  for (const Label* text : part.object().all<Label>(Search::ActiveOnly)) {
+    if (text->text().empty()) continue;
+    const Rect& plate = *text->object().rect();
+    const Area area = text->get<Image>() ? Area{plate.min(), plate.max()} : text->textArea();
+    for (const Vector2 corner : {area.min, area.max}) {
+      const Vector2 at = toPart.point(text->object().world().point({corner.x, corner.y, 0})).xy();
+      all.min = {std::min(all.min.x, at.x), std::min(all.min.y, at.y)};
+      all.max = {std::max(all.max.x, at.x), std::max(all.max.y, at.y)};
+    }
+  }
+  return all;
+}
+
 void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat) {
   constexpr float PULSE = 1.75f, BEYOND = 110;  // seconds; units that the outer frame is larger
   constexpr float EDGE = 14;                    // a frame leaves what stands at the edge of a button to be seen
   m_Tweens.KillTweens(false);
   m_Target = &targetRectTransform;
+  const Area covered = type == Type::Square ? Area{m_Target->min(), m_Target->max()} : coveredBy(*m_Target);
+  m_Middle = (covered.min + covered.max) / 2;
   place();
-  const Vector2 size = targetRectTransform.size() * targetRectTransform.object().localScale().xy();
+  const Vector2 size = (covered.max - covered.min) * targetRectTransform.object().localScale().xy();
   m_Inner->object().rect()->setSize(type == Type::Square ? size : size + Vector2{EDGE, EDGE} * 2);
   m_Outer->object().rect()->setSize(size + Vector2{BEYOND, BEYOND});
   m_Outer->object().setLocalScale(Vector3::one());
@@ -24,10 +43,7 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
   pulse(scaleTo(m_Outer->object(), type == Type::Square ? 1.55f : 1.1f, PULSE).ease(Ease::OutBack, 1.5f));
 }
 
-void HighligterGui::place() {
-  const auto corners = m_Target->worldCorners();
-  object().setPosition((corners[0] + corners[1] + corners[2] + corners[3]) / 4);
-}
+void HighligterGui::place() { object().setPosition(m_Target->object().world().point({m_Middle.x, m_Middle.y, 0})); }
 
 void HighligterGui::onLateFrame() {
   if (m_Target) place();

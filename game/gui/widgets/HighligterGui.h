@@ -19,6 +19,7 @@ class HighligterGui : public Component {
   Ref<Image> m_Inner, m_Outer;
   Curve m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve;  // over the time of one pulse
   Ref<Rect> m_Target;
+  Vector2 m_Middle;  // of what is framed, in the target's space
   TweenManager m_Tweens;
 };
 
