@@ -63,6 +63,7 @@ void BootcampOverlay::ConnectEvents() {
 void BootcampOverlay::onDisabled() {
   GUIOverlay::onDisabled();
   m_DelayedAnimate.kill();
+  m_MiddleDelay.kill();
   HideRaidInfoTooltip();
   settle();
 }
@@ -122,7 +123,12 @@ bool BootcampOverlay::haveHintShown() const {
 
 void BootcampOverlay::SetMiddleText(const std::string& text) {
   m_MiddleText->setText(text);
-  m_MiddleText->object().parent()->setActive(!text.empty());
+  m_MiddleDelay.kill();
+  Object& plate = *m_MiddleText->object().parent();
+  const bool mustWait = !text.empty() && m_IntroductionVariant->alpha() > 0;  // that card lies where it comes
+  plate.setActive(!text.empty() && !mustWait);
+  if (mustWait)
+    m_MiddleDelay = delayedCall(this, SHOW_HIDE_ANIMATION_TIME, [&plate] { plate.setActive(true); }).unscaled();
 }
 
 // ---- Frames and hands

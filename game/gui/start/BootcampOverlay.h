@@ -89,7 +89,7 @@ class BootcampOverlay : public GUIOverlay {
   BootcampVariant m_CurrentVariant = BootcampVariant::Nothing;
   GUIReference<SpecialElementsOverlay> m_SpecialElementsOverlay;
   std::optional<Vector3> m_RaidInfo;  // where its tooltip points, while there is one
-  Tween m_DelayedAnimate, m_Fade, m_VariantFade, m_FrameFade, m_ShadeFade, m_RaidInfoEnd;
+  Tween m_DelayedAnimate, m_MiddleDelay, m_Fade, m_VariantFade, m_FrameFade, m_ShadeFade, m_RaidInfoEnd;
 };
 
 }  // namespace QV::FTUE

@@ -81,6 +81,11 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
     delayedCall(this, 1, [this, parts = event.newSteps] {
       if (m_ProgressStep == MOVE_STEP) say(MOVE_STEP, parts);
     });
+  } else if (event.newStep == GADGET_TAKE_STEP) {  // it still flies out of the zombie
+    constexpr float UNTIL_IT_LIES = 0.8f;
+    delayedCall(this, UNTIL_IT_LIES, [this, parts = event.newSteps] {
+      if (m_ProgressStep == GADGET_TAKE_STEP) say(GADGET_TAKE_STEP, parts);
+    });
   } else say(event.newStep, event.newSteps);
   showControls(event.newStep);
   teach(event.newStep);
