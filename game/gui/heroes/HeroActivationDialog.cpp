@@ -116,7 +116,11 @@ class HeroActivationDialog : public GUIDialog {
     sound(NAME, m_NameWhooshSound);
     for (int box = 0; box < 3; box++) sound(BOXES + box * BOX_EVERY, m_AbilityStarSound);
     m_Reveal.at(0, [this] { m_Sparks->play(); });
-    m_Reveal.at(CLASH, [this] { m_Burst->play(); });
+    m_Reveal.at(CLASH, [this, rarity] {
+      constexpr int MORE = 70;
+      m_Burst->play();
+      m_Burst->emit(MORE * int(rarity));
+    });
     m_Reveal.at(HERO + 30, [this] { m_Model->cheer(); });
   }
   void ring(Group& hex, float frame) {

@@ -31,11 +31,24 @@ class MainScreen : public GUIScreen {
     refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
               Meta::LegendsManager, Events::MainScreenButtonsChanged>();
   }
+  void onEnabled() override {
+    GUIScreen::onEnabled();
+    fitStage();
+  }
+  void onResized() override { fitStage(); }
   void OnBack() override { (void)leave(); }
   void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }
   FIELDS(m_Hero, m_HeroName, m_HeroLevel, m_Upgrade)
 
  private:
+  // On a short screen the hero is smaller, so that he stands free between the bar above him and the buttons below.
+  void fitStage() {
+    constexpr float TALL = 2340, STAGE = 2600, FEET = 0.32f, LEAST = 0.78f;  // feet: how high he stands on the stage
+    const float scale = std::clamp(object().rect()->size().y / TALL, LEAST, 1.f);
+    engine::Rect& stage = *m_Hero->object().rect();
+    stage.setSizeDelta({0, STAGE * scale});
+    stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // what is free below it lies behind the menu's bar
+  }
   Task<> leave() {
     bool isSure = co_await ask(translated("ID_ExitGame"), translated("ID_ExitGameText"));
     if (isSure) Engine::current().quit();

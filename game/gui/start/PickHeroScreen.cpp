@@ -6,6 +6,7 @@
 #include "framework/gui/WindowKit.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/HeroSigns.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
@@ -21,7 +22,7 @@ class PickHeroSegmentGui : public GUIElement {
     const Meta::HeroText ability = abilityText(hero);
     const WeaponConcreteTier& weapon = hero.startWeapon();
     m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
-    m_Name->setText(hero.name());
+    reveal(*m_Name, hero.name(), 0.06f, delay + 0.1f);
     m_Kind->setText(translated("ID_Class_" + hero.getConfig().Class));
     m_Note->setText(translated("ID_HeroNote_" + hero.definitionName()));
     m_Icon->setSprite(ability.icon);
