@@ -148,7 +148,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (Label* text : words()) text->object().setActive(!text->text().empty());
     showThing(page);
     m_Around->object().setActive(true);
-    m_CardsProgress->object().setActive(page.cardsOf(*m_LegendsManager) != nullptr);
+    const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
+    m_CardsProgress->object().setActive(collected && collected->isFound());
   }
   // He himself, or the thing itself, if it is one; a picture of what he has already.
   void showThing(const Page& page) {
@@ -172,6 +173,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (hero && page.reward.amount < 1 && !hero->isOwned())
       return translated("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
                         Graphic::ColorPreset::hex(page.look.color).substr(1));
+    const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
+    if (collected && !collected->isFound())  // they wait for him
+      return translated("ID_Locked") + " · " +
+             translated("ID_YouNowHaveX", NumberFormatting::Format(collected->heroCards()));
     if (page.reward.type != RewardType::XpDoubler || !m_XpPoolManager) return "";
     return translated("ID_YouNowHaveX", NumberFormatting::Format(m_XpPoolManager->xpDoublerAvailable()));
   }
@@ -295,7 +300,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const bool isMoney = page.reward.type == RewardType::Currency;
     if (page.look.converted) m_Around->show(page.look.converted->currency, page.look.converted->amount, lands + 0.2f);
     else m_Around->show(isMoney ? page.look.sprite : "", page.look.amount, lands);
-    if (const Meta::PlayerLegend* hero = page.cardsOf(*m_LegendsManager)) showCards(*hero, lands);
+    const Meta::PlayerLegend* hero = page.cardsOf(*m_LegendsManager);
+    if (hero && hero->isFound()) showCards(*hero, lands);
   }
   void gather(int rarity, float seconds) {
     constexpr float FARTHEST = 5, NEAREST = 0.3f;
