@@ -25,8 +25,8 @@ class BoosterGui : public GUIElement {
   void show(const Meta::BoosterInDeck& card, int slot, bool fits) {
     m_Open = {card.forHero, card.booster->fullId, slot};
     const Meta::HeroText text = boosterText(card.forHero->all(), *card.booster, card.tier);
-    get<Image>()->setColor(card.isOwned() && fits ? RaritiesGui::GetUiColor(card.booster->rarity)
-                                                  : *paletteColor("raised"));
+    const Color rarity = RaritiesGui::GetUiColor(card.booster->rarity);
+    get<Image>()->setColor(card.isOwned() && fits ? rarity : mix(rarity, *paletteColor("raised"), 0.7f));
     RaritiesGui::ShowMarks(m_Marks, card.booster->rarity);
     m_Icon->setSprite(text.icon);
     m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);

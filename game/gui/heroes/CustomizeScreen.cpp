@@ -23,8 +23,9 @@ struct Customization {
 
 class CustomizationBoxGui : public GUIElement {
  public:
-  void show(const Customization& item, bool isFocused, std::function<void()> pressed) {
+  void show(const Customization& item, Color rarity, bool isFocused, std::function<void()> pressed) {
     m_Pressed = std::move(pressed);
+    get<Image>()->setEdgeColor(rarity);
     m_Reward->show(item.reward);
     m_Reward->get<Group>()->setAlpha(item.isUnlocked ? 1 : 0.65f);
     m_Name->setText(item.name);
@@ -67,7 +68,10 @@ class CustomizeScreen : public GUIScreen {
       m_Categories[size_t(i)]->find("Chosen")->setActive(i == int(m_Category));
     }
     m_Boxes->show(int(m_Items.size()), [this](int i, Object& object) {
-      object.get<CustomizationBoxGui>()->show(m_Items[size_t(i)], i == m_Focused, [this, i] { focus(i); });
+      const Customization& item = m_Items[size_t(i)];
+      const auto look = RewardLook::of(item.reward, *m_LegendsManager);
+      object.get<CustomizationBoxGui>()->show(item, look ? look->color : *paletteColor("line"), i == m_Focused,
+                                              [this, i] { focus(i); });
     });
     showFocused();
   }
@@ -143,13 +147,14 @@ class CustomizeScreen : public GUIScreen {
     const bool isSkin = m_Category == Category::Skins;
     m_Model->object().setActive(isSkin);
     m_Thing->object().setActive(!isSkin);
-    if (isSkin) {
-      HeroLook look = HeroLook::of(*m_Hero);
-      look.skin = m_Hero->GetSkinNameForVariant(item.reward.amount);
-      look.isOwned = true;
-      m_Model->show(look);
-    }
     const auto look = RewardLook::of(item.reward, *m_LegendsManager);
+    if (isSkin) {
+      HeroLook hero = HeroLook::of(*m_Hero);
+      hero.skin = m_Hero->GetSkinNameForVariant(item.reward.amount);
+      hero.isOwned = true;
+      if (look) hero.color = look->color;
+      m_Model->show(hero);
+    }
     if (m_Category == Category::Trails) m_Thing->showTrail(item.reward.param, m_Hero->skinName());
     else if (!isSkin && look) m_Thing->showThing(look->mesh);
     m_Name->setText(item.name);
