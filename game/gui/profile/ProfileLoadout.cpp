@@ -1,6 +1,7 @@
 #include "game/gui/profile/ProfileLoadout.h"
 
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/GearMiniEquipBoxGui.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/roster/BoosterCatalogue.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
@@ -64,6 +65,9 @@ void ProfileLoadoutGui::Initialize() {
   m_WeaponElement->showWeapon(*m_Hero);
   m_TrailElement->showTrail(*m_Hero);
   m_PodElement->showDropPod(*m_Hero);
+  m_Gear->show(Meta::WeaponAttachmentsManager::SLOTS, [this](int slot, Object& sign) {
+    showWornGear(sign, m_Hero->data.GetWeaponAttachmentForSlot(size_t(slot)));
+  });
   m_Boosters->show<SimpleBoosterSlotGui>(m_Hero->data.selectedBoosters);
   constexpr float HEIGHT = 1060, WITHOUT_BOOSTERS = 810;
   const bool hasBoosters =

@@ -51,7 +51,7 @@ class ProfileLoadoutGui : public GUIElement {
   void hide() { object().setActive(false); }
   bool isShown() const { return object().isSwitchedOn(); }
   void Initialize() override;
-  FIELDS(m_Sheet, m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Boosters)
+  FIELDS(m_Sheet, m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Gear, m_Boosters)
 
  private:
   std::optional<ProfileHero> m_Hero;
@@ -59,7 +59,7 @@ class ProfileLoadoutGui : public GUIElement {
   Ref<HeroBustGui> m_Who;
   Ref<Label> m_Title, m_Rarity;
   Ref<LoadoutElementGui> m_WeaponElement, m_TrailElement, m_PodElement;
-  Ref<Tiles> m_Boosters;
+  Ref<Tiles> m_Gear, m_Boosters;
 };
 
 }  // namespace QV::Gui

@@ -12,6 +12,14 @@ namespace QV::Gui {
 COMPONENT(GearMiniEquipBoxGui)
 OPERATION(GearMiniEquipBoxGui, press)
 
+void showWornGear(Object& sign, const AttachmentRaw* piece) {
+  using DataPresets::GearQualityPreset;
+  const bool isWorn = piece && !piece->id.empty();
+  sign.get<Image>()->setColor(isWorn ? DataPresets::preset<GearQualityPreset>(std::to_string(piece->quality)).color
+                                     : Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f));
+  sign.get<Label>()->setText(std::string(size_t(gearPluses(isWorn ? piece->quality : -1)), '+'));
+}
+
 void GearMiniEquipBoxGui::DoInit(Meta::PlayerLegend& hero) {
   m_Hero = hero;
   Initialize();
@@ -20,13 +28,9 @@ void GearMiniEquipBoxGui::DoInit(Meta::PlayerLegend& hero) {
 void GearMiniEquipBoxGui::Initialize() {
   const std::string& heroId = hero().definitionName();
   m_Hexas->show(Meta::WeaponAttachmentsManager::SLOTS, [&](int i, Object& hex) {
-    const AttachmentRaw* worn = m_Gear->GetSlot(WeaponAttachmentSlot(i)).GetEquippedAttachment(heroId);
-    using DataPresets::GearQualityPreset;
-    hex.get<Image>()->setColor(worn ? DataPresets::preset<GearQualityPreset>(std::to_string(worn->quality)).color
-                                    : Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f));
-    hex.get<Label>()->setText(std::string(size_t(gearPluses(worn ? worn->quality : -1)), '+'));
+    showWornGear(hex, m_Gear->GetSlot(WeaponAttachmentSlot(i)).GetEquippedAttachment(heroId));
   });
-  m_News->setActive(m_Gear->ShowGearRedBadgeForHero(heroId));
+  m_News->setActive(hero().isOwned() && m_Gear->ShowGearRedBadgeForHero(heroId));
 }
 
 void GearMiniEquipBoxGui::ConnectEvents() {

@@ -5,6 +5,9 @@
 
 namespace QV::Gui {
 
+// A sign of `worn-gear`: how good the piece in that slot is; none: the slot is empty.
+void showWornGear(Object& sign, const AttachmentRaw* piece);
+
 // A hero's gear at a glance, a sign for each slot. A press opens it. Without DoInit, it is that of the selected hero.
 class GearMiniEquipBoxGui : public GUIElement {
  public:
