@@ -11,7 +11,7 @@
 #include "tools/json/json.h"
 
 // Bots draw from all that heroes may have, the shop offers them.
-static void checkWeapons(ConfigurationsModule& tables, const std::string& definitions) {
+static void checkHeroesAndWeapons(ConfigurationsModule& tables, const std::string& definitions) {
   WeaponCatalogue weapons(tables, definitions);
   for (const WeaponsDefinitionRow& row : tables.need<WeaponsDefinition>().rows)
     if (!weapons.GetWeaponTierByName(row.WeaponName))
@@ -19,6 +19,7 @@ static void checkWeapons(ConfigurationsModule& tables, const std::string& defini
                         ": no type in Weapons.json has it among its looks");
   for (const HeroesRow& row : tables.need<Heroes>().rows) {
     std::string place = "Heroes, row " + row.Id;
+    if (row.StartSkin != 0) contentlog::error(place + ", StartSkin: must be 0, or he is never found");
     weapons.indexOf(row.StartWeapon, place + ", StartWeapon");
     for (const std::string& weapon : row.OfferWeapons) weapons.indexOf(weapon, place + ", OfferWeapons");
     auto premium = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
@@ -110,7 +111,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
     }
   }
   checkSlots(tables, builder.modes());
-  checkWeapons(tables, content + "/Definitions");
+  checkHeroesAndWeapons(tables, content + "/Definitions");
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
 }
