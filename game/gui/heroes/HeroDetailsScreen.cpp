@@ -25,18 +25,22 @@ class MasteryPathInfoWindow : public GUIElement {
     m_Hero = hero;
     object().setActive(m_MasteryManager && m_MasteryManager->hasPath(hero));
     if (!isActive()) return;
-    m_Level->setText(translated("ID_MasteryLevelX", m_MasteryManager->GetDataForHero(hero.definitionName()).level));
+    const auto& mastery = m_MasteryManager->GetDataForHero(hero.definitionName());
+    const int needed = m_MasteryManager->season().GetXpForLevelUp(mastery.level);
+    m_Level->setText(translated("ID_MasteryLevelX", mastery.level));
+    m_Counted->setText(needed > 0 ? NumberFormatting::Format(mastery.xp) + "/" + NumberFormatting::Format(needed)
+                                  : translated("ID_Max"));
     m_Progress->setAmount(m_MasteryManager->masteryProgress(hero));
     m_Claim->setActive(m_MasteryManager->isMasteryUnlockAvailable(hero));
   }
   void press() { m_EventAggregator->Publish(Events::OpenMasteryPath{m_Hero}); }
   using GUIElement::Initialize;
-  FIELDS(m_Level, m_Progress, m_Claim)
+  FIELDS(m_Level, m_Counted, m_Progress, m_Claim)
 
  private:
   OptionalRef<Meta::MasteryManager> m_MasteryManager;
   Ref<Meta::PlayerLegend> m_Hero;
-  Ref<Label> m_Level;
+  Ref<Label> m_Level, m_Counted;
   Ref<Bar> m_Progress;
   Ref<Object> m_Claim;
 };

@@ -1,5 +1,7 @@
 #include "game/gui/heroes/HeroParts.h"
 
+#include <algorithm>
+
 #include "framework/presets/GamePresets.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -69,6 +71,7 @@ void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
         m_Data.push_back({nodeText(hero, node).icon, node.level});
         break;
       }
+  std::ranges::stable_sort(m_Data, {}, &PerkDisplayData::level);  // what comes next is seen first
   object().setActive(!m_Data.empty());
   m_Core->setAlpha(0);
   if (m_Data.empty()) return;

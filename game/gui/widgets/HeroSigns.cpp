@@ -32,6 +32,8 @@ COMPONENT(HeroWeaponGui)
 
 void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
   m_Gun->setMesh(weapon.skinName);
+  if (Object* what = object().find("What"))
+    what->get<Label>()->setText(translated("ID_WeaponType_" + std::string(nameOf(weapon.type.weaponType))));
   reveal(*m_Named, translated("ID_Weapon_" + weapon.skinName));
 }
 
