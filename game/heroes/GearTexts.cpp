@@ -50,24 +50,27 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
 }
 
 // Both are compared at the slot's own level, whoever wears them.
-std::vector<std::string> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
-                                   const WeaponAttachmentsManager& gear, const AttachmentRaw& piece) {
+std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
+                                const WeaponAttachmentsManager& gear, const AttachmentRaw& piece) {
   const AttachmentRaw next{piece.id, piece.quality + 1};
   const int level = gear.GetSlot(gear.GetAttachmentSlot(piece.id)).level;
-  std::vector<std::string> lines;
+  std::vector<GearGain> lines;
   auto gained = [](const std::string& text) {
     return Graphic::ColorPreset::ColorText(text, Graphic::ColorPreset::get().gearUpgrade);
   };
   auto improved = [&](const char* what, int from, int to) {
     if (from == to) return;
-    lines.push_back(texts.LocalizeFormat("ID_GearStatXYImprovedToZ", texts.Localize(what), std::to_string(from),
-                                         gained(std::to_string(to))));
+    lines.push_back({texts.LocalizeFormat("ID_GearStatXYImprovedToZ", texts.Localize(what), std::to_string(from),
+                                          gained(std::to_string(to)))});
   };
   const std::vector<GearStat> now = gearStats(hero, gear, piece, level), then = gearStats(hero, gear, next, level);
   for (size_t i = 0; i < now.size(); i++) improved(now[i].text, now[i].points, then[i].points);
   improved("ID_MaxLevel", gear.GetLevelLimit(piece.quality), gear.GetLevelLimit(next.quality));
   for (const auto& skill : gear.GetSkillsForGear(piece.id, hero.ability()))
-    if (skill.quality == next.quality) lines.push_back(gained(gearSkillText(texts, skill)));
+    if (skill.quality == next.quality) {
+      const std::string text = texts.Localize("ID_New") + ": " + gearSkillText(texts, skill);
+      lines.push_back({gained(text), true});
+    }
   return lines;
 }
 

@@ -20,7 +20,11 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
                                 const AttachmentRaw& piece, int usedLevel);
 
 // What a piece gains when it is merged, a line each.
-std::vector<std::string> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
-                                   const WeaponAttachmentsManager& gear, const AttachmentRaw& piece);
+struct GearGain {
+  std::string text;
+  bool isSkill = false;  // that it didn't have before
+};
+std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
+                                const WeaponAttachmentsManager& gear, const AttachmentRaw& piece);
 
 }  // namespace QV::Meta

@@ -13,14 +13,15 @@ using enum RewardType;
 // Wherever it stands: in the pass, a calendar, a letter, a shop.
 static void collect(const json& content, std::set<std::pair<RewardType, std::string>>& given) {
   if (content.is_object() && content.contains("type") && content["type"].is_number_integer()) {
-    const std::string what = content.value("param", "");
-    given.emplace(RewardType(content["type"].get<int>()), what.empty() ? content.value("amount", json()).dump() : what);
+    const auto type = RewardType(content["type"].get<int>());
+    const std::string what = content.value("param", ""), amount = content.value("amount", json()).dump();
+    given.emplace(type, what.empty() ? amount : type == HeroSkin ? what + "." + amount : what);
   }
   if (content.is_structured())
     for (const json& part : content) collect(part, given);
 }
 
-TEST_CASE("each title, trail, drop pod and kind of booster is given by something") {
+TEST_CASE("each title, trail, drop pod, hidden look and kind of booster is given by something") {
   std::set<std::pair<RewardType, std::string>> given;
   for (const char* name : {"Season", "Offers", "Events", "Letters"}) collect(liveContent(name), given);
   for (const TrophyRoadRow& row : designTables().need<TrophyRoad>().rows) collect(json::parse(row.Reward.text), given);
@@ -40,6 +41,8 @@ TEST_CASE("each title, trail, drop pod and kind of booster is given by something
     if (!row.Owned) expect(Trail, row.Id);
   for (const DropPadsRow& row : designTables().need<DropPads>().rows)
     if (!row.Owned) expect(DropPod, row.Id);
+  for (const SkinsRow& row : designTables().need<Skins>().rows)
+    if (row.Hidden) expect(HeroSkin, row.skin);  // all others are sold where heroes are dressed
   for (const char* rarity : {"Common", "Rare", "Epic", "Legendary"}) expect(BoosterCard, rarity);
   CHECK(missing == "");
 }

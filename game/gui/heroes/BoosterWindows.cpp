@@ -26,7 +26,7 @@ class BoosterGui : public GUIElement {
     m_Open = {card.forHero, card.booster->fullId, slot};
     const Meta::HeroText text = boosterText(card.forHero->all(), *card.booster, card.tier);
     const Color rarity = RaritiesGui::GetUiColor(card.booster->rarity);
-    get<Image>()->setColor(card.isOwned() && fits ? rarity : mix(rarity, *paletteColor("raised"), 0.7f));
+    get<Image>()->setColor(card.isOwned() && fits ? rarity : mix(rarity, *paletteColor("raised"), 0.55f));
     RaritiesGui::ShowMarks(m_Marks, card.booster->rarity);
     m_Icon->setSprite(text.icon);
     m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);

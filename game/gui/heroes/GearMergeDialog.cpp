@@ -17,7 +17,7 @@ class GearMergeDialog : public GUIDialog {
 
   void Initialize() override {
     const AttachmentRaw &first = m_Merged.pieces[0], better{first.id, first.quality + 1};
-    const auto gains = gearGains(*m_Localization, *m_Merged.hero, *m_Gear, first);
+    m_Gained = gearGains(*m_Localization, *m_Merged.hero, *m_Gear, first);
     m_Title->setText(translated("ID_Merging"));
     m_Result->showPiece(better);
     m_Name->setText(Meta::gearName(*m_Localization, better));
@@ -25,8 +25,10 @@ class GearMergeDialog : public GUIDialog {
     for (auto& ring : m_Rings) ring->object().below<Image>()->setColor(color);
     m_Pieces->show(
         3, [this](int i, Object& piece) { piece.get<WAItemRecordGui>()->showPiece(m_Merged.pieces[size_t(i)]); });
-    m_GainCount = int(gains.size());
-    m_Gains->show(m_GainCount, [&](int i, Object& line) { line.get<Label>()->setText(gains[size_t(i)]); });
+    m_Gains->show(int(m_Gained.size()), [this](int i, Object& line) {
+      line.get<Label>()->setText(m_Gained[size_t(i)].text);
+      line.setLocalScale(Vector3::one());
+    });
   }
   void onEnabled() override {
     GUIDialog::onEnabled();
@@ -56,9 +58,12 @@ class GearMergeDialog : public GUIDialog {
     for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
     come(*m_Name, FLASH + 0.3f);
     m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(translated("ID_Success")); });
-    for (int i = 0; i < m_GainCount; i++) {
-      come(*m_Gains->tile(i).get<Label>(), GAINS + NEXT * float(i));
-      m_Show.callAt(GAINS + NEXT * float(i), [this] { PlaySound(SoundEntryBase::named("GearGain")); });
+    for (int i = 0; i < int(m_Gained.size()); i++) {
+      const bool isSkill = m_Gained[size_t(i)].isSkill;
+      const float at = GAINS + NEXT * float(i);
+      come(*m_Gains->tile(i).get<Label>(), at);
+      if (isSkill) pulse(m_Gains->tile(i), at + 0.2f);
+      m_Show.callAt(at, [this, isSkill] { PlaySound(SoundEntryBase::named(isSkill ? "GearSkill" : "GearGain")); });
     }
     come(*m_Tap, GAINS + 0.8f);
     m_Show.unscaled();
@@ -86,6 +91,11 @@ class GearMergeDialog : public GUIDialog {
     m_Show.insert(at, scaleTo(ring.object(), 4, 1).ease(Ease::OutSine));
     m_Show.insert(at + 0.4f, fadeTo(ring, 0, 0.6f));
   }
+  void pulse(Object& line, float at) {
+    constexpr float UP = 0.12f, DOWN = 0.4f;
+    m_Show.insert(at, scaleTo(line, 1.2f, UP).ease(Ease::OutQuad));
+    m_Show.insert(at + UP, scaleTo(line, 1, DOWN).ease(Ease::OutBack));
+  }
   void come(Label& label, float at) {
     label.setAlpha(0);
     m_Show.insert(at, fadeTo(label, 1, 0.3f));
@@ -93,7 +103,7 @@ class GearMergeDialog : public GUIDialog {
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   GearMerged m_Merged{};
-  int m_GainCount = 0;
+  std::vector<Meta::GearGain> m_Gained;
   Sequence m_Show;
   Ref<Label> m_Title, m_Name, m_Tap;
   Ref<Tiles> m_Pieces, m_Gains;

@@ -136,7 +136,8 @@ class WeaponsDialogGearTab : public HeroTab {
   }
   std::string gainsText() const {
     std::string lines;
-    for (const std::string& line : gearGains(*m_Localization, *m_Hero, *m_Gear, m_Chosen[0])) lines += line + "\n";
+    for (const Meta::GearGain& gain : gearGains(*m_Localization, *m_Hero, *m_Gear, m_Chosen[0]))
+      lines += gain.text + "\n";
     return lines;
   }
 
