@@ -118,10 +118,10 @@ TEST_CASE_FIXTURE(HomeRun,
     if (isFirst) {
       run.tap("RewardDialog");
       run.wait(0.4);
-      CHECK(isSeen("Words/CardsProgress"));
+      CHECK(isSeen("Words/Name"));  // of the cards' hero
       run.tap("RewardDialog");
       run.wait(0.4);
-      CHECK(isSeen("Words/CardsProgress"));
+      CHECK(isSeen("Words/Name"));
       for (int i = 0; i < 2; i++) {
         run.key(engine::Key::Back);
         run.wait(1);
@@ -136,6 +136,13 @@ TEST_CASE_FIXTURE(HomeRun,
     run.wait(0.5);
     CHECK(container().get<GUIModule>().visibleDialogs.empty());
   }
+}
+
+TEST_CASE_FIXTURE(HomeRun, "cards of a hero who is still locked are counted, but fill no bar as if he were ready") {
+  publish(Events::RewardsGranted{{{Server::RewardType::HeroCard, 11, 0, 0, "Zoe"}}});
+  run.wait(2);
+  CHECK(isSeen("RewardDialog/Words/Had"));
+  CHECK(!isSeen("Words/CardsProgress"));
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
