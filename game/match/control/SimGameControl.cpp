@@ -35,11 +35,11 @@ void SimGameControl::Construct() {
     engine::logWarning(why);  // his device may have fallen so far behind that the others went on without it
     m_Realtime->ProcessDisconnect();
   });
-  if (!m_GameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
+  m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
 }
 
 engine::Task<> SimGameControl::InitAsync() {
-  if (!m_GameFlow) co_return;
+  if (m_Other || !m_GameFlow) co_return;
   if (m_Realtime->hasRelay()) m_Frames.emplace(m_Realtime->client());
   hear<Events::EveryoneIsReadyToStartGame>([this](auto& event) { (void)OnEveryoneReady(event.isReconnect); });
   hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->forgetBattle(); });

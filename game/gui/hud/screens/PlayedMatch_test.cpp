@@ -121,13 +121,16 @@ TEST_CASE("a thumb uses the ability of each hero") {
 }
 
 TEST_CASE("every mode leads to its last screen, and out") {
+  ConfigurationsModule tables("content/Configurations");
   for (const auto& [mode, last] : {std::pair{"TeamDeathmatch", "EndGameScreen "},
                                    {"Teambattle", "TDMEndGameScreen "},
                                    {"Tournament", "EndGameScreen "},
                                    {"Plunder", "PlunderEndGameScreen "},
                                    {"Payload", "TDMEndGameScreen "}}) {
     CAPTURE(mode);
+    QV::StartedMode flow(std::make_shared<GameModeSetting>(*GameModeSetting::named(tables, mode)));
     Played played(mode);
+    Corvane::Core::Project::current().container().bind(flow);
     for (int i = 0; i < 60 * 600 && played.step(); i++) {
     }
     CAPTURE(played.screens);
