@@ -43,8 +43,10 @@ int main(int argc, char** argv) {
     match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict});
     engine::Container& services = Corvane::Core::Project::current().container();
     ConfigurationsModule tables("content/Configurations");  // those of the services come later
-    if (auto mode = GameModeSetting::named(tables, match->match().mode()))
+    if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
+      if (!choice.map.empty()) mode->pickedMapName = choice.map;
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
+    }
     auto& texts = services.get<Corvane::Core::LocalizationModule>();
     if (!language.empty()) (void)Corvane::Core::speak(texts, language);
     if (picture.empty()) return;
