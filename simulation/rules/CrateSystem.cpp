@@ -46,7 +46,7 @@ struct Crate {
 
 bool place(Frame& f, const Crate& crate) {
   Vec2 point;
-  if (!PlayZone(f).SafeSpawnPoint(point)) return false;
+  if (!PlayZone(f).SafeSpawnPoint(point) || !mapData(f).isOpenToSky(point)) return false;
   Fixed ground = mapData(f).GetHeightForPosition(point, 100, crateDefinition(f).shape.radius());
   if (ground > HIGHEST_GROUND || TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, point) ||
       TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, point))

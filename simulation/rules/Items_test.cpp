@@ -200,6 +200,23 @@ TEST_CASE("a big crate comes down after a while, is opened, and makes room for t
   CHECK(field.raised<EventCrateSpawnedEvent>().size() == 1);
 }
 
+TEST_CASE("no big crate falls through a roof") {
+  Field field;
+  auto town = std::make_unique<GameMapData>();
+  town->Id = field.config.Map = {8};
+  town->mapAreaDefinition = {{-50, -50}, {-50, 50}, {50, -50}, {50, 50}, {}};
+  town->buildings = {{.name = "hall", .box = {.center = {-5, 0}, .size = {45, 50}}}};  // leaves a lane
+  field.assets.add(std::move(town));
+  field.config.bigCrateItems = 1;
+  field.config.crateSpawnIntervalMin = field.config.crateSpawnIntervalMax = 1;
+  field.config.crateHp = 50;
+  field.startItems();
+  field.tick(60 * 200);
+  const auto announced = field.raised<EventCrateSpawnedEvent>();
+  REQUIRE(announced.size() == 1);
+  CHECK(announced[0].position.x > 40);
+}
+
 TEST_CASE("big crates come at shorter intervals as the zone shrinks") {
   struct {
     Fixed radius, wait;
