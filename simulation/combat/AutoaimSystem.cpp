@@ -173,17 +173,12 @@ void pullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
 
 // --- Grenades
 
-// Nothing is thrown into a house, or out of it, but through its doors.
-bool isBehindRoof(Frame& f, Vec2 from, Vec2 target, Fixed eye) {
-  const GameMapData& map = mapData(f);
-  return map.buildingAt(from) != map.buildingAt(target) && !AutoaimSystem::CheckLineOfSight(f, from, target, eye);
-}
-
 // Where the thrower can throw to: nothing above his eyes, and nothing that isn't on the ground.
 bool isWithinReach(Frame& f, EntityRef target, Vec2 from, Fixed eye) {
   auto* transform = f.get<Transform2D>(target);
   auto* vertical = f.get<TransformVertical>(target);
-  if (!transform || !vertical || vertical->Position > eye || isBehindRoof(f, from, transform->Position, eye))
+  if (!transform || !vertical || vertical->Position > eye ||
+      AutoaimSystem::IsBehindRoof(f, from, transform->Position, eye))
     return false;
   return vertical->Position >= mapData(f).GetHeightForPosition(transform->Position, eye, 0.02_fp) - 0.5_fp;
 }
@@ -261,6 +256,11 @@ bool AutoaimSystem::CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h) {
   return f.Physics()
       .raycast(from, way.normalized(), way.length(), EngineLayers::LineOfSightCheckMask, HIT_SOLID, {h, h})
       .empty();
+}
+
+bool AutoaimSystem::IsBehindRoof(Frame& f, Vec2 from, Vec2 target, Fixed eye) {
+  const GameMapData& map = mapData(f);
+  return map.buildingAt(from) != map.buildingAt(target) && !CheckLineOfSight(f, from, target, eye);
 }
 
 void AutoaimSystem::Update(Frame& f) {

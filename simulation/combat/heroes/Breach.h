@@ -1,6 +1,7 @@
 #pragma once
 // Breach fires a salvo of rockets at where most enemies stand.
 
+#include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/field/CompareHelpers.h"
@@ -169,7 +170,8 @@ class BreachConfig final : public HeroConfigBase {
       auto* live = f.get<LiveData>(hit.entity);
       auto* transform = f.get<Transform2D>(hit.entity);
       if (hit.entity == hero.character || !live || !transform ||
-          !CompareHelpers::CanAimTarget(f, hero.owner, live->myOwner))
+          !CompareHelpers::CanAimTarget(f, hero.owner, live->myOwner) ||
+          AutoaimSystem::IsBehindRoof(f, hero.transform.Position, transform->Position, hero.vertical.Middle()))
         continue;
       if (AimHelper::IsTargetable(f, f.get<AimHelper>(hit.entity), *live))
         targets.push_back({transform->Position, f.has<PlayerCharacter>(hit.entity)});

@@ -347,6 +347,28 @@ TEST_CASE("Breach aims at crowds, and a player is worth more than two others") {
   }
 }
 
+TEST_CASE("Breach's rockets find nobody in a house whom he doesn't see") {
+  for (const bool hasDoor : {false, true}) {
+    CAPTURE(hasDoor);
+    HeroArena arena;
+    arena.learn<BreachConfig>({{BreachPerks::FullSalvo, 1}}).aimRadius = 10;
+    auto map = std::make_unique<GameMapData>();
+    map->Id = arena.config.Map = {7};
+    map->buildings = {{.name = "hall", .box = {.center = {0, 5}, .size = {3, 3}}}};
+    if (!hasDoor)
+      map->setColliders(
+          {{.shape = Shape2D::box({3, 0.25_fp}), .position = {0, 2.25_fp}, .layer = Layers::WALL, .heights = {0, 7}}});
+    arena.assets.add(std::move(map));
+    Frame& f = arena.begin({{0, 0}, {0, 5}});
+    arena.target(owner::ZOMBIES, {6, 0});
+    arena.use();
+    arena.tick();
+    REQUIRE(arena.count<FlyingRocket>() == 1);
+    for (auto [entity, rocket] : f.each<FlyingRocket>())
+      CHECK(distance(rocket.aimPosition, hasDoor ? Vec2{0, 5} : Vec2{6, 0}) < 1);
+  }
+}
+
 TEST_CASE("new armour protects Breach for a while") {
   HeroArena arena;
   arena.learn<BreachConfig>({{BreachPerks::KevlarKickstart, 60}}).kevlarKickstartTimerByPerkLevel = {1};
