@@ -36,9 +36,9 @@
 //   kept         by season and event: what he had in the last three others, under their numbers: a wrong clock may be
 //                set right, and a pass be paid for whose time is over
 //   owed         what he had reached and not claimed when its time was over: a letter brings it with the next reply
-//   battle       when he pressed Play, until its result; 0: long ago; fight: what his program told of that battle when
-//   it
-//                began; untold: how many of today's ended without a word
+//   battle       when he pressed Play, until its result; 0: long ago
+//   fight        what his program told of that battle when it began
+//   untold       how many of today's battles ended without a word
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank trophies/rankReward pays; rewarded: those that were paid
 //   formerPass   the pass that he had last season, until he buys this one's by what was meant for that one

@@ -101,6 +101,7 @@ TEST_CASE("who is to get into a car is shown the button while he stands beside i
   const Vec2 beside = place, car = place + Vec2{0, 3};
   VehicleSystem::SpawnVehicle(f, car, 0);
   CHECK(TutorialStage::goal(f) == car);
+  lesson.run.wait(1);  // it isn't seen at once
   for (const bool isBeside : {true, false, true}) {
     CAPTURE(isBeside);
     place = isBeside ? beside : beside - Vec2{0, 6};
