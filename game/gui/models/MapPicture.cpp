@@ -27,6 +27,7 @@ class MapPicture : public Image {
     auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y), RenderTexture::Edges::Smooth);
     Object& world = Object::create("Map");
     buildScenery(map, world);
+    for (const Building& house : map.buildings) buildHouse(map, house, world);
     Object& eye = Object::create("Eye", &world);
     const Quaternion down = Quaternion::degrees({m_Tilt, 0, 0});
     eye.setLocalRotation(down);
