@@ -7,6 +7,7 @@
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace engine;
 
@@ -64,14 +65,15 @@ bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& hous
          isInSight(moment, house);
 }
 
-// Whoever could hit him is seen, and so is whom he could hit.
+// Whoever could hit him is seen, and so is whom he could hit. A roof that opens gives nobody away who is invisible.
 bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const {
   constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther
   const auto* own = moment.now.get<Transform2D>(m_PlayerCamera->showedFor);
   const auto* height = moment.now.get<TransformVertical>(m_PlayerCamera->showedFor);
   if (!own || !height) return false;
   for (auto [entity, live, place] : moment.now.each<LiveData, Transform2D>())
-    if (live.hp > 0 && house.box.IsInside(place.Position) && distance(own->Position, place.Position) < FARTHEST &&
+    if (AimHelper::IsTargetable(moment.now, moment.now.get<AimHelper>(entity), live) &&
+        house.box.IsInside(place.Position) && distance(own->Position, place.Position) < FARTHEST &&
         CompareHelpers::IsShootableEnemy(moment.now, m_PlayerCamera->showedForPlayer, live.myOwner) &&
         AutoaimSystem::CheckLineOfSight(moment.now, own->Position, place.Position, height->Position + BREAST))
       return true;

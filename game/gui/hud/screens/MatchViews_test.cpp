@@ -391,10 +391,12 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or
   EntityRef enemy;
   for (auto [entity, hero, live] : moment->now.each<PlayerCharacter, LiveData>())
     if (live.hp > 0 && entity != camera.showedFor) enemy = entity;
-  auto isSeenFrom = [&](Vec2 place) {
+  auto isSeenFrom = [&](Vec2 place, DenyAimIndicators invisible = {}) {
     for (int picture = 0; picture < 90; picture++) {
-      for (auto [entity, hero, live, transform] :
-           Game::Moment(loose.match().session()).now.each<PlayerCharacter, LiveData, Transform2D>()) {
+      Frame& now = Game::Moment(loose.match().session()).now;
+      now.need<AimHelper>(enemy).denyAim = invisible;
+      now.need<Weapon>(enemy).ammo = 0;  // a shot would give him away
+      for (auto [entity, hero, live, transform] : now.each<PlayerCharacter, LiveData, Transform2D>()) {
         live.hp = live.maxHP;
         transform.Position = entity == camera.showedFor ? place : entity == enemy ? house.box.center : Vec2{-30, -30};
       }
@@ -409,6 +411,9 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or
   CHECK(isSeenFrom(door.place + door.outward * 3));
   CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
   CHECK(isSeenFrom(house.box.center + aside));
+  const Vec2 afar = door.place + door.outward * 6;  // he looks through the door from there
+  CHECK_FALSE(isSeenFrom(afar, DenyAimIndicators::Invisible));
+  CHECK(isSeenFrom(afar));
 }
 
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
