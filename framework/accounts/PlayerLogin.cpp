@@ -15,6 +15,8 @@ void PlayerLogin::Init(ModuleManager& moduleManager) {
   if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
 }
 
+static constexpr char ASKED[] = "asked";  // in flagData: this server may not know him
+
 // Once, all servers shared one login, and nobody knows of which one the last of them was. So each server that is new to
 // this device is asked for him, until one has known him; what is kept of him stays as it is.
 void PlayerLogin::takeFormerLogin(const std::string& server) {
@@ -23,10 +25,16 @@ void PlayerLogin::takeFormerLogin(const std::string& server) {
   if (shared == loginData.loginInfos.end()) return;
   const PlayerLoginInfo former = shared->second;
   for (const auto& [name, login] : loginData.loginInfos)
-    if (name != SHARED && login.firebaseAccountId == former.firebaseAccountId) return;
+    if (name != SHARED && login.firebaseAccountId == former.firebaseAccountId && !login.flagData.contains(ASKED))
+      return;
   loginData.loginInfos[server] = former;
+  loginData.loginInfos[server].flagData[ASKED] = true;
   if (const auto user = m_PersistenceModule->Load(IdentityClient::recordName(SHARED)))
     m_PersistenceModule->saveText(IdentityClient::recordName(server), *user);
+}
+
+void PlayerLogin::confirm() {
+  if (loginData.GetLogin().flagData.erase(ASKED) > 0) Save();
 }
 
 }  // namespace Corvane::Core

@@ -39,6 +39,7 @@ class PlayerLogin : public BaseModule {
   NEEDS(m_PersistenceModule, m_ServerModule)
   void Init(ModuleManager& moduleManager) override;
   void Save() { m_PersistenceModule->Save(loginData); }  // after each change
+  void confirm();                                        // the server has told what it knows of him
   PlayerLoginData loginData;
 
  private:

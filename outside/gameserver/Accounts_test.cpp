@@ -78,6 +78,7 @@ struct Traveller : Device {
     if (login().loginData.GetLogin().firebaseAccountId != id)
       login().loginData.GetLogin() = {.token = "of " + id, .firebaseAccountId = id};
     login().Save();
+    login().confirm();
     return id;
   }
 };
@@ -94,6 +95,10 @@ TEST_CASE_FIXTURE(Traveller, "who tries another server is the same player when h
 TEST_CASE_FIXTURE(Traveller,
                   "whoever has played before servers had names is known where he was, wherever he goes first") {
   const std::string former = playAt("");
+  at = "other";
+  startClient();
+  ready();
+  login().Save();  // as platforms do; the game is closed before the server has answered
   CHECK(playAt("other") != former);
   CHECK(playAt("home") == former);
   CHECK(login().loginData.GetLogin().token == "of " + former);

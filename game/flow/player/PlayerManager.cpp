@@ -167,7 +167,6 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
   bool isThere = co_await GetPlayerDataAsync();
   if (!isThere) co_return;
   m_PauseToRegister = 0;
-  m_Login->Save();  // this server has known him
   m_ServerModule->requestBuffer.StartBuffer();
 }
 
