@@ -44,7 +44,7 @@ int main(int argc, char** argv) {
     engine::Container& services = Corvane::Core::Project::current().container();
     ConfigurationsModule tables("content/Configurations");  // those of the services come later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
-      if (!choice.map.empty()) mode->pickedMapName = choice.map;
+      mode->pickedMapName = match->match().map();
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
     }
     auto& texts = services.get<Corvane::Core::LocalizationModule>();

@@ -177,6 +177,8 @@ TEST_CASE("who begins to watch others in the moment in which they end it is led 
 
 TEST_CASE("Back leads nobody out whom his partner may still revive") {
   Played played("TeamDeathmatch");
+  QV::StartedMode flow(modeOf("TeamDeathmatch"));  // as `watch` has it: who runs the match stays the same
+  Corvane::Core::Project::current().container().bind(flow);
   played.land();
   played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
   for (int i = 0; i < 60 * 10 && !played.screens.ends_with("SpectateScreen "); i++) played.step();
