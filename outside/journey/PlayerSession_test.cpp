@@ -204,6 +204,65 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   CHECK(asked <= 4);  // then it was given up
 }
 
+namespace {
+struct TwoServers : PlayerSession {
+  GameServer other{{.neighbours = false}};
+  bool isAway = false;
+
+  void connect() override {
+    PlayerSession::connect();
+    if (!isAway) return;
+    module->enviroment->object().setName("other");
+    module->enviroment->url = other.url();
+    module->enviroment->wsUrl = other.wsUrl();
+  }
+  void startAt(bool away) {
+    isAway = away;
+    startAnew();
+    REQUIRE(hasData());
+  }
+  void win(const std::string& id) {
+    auto& events = container().get<EventAggregator>();
+    Events::ConnectedToBattle battle{};
+    battle.battleId = id;
+    events.Publish(battle);
+    events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
+    Events::BattleEndForMeEvent end{};
+    end.playerPosition = 1;
+    end.legendLink.ability = PlayerAbility::Drone;
+    events.Publish(Events::BattleEndedForMe{end});
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(TwoServers,
+                  "a battle that its server hasn't answered counts there, though one has fought elsewhere since") {
+  REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  const std::string id = player->data.playerId();
+  int asked = 0;
+  own->setFaults([&](const std::string& request) {
+    if (request != "battleresult") return Fault{};
+    asked++;
+    return Fault{Fault::CutBefore};
+  });
+  win("at home");
+  REQUIRE(waitFor([&] { return asked > 0; }));
+
+  startAt(true);
+  CHECK(player->data.totalPlayedBattles() == 0);
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  win("elsewhere");
+  REQUIRE(waitFor([&] { return results->hasResult(); }));
+
+  own->setFaults({});
+  startAt(false);
+  CHECK(player->data.playerId() == id);
+  CHECK(player->data.totalPlayedBattles() == 1);
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is unlocked, hurried up and opened") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());

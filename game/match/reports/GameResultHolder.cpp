@@ -130,25 +130,34 @@ static auto formOf(const Server::BattleEndServerAction& action) {
   return std::map<std::string, std::string>(action.postData.begin(), action.postData.end());
 }
 
+// Each server has its own, which waits while one plays elsewhere; a version before kept one for all of them.
+std::string GameResultHolder::recordName() const {
+  return ISerializationProvider::nameOf<UnansweredReport>() + " " + m_ServerModule->enviroment->object().name();
+}
+UnansweredReport GameResultHolder::kept() const {
+  const std::string name = recordName();
+  return m_PersistenceModule->Load(name) ? m_PersistenceModule->Load<UnansweredReport>(name)
+                                         : m_PersistenceModule->Load<UnansweredReport>();
+}
 void GameResultHolder::keep(const Server::BattleEndServerAction& action) {
-  m_PersistenceModule->Save(
-      UnansweredReport{.accountId = m_Authentication->primaryAccount().firebaseAccountId(), .form = formOf(action)});
+  const std::string accountId = m_Authentication->primaryAccount().firebaseAccountId();
+  m_PersistenceModule->Save(recordName(), UnansweredReport{.accountId = accountId, .form = formOf(action)});
 }
 
 // A report that is refused again and again is given up: else no session could begin any more.
 engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServerAction> action) {
   constexpr int PATIENCE = 3;
   co_await m_ServerModule->LoadRequest(action);
-  auto report = m_PersistenceModule->Load<UnansweredReport>();
+  UnansweredReport report = kept();
   if (report.form != formOf(*action)) co_return;  // it is that of a newer battle by now
   const bool isClosed = std::dynamic_pointer_cast<const MaintenanceServerError>(action->error) != nullptr;
   report.refusals += action->serverResult && !action->isSuccess() && !isClosed;
   if (action->isSuccess() || report.refusals >= PATIENCE) report = {};
-  m_PersistenceModule->Save(report);
+  m_PersistenceModule->Save(recordName(), report);
 }
 
 engine::Task<bool> GameResultHolder::sendUnanswered() {
-  auto report = m_PersistenceModule->Load<UnansweredReport>();
+  UnansweredReport report = kept();
   if (report.form.empty() || report.accountId != m_Authentication->primaryAccount().firebaseAccountId()) co_return true;
   logInfo("#battle-result# the last battle is reported again");
   auto action = std::make_shared<Server::BattleEndServerAction>(Server::BattleEndServerAction::Battle{});

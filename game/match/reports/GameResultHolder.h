@@ -102,6 +102,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   void report(const Result& result);
   engine::Task<> SendBattleStartToServer();
   engine::Task<> SendBattleResultToServer();
+  std::string recordName() const;
+  struct UnansweredReport kept() const;
   void keep(const Server::BattleEndServerAction& action);
   engine::Task<> deliver(std::shared_ptr<Server::BattleEndServerAction> action);
   void take(const Server::BattleEndServerAction& action);
