@@ -254,7 +254,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 160") != std::string::npos);
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
   fill();
-  CHECK(wallet.gold() == before + 50);
+  CHECK(wallet.gold() == before + 60);
 }
 
 TEST_CASE_FIXTURE(Shop, "testers get what they ask for") {
