@@ -184,7 +184,8 @@ void SimGameControl::run(const RuntimeConfig& config) {
                                     .initialFrame = m_Snapshot,
                                     .build = crc64(0, assets.data(), assets.size()),  // others don't fit together
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
-                                    .OnGameStart = [this](Session& game) { OnGameStart(game); }});
+                                    .OnGameStart = [this](Session& game) { OnGameStart(game); },
+                                    .log = engine::logWarning});
   m_Runner->run(*m_Session);
 }
 

@@ -141,6 +141,7 @@ void HeadlessMatch::start(StartParameters parameters) {
     else log.push_back(text);
   };
   m_Session.emplace(m_Simulation, std::move(parameters));
+  m_Session->events.log = [this](const std::string& text) { fail(text); };
   m_Events = m_Session->events.subscribeAll([this](const RaisedEvent& event) { hear(event); });
   m_Session->update(0);
   if (!m_Session->isRunning()) throw std::runtime_error(m_Session->error());

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
+#include "engine/core/Log.h"
 
 namespace QV::Game {
 
@@ -18,6 +19,7 @@ void MatchRunner::onDestroyed() {
 void MatchRunner::run(Session& session) {
   if (m_Session) end();
   m_Session = &session;
+  session.events.log = [](const std::string& text) { engine::logError(text); };
   m_HasStarted = false;
 }
 
