@@ -20,7 +20,16 @@ Listeners& listeners() {
 }
 }  // namespace
 
-void log(LogLevel level, std::string_view text) {
+// The compiler names files from the folder in which it was called, or from the root.
+static std::string written(const std::source_location& place) {
+  std::string_view file = place.file_name();
+  const std::string_view own = std::source_location::current().file_name();  // ends with engine/core/Log.cpp
+  const std::string_view root = own.substr(0, own.size() - std::string_view("engine/core/Log.cpp").size());
+  if (file.starts_with(root)) file.remove_prefix(root.size());
+  return std::string(file) + ":" + std::to_string(place.line());
+}
+
+void log(LogLevel level, std::string_view text, std::string_view trace) {
   std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
   bool print;
   // Who plays in a terminal is told only of what goes wrong; log.txt has the rest.
@@ -32,12 +41,15 @@ void log(LogLevel level, std::string_view text) {
   }
   if (print) {
     const std::string name = level == LogLevel::Log ? "" : std::string(nameOf(level)) + ": ";
-    std::fprintf(stderr, "%s%.*s\n", name.c_str(), int(text.size()), text.data());
+    const std::string from = trace.empty() ? "" : " (" + std::string(trace) + ")";
+    std::fprintf(stderr, "%s%.*s%s\n", name.c_str(), int(text.size()), text.data(), from.c_str());
   }
-  for (auto& listener : heard) (*listener)(text, "", level);
+  for (auto& listener : heard) (*listener)(text, trace, level);
 }
 
-void logCaught(std::string_view where) {
+void logError(std::string_view text, std::source_location place) { log(LogLevel::Error, text, written(place)); }
+
+void logCaught(std::string_view where, std::source_location place) {
   std::string text = std::string(where) + ": ";
   try {
     throw;
@@ -48,7 +60,7 @@ void logCaught(std::string_view where) {
   } catch (...) {
     text += "something unknown was thrown";
   }
-  log(LogLevel::Exception, text);
+  log(LogLevel::Exception, text, written(place));
 }
 
 int addLogListener(LogListener listener) {

@@ -3,6 +3,7 @@
 // thread that wrote it.
 
 #include <functional>
+#include <source_location>
 #include <string>
 #include <string_view>
 
@@ -12,13 +13,14 @@ namespace engine {
 
 ENUM(LogLevel, int, Error, Assert, Warning, Log, Exception)
 
-void log(LogLevel level, std::string_view text);
+void log(LogLevel level, std::string_view text, std::string_view trace = "");
 inline void logInfo(std::string_view text) { log(LogLevel::Log, text); }
 inline void logWarning(std::string_view text) { log(LogLevel::Warning, text); }
-inline void logError(std::string_view text) { log(LogLevel::Error, text); }
+// Its trace is the place in the code that calls it: "game/heroes/HeroSkins.cpp:42".
+void logError(std::string_view text, std::source_location place = std::source_location::current());
 
 // Inside a catch block: reports what was thrown and where it was stopped, so that the program can go on.
-void logCaught(std::string_view where);
+void logCaught(std::string_view where, std::source_location place = std::source_location::current());
 
 using LogListener = std::function<void(std::string_view text, std::string_view trace, LogLevel level)>;
 int addLogListener(LogListener listener);  // a number to remove it with

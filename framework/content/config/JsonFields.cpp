@@ -25,7 +25,10 @@ bool isTooDeep(std::string_view text) {
 std::shared_ptr<json> blank() { return std::make_shared<json>(); }
 std::string dump(const json& from) { return from.dump(-1, ' ', false, json::error_handler_t::replace); }
 
+static thread_local std::string s_LastKey;  // whose value is being read
+
 const json* find(const json& object, const char* key) {
+  s_LastKey = key;
   auto found = object.find(key);
   return found == object.end() || found->is_null() ? nullptr : &*found;
 }
@@ -45,10 +48,21 @@ std::vector<std::pair<std::string, const json*>> members(const json& from) {
 
 bool isNull(const json& from) { return from.is_null(); }
 bool isText(const json& from) { return from.is_string(); }
-void readValue(const json& from, bool& value) { value = from.get<bool>(); }
-void readValue(const json& from, int64_t& value) { value = from.is_boolean() ? from.get<bool>() : from.get<int64_t>(); }
-void readValue(const json& from, double& value) { value = from.get<double>(); }
-void readValue(const json& from, std::string& value) { value = from.get<std::string>(); }
+
+template <class T> static T valueOf(const json& from) {
+  try {
+    return from.get<T>();
+  } catch (const json::type_error& error) {
+    const std::string what = error.what();  // "[json.exception.type_error.302] type must be number, but is string"
+    throw json::type_error::create(error.id, s_LastKey + ": " + what.substr(what.find("] ") + 2), &from);
+  }
+}
+void readValue(const json& from, bool& value) { value = valueOf<bool>(from); }
+void readValue(const json& from, int64_t& value) {
+  value = from.is_boolean() ? from.get<bool>() : valueOf<int64_t>(from);
+}
+void readValue(const json& from, double& value) { value = valueOf<double>(from); }
+void readValue(const json& from, std::string& value) { value = valueOf<std::string>(from); }
 
 void makeObject(json& to) { to = json::object(); }
 void makeArray(json& to) { to = json::array(); }
