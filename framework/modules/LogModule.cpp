@@ -34,6 +34,21 @@ struct LogEntry {
   }
 };
 
+// The log of a run that was killed, or crashed, lacks its last bracket.
+bool isClosed(const std::string& file) {
+  std::ifstream in(file, std::ios::ate);
+  const auto size = in.tellg();
+  char end[2] = {};
+  return !in || size < 2 || (in.seekg(-2, std::ios::end).read(end, 2) && end[0] == '\n' && end[1] == ']');
+}
+
+// One that lacks it is kept until it was sent, or until another one does.
+void keepFormer() {
+  const std::string last = LogModule::allLogsPath(), former = LogModule::formerLogPath();
+  std::error_code missing;
+  if (!isClosed(last) || isClosed(former)) std::filesystem::rename(last, former, missing);
+}
+
 // Who logs only queues a line; a thread of its own writes what waits, about a hundred times in a second.
 class LogWriter {
  public:
@@ -48,6 +63,7 @@ class LogWriter {
     m_IsOver = true;
     m_Thread.join();
     writeWaiting();
+    if (m_Count > 0) m_Out << "]" << std::flush;
   }
 
   // The frame and the game's time belong to the main thread; others take the last ones that it noted.
@@ -69,14 +85,35 @@ class LogWriter {
     std::lock_guard lock(m_FileMutex);
     std::ifstream all(m_File);
     std::ofstream out(target, std::ios::trunc);
+    const std::string before = lastWords();
+    out << "[" << before;
     std::string line;
-    for (int i = 0; std::getline(all, line); i++)
-      if (i == 0 || i > m_Count - maxCount) out << line << "\n";
+    for (int i = 0; std::getline(all, line); i++) {  // each begins with a bracket or a comma
+      if (i == 0) out << (before.empty() || m_Count == 0 ? "" : ",") << line.substr(1) << "\n";
+      else if (i > m_Count - maxCount) out << line << "\n";
+    }
     out << "]" << std::flush;
     if (!all.eof() || !out) throw std::runtime_error("can't write " + target);
   }
 
  private:
+  // Of the run before, if it had no proper end; the very last line may be half a one.
+  static std::string lastWords() {
+    constexpr size_t MOST = 100;  // lines
+    if (isClosed(LogModule::formerLogPath())) return "";
+    std::ifstream former(LogModule::formerLogPath());
+    std::deque<std::string> last;
+    for (std::string line; std::getline(former, line);) {
+      if (line.size() < 2 || !nlohmann::json::accept(line.substr(1))) continue;
+      last.push_back(line.substr(1) + "\n,");
+      if (last.size() > MOST) last.pop_front();
+    }
+    std::string all;
+    for (const std::string& line : last) all += line;
+    return all + LogEntry{engine::LogLevel::Log, "#LOG# Here the run before ended, without a word", "", 0, 0}.json() +
+           "\n";
+  }
+
   static constexpr size_t MOST_WAITING = 10000;  // while the disk is full; the oldest lines go
 
   void run() {
@@ -138,10 +175,12 @@ std::shared_ptr<LogWriter> writer() {
 }  // namespace
 
 std::string LogModule::allLogsPath() { return engine::Device::get().dataFolder + "/log.txt"; }
+std::string LogModule::formerLogPath() { return engine::Device::get().dataFolder + "/log-before.txt"; }
 std::string LogModule::logsPath() { return engine::Device::get().dataFolder + "/currentLogs.json"; }
 
 void LogModule::StaticInit() {
   staticEnd();
+  keepFormer();
   auto started = std::make_shared<LogWriter>(allLogsPath());
   std::lock_guard lock(s_WriterMutex);
   s_Writer = std::move(started);
@@ -151,6 +190,10 @@ void LogModule::staticEnd() {
   std::unique_lock lock(s_WriterMutex);
   auto ended = std::exchange(s_Writer, nullptr);
   lock.unlock();
+}
+
+void LogModule::formerIsSent() {
+  if (!isClosed(formerLogPath())) std::ofstream(formerLogPath(), std::ios::app) << "\n]";
 }
 
 void LogModule::HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type) {

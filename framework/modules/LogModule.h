@@ -1,8 +1,10 @@
 #pragma once
 // Copies every line of the log into a file, from any thread, so that a player who asks for help can send it:
 //
-//   log.txt           all lines since the start, as an array in JSON that is never closed
-//   currentLogs.json  its first and its last lines, made for sending
+//   log.txt           all lines since the start, as an array in JSON that is closed when the program ends
+//   log-before.txt    that of the run before
+//   currentLogs.json  the first and the last lines of log.txt, made for sending. If the run before had no proper end,
+//                     nobody has asked for help since then: its last lines stand before them
 
 #include "engine/core/Log.h"
 #include "engine/core/Task.h"
@@ -12,12 +14,14 @@ namespace Corvane::Core {
 
 class LogModule : public BaseModule {
  public:
-  static void StaticInit();  // before anything is logged; again: a new log.txt
-  static void staticEnd();   // when everything is written
+  static void StaticInit();    // before anything is logged; again: a new log.txt
+  static void staticEnd();     // when everything is written
+  static void formerIsSent();  // what happened before a crash needn't be told again
   static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
   static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file
   static std::string allLogsPath();
   static std::string logsPath();
+  static std::string formerLogPath();
 
   engine::Task<> CreateLogFile();  // currentLogs.json; fails if the disk does
 

@@ -41,8 +41,36 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
 
   engine::logInfo("the last words");
   engine.reset();
-  json all = json::parse(folder.read("data/log.txt") + "]");
+  json all = json::parse(folder.read("data/log.txt"));
   CHECK(all[1]["frameCount"] == 1);
   CHECK(all.back()["message"] == "the last words");
   CHECK(all.size() == 10);
+}
+
+TEST_CASE("the last words of a run that crashed are sent once, when somebody asks for help") {
+  HeardLog heard;
+  TestFolder folder;
+  engine::Engine engine;
+  folder.write("Project.template", "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule\n");
+  folder.write("data/log.txt", "[{\"message\":\"hello\"}\n,{\"message\":\"the last one\"}\n,{\"mess");
+  LogModule& log = *Project::start().object().below<LogModule>();
+  const auto sent = [&] {
+    (void)log.CreateLogFile();
+    std::string all;
+    for (const json& entry : json::parse(folder.read("data/currentLogs.json")))
+      all += entry["message"].get<std::string>() + "; ";
+    return all;
+  };
+  const std::string before = "hello; the last one; #LOG# Here the run before ended, without a word; ";
+  LogModule::StaticInit();
+  CHECK(sent() == before);  // as long as nothing was logged
+  engine::logInfo("again");
+  CHECK(sent() == before + "again; ");
+  LogModule::StaticInit();  // this one had a proper end, so the other one stays
+  engine::logInfo("once more");
+  CHECK(sent() == before + "once more; ");
+  LogModule::formerIsSent();
+  CHECK(sent() == "once more; ");
+  LogModule::StaticInit();
+  CHECK(json::parse(folder.read("data/log-before.txt"))[0]["message"] == "once more");
 }

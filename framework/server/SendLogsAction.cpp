@@ -15,6 +15,7 @@ SendLogsAction::SendLogsAction(LogModule& logModule, const std::string& playerId
 
 void SendLogsAction::OnSuccess() {
   m_LogModule->logId = serverResult->logId;
+  LogModule::formerIsSent();
   std::error_code missing;
   std::filesystem::remove(fileToUpload, missing);
   engine::logInfo("#Server# Logs sent success! Log Id = " + serverResult->logId);
