@@ -176,6 +176,8 @@ TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn'
   std::string heard;
   EventAggregator& bus = Project::current().container().get<EventAggregator>();
   const auto note = [&](const SceneEvent& event, const std::string& what) { heard += event.sceneName + what + " "; };
+  int all = 0;
+  bus.GetEvent<SceneEvent>().Subscribe([&](auto&) { all++; });
   bus.GetEvent<SceneLoadingStartedEvent>().Subscribe(
       [&](auto& event) { note(event, std::to_string(event.loadingSceneCount)); });
   bus.GetEvent<SceneLoadProgressEvent>().Subscribe(
@@ -186,6 +188,7 @@ TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn'
   loader().LoadScenes({"A", "B", "C"});
   run(5);
   CHECK(std::exchange(heard, "") == "A3 A0 A33 A! B33 B67 B! C67 C100 C! ");
+  CHECK(all == 10);
   loader().LoadScenes({"A"});
   CHECK(log.problems == std::vector<std::string>{"#SceneLoading# Scene A already loaded"});
 

@@ -44,11 +44,11 @@ engine::Task<> Scene::Initialize() {
   try {
     co_await engine::whenAll(std::move(tasks));
   } catch (...) {
-    m_EventAggregator->Publish(SceneFailedEvent{{object().scene().name()}});
+    m_EventAggregator->Publish(SceneFailedEvent(object().scene().name()));
     throw;
   }
   m_GameManagersInitialized = true;
-  m_EventAggregator->Publish(SceneInitializedEvent{{object().scene().name()}});
+  m_EventAggregator->Publish(SceneInitializedEvent(object().scene().name()));
 }
 
 void Scene::DoUpdate() {

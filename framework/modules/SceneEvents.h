@@ -1,23 +1,37 @@
 #pragma once
 #include "engine/core/Scene.h"
+#include "framework/events/PolymorphicEvent.h"
 
 namespace Corvane::Core {
 
-struct SceneEvent {
+struct SceneEvent : PolymorphicEvent {  // who subscribes to it hears all of them
+  explicit SceneEvent(std::string sceneName) : sceneName(std::move(sceneName)) {}
   std::string sceneName;
 };
 struct SceneLoadingStartedEvent : SceneEvent {  // names the first of them
+  SceneLoadingStartedEvent(std::string name, int count) : SceneEvent(std::move(name)), loadingSceneCount(count) {}
   int loadingSceneCount;
 };
 struct SceneLoadProgressEvent : SceneEvent {
+  SceneLoadProgressEvent(std::string name, float progress) : SceneEvent(std::move(name)), progress(progress) {}
   float progress;  // 0 to 1 over all scenes that are being loaded
 };
 struct SceneLoadedEvent : SceneEvent {
+  SceneLoadedEvent(std::string name, engine::Ref<engine::Scene> scene)
+      : SceneEvent(std::move(name)), sceneInstance(std::move(scene)) {}
   engine::Ref<engine::Scene> sceneInstance;
 };
-struct SceneAlreadyLoadedEvent : SceneEvent {};
-struct SceneInitializedEvent : SceneEvent {};  // all services of the scene are ready
-struct SceneFailedEvent : SceneEvent {};       // it isn't there, or one of them couldn't start: nobody will call them
-struct SceneDestroyedEvent : SceneEvent {};
+struct SceneAlreadyLoadedEvent : SceneEvent {
+  using SceneEvent::SceneEvent;
+};
+struct SceneInitializedEvent : SceneEvent {  // all services of the scene are ready
+  using SceneEvent::SceneEvent;
+};
+struct SceneFailedEvent : SceneEvent {  // it isn't there, or one of them couldn't start: nobody will call them
+  using SceneEvent::SceneEvent;
+};
+struct SceneDestroyedEvent : SceneEvent {
+  using SceneEvent::SceneEvent;
+};
 
 }  // namespace Corvane::Core

@@ -27,30 +27,30 @@ std::string textOf(const SceneLoader::Names& names) {
 engine::Task<> SceneLoader::LoadScenesAsync(Names names) {
   if (names.empty()) co_return;
   log("LoadScenesAsync: " + textOf(names));
-  m_EventAggregator->Publish(SceneLoadingStartedEvent{{names[0]}, int(names.size())});
+  m_EventAggregator->Publish(SceneLoadingStartedEvent(names[0], int(names.size())));
   float share = 1 / float(names.size());
   for (size_t i = 0; i < names.size(); i++) co_await loadScene(names[i], float(i) * share, share);
 }
 
 engine::Task<> SceneLoader::loadScene(std::string name, float progressBefore, float share) {
   if (scenes().find(name)) {
-    m_EventAggregator->Publish(SceneAlreadyLoadedEvent{{name}});
+    m_EventAggregator->Publish(SceneAlreadyLoadedEvent(name));
     engine::logWarning(std::string(TAG) + "Scene " + name + " already loaded");
     co_return;
   }
   log("Scene " + name + " loading started");
   std::function<void(float)> tell = [&](float part) {
-    m_EventAggregator->Publish(SceneLoadProgressEvent{{name}, progressBefore + part * share});
+    m_EventAggregator->Publish(SceneLoadProgressEvent(name, progressBefore + part * share));
   };
   tell(0);
   engine::Ref<engine::Scene> scene = co_await scenes().load(name, engine::Scenes::Load::Beside, tell);
   if (!scene) {
-    m_EventAggregator->Publish(SceneFailedEvent{{name}});
+    m_EventAggregator->Publish(SceneFailedEvent(name));
     throw std::runtime_error("the scene " + name + " can't be loaded");
   }
   m_Loaded.push_back(scene);
   log("Scene " + name + " loading finished");
-  m_EventAggregator->Publish(SceneLoadedEvent{{name}, scene});
+  m_EventAggregator->Publish(SceneLoadedEvent(name, scene));
 }
 
 engine::Task<> SceneLoader::SwitchScenes(Names toUnload, Names toLoad, bool switchLastToActive) {
@@ -82,7 +82,7 @@ void SceneLoader::unloadScene(const std::string& name) {
     log("Unloading scene " + name + " and removing from loaded list");
   else engine::logWarning(std::string(TAG) + "Unloading scene " + name + " that is missing in loaded list");
   scenes().unload(*scene);
-  m_EventAggregator->Publish(SceneDestroyedEvent{{name}});
+  m_EventAggregator->Publish(SceneDestroyedEvent(name));
 }
 
 engine::Task<> SceneLoader::DestroySceneAsync(std::string sceneName) {

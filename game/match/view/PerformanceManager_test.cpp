@@ -60,7 +60,7 @@ struct Phone {
   void fight(double fps) {
     services().get<FPSModule>().GetCounter<FPSCounter>()->SetActive(true);
     for (int picture = 0; picture < int(60 * fps); picture++) engine.step(1 / fps);
-    services().get<EventAggregator>().Publish(SceneDestroyedEvent{"GameScene1"});
+    services().get<EventAggregator>().Publish(SceneDestroyedEvent("GameScene1"));
   }
 };
 }  // namespace
