@@ -14,7 +14,7 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/headless/MatchOptions.h"
 
-using QV::Gui::LooseMatch;
+using QV::Gui::LooseMatch, QV::Gui::TimedCommand;
 
 int main(int argc, char** argv) {
   MatchChoice choice;
@@ -30,17 +30,21 @@ int main(int argc, char** argv) {
                          {"--picture FILE", picture, Path::New, "draws it instead"},
                          {"--at SECONDS", at, 0, 3600, "what has happened before isn't seen"},
                          {"--until OBJECT", awaited, "the picture waits until it is there, such as GameWinScreen"},
+                         {"--command NAME@SECONDS",
+                          [&player](const std::string& text) { player.commands.push_back(TimedCommand::of(text)); },
+                          "does what only developers can, such as DebugKillAllCommand@5; also DebugAddXpCommand=50@5"},
                          {"--film N", film, 1, 1000, "so many pictures, FILE-1 and so on"},
                          {"--each SECONDS", each, 0, 3600, "time between them"},
                          {"--language NAME", language, Corvane::Core::languageNames, "what the game speaks"}});
   const engine::ProgramOptions options(argc, argv, std::move(own));
-  const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0);
+  const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0 || !player.commands.empty());
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
   std::optional<QV::StartedMode> flow;  // whose mode says whether enemies have bars, and what introduces the fight
-  return engine::runProgram(options, {.title = "Match", .isHidden = !picture.empty()}, [&](engine::Engine& engine) {
+  bool hasCome = true;
+  const auto start = [&](engine::Engine& engine) {
     engine::Content::addFolder("downloads");  // no server is here that could send them
-    match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict});
+    match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict, player.commands});
     engine::Container& services = Corvane::Core::Project::current().container();
     ConfigurationsModule tables("content/Configurations");  // those of the services come later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
@@ -53,7 +57,11 @@ int main(int argc, char** argv) {
     engine::ScriptedRun run(engine);
     run.until("Match");
     run.wait(seen);
-    if (!awaited.empty()) run.until(awaited, 900);
+    hasCome = awaited.empty() || run.until(awaited, 900);
+    if (!hasCome) {
+      engine::logError(awaited + " never came");
+      return engine.quit();
+    }
     for (engine::Scene* scene : engine.scenes.all())
       if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !awaited.empty())
         thumbs->setActive(false);  // they would go on at once
@@ -65,5 +73,7 @@ int main(int argc, char** argv) {
           for (const std::string& text : Corvane::Core::unreadableTexts(*menu)) engine::logWarning(text);
     }
     engine.quit();
-  });
+  };
+  const int failed = engine::runProgram(options, {.title = "Match", .isHidden = !picture.empty()}, start);
+  return hasCome ? failed : 1;
 }

@@ -6,6 +6,7 @@
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/Scenery.h"
+#include "lockstep/session/Session.h"
 #include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {
@@ -29,19 +30,21 @@ static void dress(RuntimeConfig& config) {
     config.bots.front().playerData.boosters.AddBooster(booster, 0, 2);
 }
 
-LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
+LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(std::move(player)) {
   choice.change = [change = choice.change](RuntimeConfig& config) {
     dress(config);
     change(config);
   };
-  if (player.isPerson) choice.person = [this](int slot) { return m_Input->PollInput(slot); };
+  if (m_Player.isPerson) choice.person = [this](int slot) { return m_Input->PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
-  for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();
+  for (double seconds = 0; seconds < m_Player.from; seconds += 1 / 60.0) m_Match->tick();
   Engine::current().scenes.loaded.add(this, [this](engine::Scene& scene) {
     if (scene.name() == SCENE) show();
   });
   Engine::current().at(Stage::Input).add(this, [this] {
-    if (!m_Match->isOver()) bringAbout(m_Player.verdict, m_Match->session());
+    if (m_Match->isOver()) return;
+    bringAbout(m_Player.verdict, m_Match->session());
+    sendDue();
   });
   Container& services = Corvane::Core::Project::start().container();
   services.bind(*this);
@@ -53,6 +56,17 @@ void LooseMatch::show() {
   m_Input = inMatch<Game::LocalInput>();
   inMatch<Game::MatchRunner>().run(m_Match->session());
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
+}
+
+// One a tick: a later one would take the place of the first.
+void LooseMatch::sendDue() {
+  Frame& now = m_Match->frame();
+  auto due = std::ranges::find_if(m_Player.commands,
+                                  [&](const TimedCommand& each) { return now.Number >= each.at * now.updateRate(); });
+  if (due == m_Player.commands.end() || m_LastSent == now.Number) return;
+  m_LastSent = now.Number;
+  m_Match->session().SendCommand(CommandFactories(m_Match->config()).write(due->command));
+  m_Player.commands.erase(due);
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {

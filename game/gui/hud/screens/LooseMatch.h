@@ -3,6 +3,7 @@
 //
 //   LooseMatch match({.mode = "HeadHunter", .seed = 3}, {.thumbs = 2});
 
+#include "game/gui/hud/screens/TimedCommand.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/Verdict.h"
 #include "game/match/hub/IMatchControl.h"
@@ -13,10 +14,11 @@ namespace QV::Gui {
 class LooseMatch : public engine::Referable, public Game::IMatchControl {
  public:
   struct Player {
-    bool isPerson = true;  // else a bot plays the first slot, too
-    int thumbs = 0;        // of a script that plays in the person's place, through the glass
-    double from = 0;       // seconds of the match that nobody sees; only for bots
-    Verdict verdict{};     // how it ends for him
+    bool isPerson = true;                // else a bot plays the first slot, too
+    int thumbs = 0;                      // of a script that plays in the person's place, through the glass
+    double from = 0;                     // seconds of the match that nobody sees; only for bots
+    Verdict verdict{};                   // how it ends for him
+    std::vector<TimedCommand> commands;  // of developers, sent in his name
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
 
@@ -28,7 +30,9 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
 
  private:
   void show();
+  void sendDue();
   Player m_Player;
+  int32_t m_LastSent = -1;  // in which tick
   std::unique_ptr<HeadlessMatch> m_Match;
   engine::Ref<Game::LocalInput> m_Input;  // asked each tick: to look for it took longer than the match
 };
