@@ -2,6 +2,9 @@
 
 #include <sqlite3.h>
 
+#include <clocale>
+#include <cstdlib>
+#include <cwctype>
 #include <filesystem>
 
 void Database::fail(const char* what) const {
@@ -9,6 +12,23 @@ void Database::fail(const char* what) const {
   const int code = sqlite3_errcode(m_Database);
   if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(text);
   throw std::runtime_error(text);
+}
+
+// SQLite's own knows only the letters of English: it takes "Über" and "über" for two words.
+static std::string lower(const char* text) {
+  static const locale_t ALL_LETTERS = newlocale(LC_CTYPE_MASK, "C.UTF-8", locale_t());
+  const locale_t former = uselocale(ALL_LETTERS);
+  std::string result = text;
+  std::wstring wide(result.size(), L' ');
+  const size_t length = std::mbstowcs(wide.data(), text, wide.size());
+  if (length != size_t(-1)) {  // else it is no text
+    wide.resize(length);
+    for (wchar_t& letter : wide) letter = wchar_t(std::towlower(wint_t(letter)));
+    result.resize(4 * length + 1);
+    result.resize(std::wcstombs(result.data(), wide.c_str(), result.size()));
+  }
+  uselocale(former);
+  return result;
 }
 
 Database::Database(const std::string& file) {
@@ -21,6 +41,12 @@ Database::Database(const std::string& file) {
   std::error_code notOurs;  // sessions are in it; what comes to lie beside it gets the same rights
   if (!file.empty()) std::filesystem::permissions(file, owner_read | owner_write, notOurs);
   sqlite3_busy_timeout(m_Database, 5000);
+  const auto answer = [](sqlite3_context* call, int, sqlite3_value** values) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+    if (text) sqlite3_result_text(call, lower(text).c_str(), -1, SQLITE_TRANSIENT);
+  };
+  sqlite3_create_function(m_Database, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, answer, nullptr,
+                          nullptr);
   run("PRAGMA journal_mode = WAL");
   run("PRAGMA synchronous = NORMAL");
 }

@@ -17,3 +17,14 @@ TEST_CASE("a full disk fails what is being done, not the program, and leaves not
   write(10);
   CHECK(database.value("SELECT COUNT(*) FROM notes") == "2");
 }
+
+TEST_CASE("small letters are found by large ones in every alphabet") {
+  Database database("");
+  for (const auto& [text, small] :
+       std::map<std::string, std::string>{{"Über Eulen", "über eulen"},
+                                          {"ЛИСЫ", "лисы"},
+                                          {"Fuchs \xf0\x9f\xa6\x8a", "fuchs \xf0\x9f\xa6\x8a"},
+                                          {"", ""}})
+    CHECK(database.value("SELECT lower(?)", {text}) == small);
+  CHECK(database.value("SELECT lower(NULL) IS NULL") == "1");
+}

@@ -161,12 +161,12 @@ TEST_CASE_FIXTURE(Players, "a clan has the name, the emblem and the price that t
                                                    {300, "4-3", "Night Owls", 4501},
                                                    {300, "0", "Night Owls", 4501},
                                                    {300, "0-17", "Night Owls", 4502},
-                                                   {300, "0-3", "Night Owls", 1}}) {
+                                                   {300, "0-3", "Über Eulen", 1}}) {
     CAPTURE(row.name);
     CAPTURE(row.ico);
     CHECK(as<CreateClanServerAction>("anna", row.cost, row.ico, 1, row.name) == row.result);
   }
-  CHECK(as<CreateClanServerAction>("ben", 300, "0-3", 1, "night owls") == 4133);
+  CHECK(as<CreateClanServerAction>("ben", 300, "0-3", 1, "über eulen") == 4133);
   CHECK(as<UpdateClanBaseAction>("anna", *UpdateClanBaseAction::ChangeFlag(-77)) == 4001);
   for (const auto& [length, result] : {std::pair(101, 4001), std::pair(100, 1)})
     CHECK(as<UpdateClanBaseAction>("anna", *UpdateClanBaseAction::ChangeTopic(std::string(length, 'a'), 0)) == result);
