@@ -27,8 +27,6 @@
 namespace QV::Gui {
 namespace {
 using namespace DataPresets;
-using Events::PlayerSpecialKill;
-using Events::SpecialKills;
 using Meta::HeroClass;
 using Meta::Rarity;
 using Names = std::vector<std::string>;

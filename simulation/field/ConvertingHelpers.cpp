@@ -4,6 +4,8 @@
 #include "simulation/model/Frame.h"
 #include "simulation/model/RuntimeConfig.h"
 
+using sourceCode::of, sourceCode::TRAIL, sourceCode::WEAPON;
+
 uint16_t ConvertingHelpers::RecomputeDamaUsedReduction(const Frame& f, uint16_t damage, int live, int maxHp) {
   // Percent of the full reduction, from a tenth of the health upwards in twentieths.
   static constexpr int SHARE[] = {100, 82, 70, 60, 52, 46, 40, 35, 30, 26, 22, 19, 15, 12, 10, 7, 5, 2};
@@ -13,40 +15,40 @@ uint16_t ConvertingHelpers::RecomputeDamaUsedReduction(const Frame& f, uint16_t 
   return uint16_t(damage - damage * SHARE[step] * f.Config().maxDamageReduction / 10000);
 }
 
-static int codeOfGrenade(const Frame& f, int killData) {
+static int8_t codeOfGrenade(const Frame& f, int killData) {
   switch (auto type = GrenadeType(killData - 1)) {
-    case GrenadeType::MultiGrenadeAbility: return 60;
-    case GrenadeType::JumpAbility: return 68;
+    case GrenadeType::MultiGrenadeAbility: return of(PlayerAbility::Grenades);
+    case GrenadeType::JumpAbility: return of(PlayerAbility::Jump);
     case GrenadeType::Gadget:
     case GrenadeType::NpcFakeGadget:
-    case GrenadeType::MortarNpc: return 30;
-    case GrenadeType::BreachRocket: return 79;
-    case GrenadeType::ShrapnelStorm: return 167;
+    case GrenadeType::MortarNpc: return of(GadgetType::Grenade);
+    case GrenadeType::BreachRocket: return of(PlayerAbility::RocketBarrage);
+    case GrenadeType::ShrapnelStorm: return of(PlayerSpecialKill::ShrapnelStorm);
     default:
       if (f.IsVerified) f.logError("KILL INFO - unimplemented grenade {0}", int(type));
-      return 30;
+      return of(GadgetType::Grenade);
   }
 }
 
-static int codeOfWeapon(const DamageData& source, EntityTypes entityType) {
+static int8_t codeOfWeapon(const DamageData& source, EntityTypes entityType) {
   switch (source.typeDefinition) {  // the weapons that abilities put into a hero's hands
-    case 0: return 70;
-    case 1: return 74;
-    case 2: return 76;
-    default: return entityType == EntityTypes::Bullet ? source.sourceDefinition : 10;
+    case 0: return of(PlayerAbility::Minigun);
+    case 1: return of(PlayerAbility::MakeItRain);
+    case 2: return of(PlayerAbility::Wunderwaffe);
+    default: return entityType == EntityTypes::Bullet ? source.sourceDefinition : WEAPON;
   }
 }
 
-static int codeOfWorld(const Frame& f, EntityTypes entityType, PlayerRef origin) {
-  if (entityType == EntityTypes::Vehicle) return 159;
-  if (origin == owner::OFF_AREA) return 158;
-  if (origin == owner::ZOMBIES) return 156;
-  if (origin == owner::WORLD) return 157;
+static int8_t codeOfWorld(const Frame& f, EntityTypes entityType, PlayerRef origin) {
+  if (entityType == EntityTypes::Vehicle) return of(SpecialKills::VehicleEmpty);
+  if (origin == owner::OFF_AREA) return of(SpecialKills::DamageArea);
+  if (origin == owner::ZOMBIES) return of(SpecialKills::ZombieHit);
+  if (origin == owner::WORLD) return of(SpecialKills::BarrelExplosion);
   if (f.IsVerified) f.logError("KILL INFO - UNIMPLEMENTED SPECIAL PLAYER TYPE: {0}", origin.slot());
-  return 158;
+  return of(SpecialKills::DamageArea);
 }
 
-static int codeOf(const Frame& f, EntityTypes entityType, const DamageData& source, int data) {
+static int8_t codeOf(const Frame& f, EntityTypes entityType, const DamageData& source, int data) {
   if (!source.origin.valid() && source.origin != owner::MERCENARIES && source.origin != owner::HERO_BOSS)
     return codeOfWorld(f, entityType, source.origin);
   switch (entityType) {
@@ -54,23 +56,24 @@ static int codeOf(const Frame& f, EntityTypes entityType, const DamageData& sour
     case EntityTypes::Bullet:
     case EntityTypes::SimpleNPC:
     case EntityTypes::HeroBoss: return codeOfWeapon(source, entityType);
-    case EntityTypes::Spiderling: return data == 1 ? 31 : 62;
-    case EntityTypes::Trap: return data == 1 ? 33 : 34;
-    case EntityTypes::BulletShield: return 36;
+    case EntityTypes::Spiderling: return data == 1 ? of(GadgetType::Spiderling) : of(PlayerAbility::Spiderlings);
+    case EntityTypes::Trap: return data == 1 ? of(GadgetType::ElectricTrap) : of(GadgetType::Mine);
+    case EntityTypes::BulletShield: return of(GadgetType::BulletShield);
     case EntityTypes::Grenade: return codeOfGrenade(f, data);
-    case EntityTypes::PlayerClone: return 63;
-    case EntityTypes::Axe: return 67;
-    case EntityTypes::DamagePath: return 100;
-    case EntityTypes::Vehicle: return data == 1 ? 110 : 109;
-    case EntityTypes::TauntStationPole: return 75;
-    case EntityTypes::WraithDrone: return 77;
-    case EntityTypes::FlyingRocket: return 79;
+    case EntityTypes::PlayerClone: return of(PlayerAbility::Clones);
+    case EntityTypes::Axe: return of(PlayerAbility::RotatingAxe);
+    case EntityTypes::DamagePath: return TRAIL;
+    case EntityTypes::Vehicle:
+      return data == 1 ? of(PlayerSpecialKill::VehicleAutodestruction) : of(PlayerSpecialKill::Vehicle);
+    case EntityTypes::TauntStationPole: return of(PlayerAbility::TauntStation);
+    case EntityTypes::WraithDrone: return of(PlayerAbility::WraithDrone);
+    case EntityTypes::FlyingRocket: return of(PlayerAbility::RocketBarrage);
     default: return source.sourceTypeCode;
   }
 }
 
 DamageData ConvertingHelpers::GetDeathSourceCode(const Frame& f, EntityTypes entityType, DamageData source,
                                                  int entityTypeData) {
-  source.sourceTypeCode = int8_t(codeOf(f, entityType, source, entityTypeData));
+  source.sourceTypeCode = codeOf(f, entityType, source, entityTypeData);
   return source;
 }

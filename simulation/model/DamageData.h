@@ -1,7 +1,10 @@
 #pragma once
 
+#include <variant>
+
 #include "lockstep/state/Record.h"
 #include "simulation/enums/DamageTypes.h"
+#include "simulation/enums/GadgetType.h"
 #include "simulation/enums/HeroTypes.h"
 
 // Where damage came from, in few bytes: for the kill feed and the statistics.
@@ -16,11 +19,33 @@ struct DamageData {
   FIELDS(damageCategory, sourceDefinition, sourceTypeCode, typeDefinition, origin)
 };
 
-// Source codes of what only its owner can name. The kill feed has a picture for each.
+// The code of what hurt somebody. The kill feed has a picture for each.
 namespace sourceCode {
-inline constexpr int8_t TRAIL = 100, BURNING_ROCKET = 101, POISONOUS_GADGET = 102, BURNING_PRESENT = 103,
-                        BURNING_GRENADE = 104, BURNING_HAMMER_GROUND = 106, DASH_RAM = 107, TRAPPED_ITEM = 108,
-                        MASTER_DIED = -9, NOT_KILLED = -10,
+inline constexpr int8_t WEAPON = 10, MASTER_DIED = -9, NOT_KILLED = -10,
                         UNMASKING = -95;  // NOT_KILLED: a crate was opened, a car blew itself up
+constexpr int8_t of(GadgetType gadget) { return int8_t(30 + int(gadget)); }
 constexpr int8_t of(PlayerAbility ability) { return int8_t(60 + int(ability)); }
+constexpr int8_t of(SpecialKills kill) { return int8_t(156 + int(kill)); }  // these come as negative ones
+constexpr int8_t of(PlayerSpecialKill effect) {
+  return int8_t((effect == PlayerSpecialKill::ShrapnelStorm ? 156 : 100) + int(effect));
+}
+inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = of(PlayerSpecialKill::BurningRocket),
+                        POISONOUS_GADGET = of(PlayerSpecialKill::PoisonousGadget),
+                        BURNING_PRESENT = of(PlayerSpecialKill::BurningPresents),
+                        BURNING_GRENADE = of(PlayerSpecialKill::BurningGrenade),
+                        BURNING_HAMMER_GROUND = of(PlayerSpecialKill::BurningHammerGround),
+                        DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
+
+// What a code stands for.
+struct Somebody {};  // by other means
+struct Weapon {};
+using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
+constexpr Cause causeOf(int8_t code) {
+  if (code < 0 && code + 100 < memberCount<SpecialKills>()) return SpecialKills(code + 100);
+  if (code < 0) return PlayerSpecialKill(code + 100);
+  if (code >= 100) return PlayerSpecialKill(code - 100);
+  if (code >= 60) return PlayerAbility(code - 60);
+  if (code >= 30) return GadgetType(code - 30);
+  return code == WEAPON ? Cause(Weapon()) : Somebody();
+}
 }  // namespace sourceCode

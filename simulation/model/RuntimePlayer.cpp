@@ -48,7 +48,7 @@ std::string RuntimePlayer::PrintData(PlayerRef player) const {
           "\n";
   text += "boosters:\n";
   for (const PlayerBoosters::Booster& booster : boosters.boosters)
-    text += std::string(nameOf(BoosterType(booster.key >> 4))) + ": " + std::to_string(booster.key & 15) + " => " +
+    text += std::string(nameOf(booster.type())) + ": " + std::to_string(booster.variant()) + " => " +
             std::to_string(booster.tier) + "\n";
   text += "perks:\n";
   for (const HeroPerks::HeroPerk& perk : perks.activePerks)

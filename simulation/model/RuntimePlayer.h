@@ -17,6 +17,8 @@ struct PlayerBoosters {
     uint16_t key = 0;
     uint8_t tier = 0;
     FIELDS(key, tier)
+    BoosterType type() const { return BoosterType(key / 16); }
+    uint8_t variant() const { return key % 16; }
   };
   std::vector<Booster> boosters;
   FIELDS(boosters)

@@ -66,15 +66,12 @@ struct KilledByPlayerability : KilledByPlayer {
   std::string SourceToAnaliticName(const NpcsAssetCreator* npcs) const override;
 };
 
-ENUM(PlayerSpecialKill, int8_t, Trail, BurningRocket, PoisonousGadget, BurningPresents, BurningGrenade, BushExplosion,
-     BurningHammerGround, DashRam, TrappedItem, Vehicle, VehicleAutodestruction, ShrapnelStorm)
 struct KilledByEffect : KilledByPlayer {
   PlayerSpecialKill effect{};
   std::string ToString() const override;
   std::string SourceToAnaliticName(const NpcsAssetCreator* npcs) const override;
 };
 
-ENUM(SpecialKills, int8_t, ZombieHit, BarrelExplosion, DamageArea, VehicleEmpty)
 struct KilledByGame : KilledByData {
   SpecialKills killType{};
   int8_t entityData = 0;

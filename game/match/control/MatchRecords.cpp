@@ -46,7 +46,8 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
 
 PlayerInfo MatchRecords::killerOf(const DamageData& damage) const {
   PlayerInfo killer = infoOf(damage.origin);
-  const bool isShotOrGadget = damage.sourceTypeCode >= 10 && damage.sourceTypeCode < 60;  // they know who used them
+  const bool isShotOrGadget = damage.sourceTypeCode >= sourceCode::WEAPON &&
+                              damage.sourceTypeCode < sourceCode::of(PlayerAbility{});  // they know who used them
   if (damage.origin == owner::MERCENARIES && isShotOrGadget)
     killer.name = m_Resources.Localize(m_Resources.GetNPCSetting(damage.sourceDefinition).name.c_str());
   return killer;
@@ -67,36 +68,35 @@ template <class Kind> static std::shared_ptr<Kind> killedByPlayer(const DamageDa
 }
 
 std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
-  const int code = damage.sourceTypeCode;
-  constexpr int WRAPPED = 100;  // codes above 127 come as negative ones: the game's own, and a player's last effect
-  if (code < 0 && code + WRAPPED < memberCount<SpecialKills>()) {
+  const sourceCode::Cause cause = sourceCode::causeOf(damage.sourceTypeCode);
+  if (const auto* kill = std::get_if<SpecialKills>(&cause)) {
     auto byGame = std::make_shared<KilledByGame>();
-    byGame->killType = SpecialKills(code + WRAPPED);
+    byGame->killType = *kill;
     byGame->entityData = damage.sourceDefinition;
     byGame->typeData = damage.typeDefinition;
     return byGame;
   }
-  if (code == 10) {
+  if (std::holds_alternative<sourceCode::Weapon>(cause)) {
     auto gun = killedByPlayer<KilledByWeapon>(damage);
     gun->weapon = m_Resources.weapon(damage.typeDefinition);
     gun->sourceType = damage.sourceDefinition;
     return gun;
   }
-  if (code >= 100 || code < 0) {
-    auto effect = killedByPlayer<KilledByEffect>(damage);
-    effect->effect = PlayerSpecialKill(code < 0 ? code + WRAPPED : code - 100);
-    return effect;
+  if (const auto* effect = std::get_if<PlayerSpecialKill>(&cause)) {
+    auto byEffect = killedByPlayer<KilledByEffect>(damage);
+    byEffect->effect = *effect;
+    return byEffect;
   }
-  if (code >= 60) {
-    auto ability = killedByPlayer<KilledByPlayerability>(damage);
-    ability->ability = PlayerAbility(code - 60);
-    return ability;
+  if (const auto* ability = std::get_if<PlayerAbility>(&cause)) {
+    auto byAbility = killedByPlayer<KilledByPlayerability>(damage);
+    byAbility->ability = *ability;
+    return byAbility;
   }
-  if (code >= 30) {
-    auto gadget = killedByPlayer<KilledByGadget>(damage);
-    gadget->sourceType = damage.sourceDefinition;
-    gadget->ability = GadgetType(code - 30);
-    return gadget;
+  if (const auto* gadget = std::get_if<GadgetType>(&cause)) {
+    auto byGadget = killedByPlayer<KilledByGadget>(damage);
+    byGadget->sourceType = damage.sourceDefinition;
+    byGadget->ability = *gadget;
+    return byGadget;
   }
   return killedByPlayer<KilledByPlayer>(damage);
 }

@@ -149,12 +149,11 @@ void BoosterIngameWidget::onDisabled() {
 
 std::vector<IngameBooster> BoosterIngameWidget::boostersOf(const RuntimePlayer& player) const {
   std::vector<IngameBooster> boosters;
-  for (const auto& [key, tier] : player.boosters.boosters) {
-    const auto type = BoosterType(key / 16);
-    const std::string id = BoosterCatalogue::CreateBoosterFullId(type, key % 16);
+  for (const PlayerBoosters::Booster& booster : player.boosters.boosters) {
+    const std::string id = BoosterCatalogue::CreateBoosterFullId(booster.type(), booster.variant());
     const BoosterBase* known = m_Catalogue->find(id);
     if (known)
-      boosters.push_back({type, Meta::boosterText(m_Tables->tables(), *m_Localization, id, tier),
+      boosters.push_back({booster.type(), Meta::boosterText(m_Tables->tables(), *m_Localization, id, booster.tier),
                           RaritiesGui::GetUiColor(known->rarity)});
   }
   return boosters;
