@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/content/BoosterTiers.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
@@ -119,10 +120,7 @@ void BoostersManager::EquipBooster(const BoosterInDeck& booster, int slot) {
 // ---- Tiers
 
 int BoostersManager::GetConvertCost(const BoosterInDeck& booster) const {
-  const auto& rows = m_Tables->tables().need<BoosterRarityConstants>().rows;
-  const auto& atoms = rows.at(size_t(booster.booster->rarity)).AtomsToConvert;
-  size_t step = size_t(booster.tier) - 1;
-  return step < atoms.size() ? atoms[step] : -1;
+  return atomsForNextTier(m_Tables->tables(), booster.booster->rarity, booster.tier).value_or(-1);
 }
 
 bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {

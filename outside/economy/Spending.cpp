@@ -1,4 +1,5 @@
 // What a saver buys, and in which order: heroes, what makes them better, then crates.
+#include "framework/content/BoosterTiers.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/tables/GearTables.h"
@@ -158,15 +159,12 @@ void Saver::spendRest() {
   const json owned = m_Record["heroBoosters"]["own"];
   for (const auto& [hero, boosters] : owned.items())
     for (const auto& [id, tier] : boosters.items()) {
-      const auto& prices = designTables()
-                               .need<BoosterRarityConstants>()
-                               .rows[size_t(rowOf<Boosters>("Boosters", id).Rarity)]
-                               .AtomsToConvert;
-      const auto at = tier.get<size_t>();
-      if (at <= prices.size() && has("Atoms") >= prices[at - 1])
+      const auto at = tier.get<int64_t>();
+      const auto price = atomsForNextTier(designTables(), rowOf<Boosters>("Boosters", id).Rarity, at);
+      if (price && has("Atoms") >= *price)
         ask("convertbooster", {{"hero", hero},
                                {"booster", id},
                                {"targetTier", std::to_string(at + 1)},
-                               {"cost", std::to_string(prices[at - 1])}});
+                               {"cost", std::to_string(*price)}});
     }
 }

@@ -2,10 +2,13 @@
 #include "framework/basics/Unicode.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
+#include "framework/server/GameServerErrors.h"
 #include "game/requests/SocialServices.h"
 #include "outside/gameserver/Social.h"
 
 using QV::ClanChatMessageType;
+using QV::Server::DatabaseErrorCodes;
+using enum QV::Server::DatabaseErrorCodes;
 using enum QV::Server::DatabaseMessageType;
 
 static std::string clanOf(const json& player) { return textAt(player, "/allianceId"); }
@@ -45,12 +48,12 @@ json clanRecord(Call& call, const std::string& id) {
 
 static json clan(Call& call, const std::string& id) {
   json found = clanRecord(call, id);
-  if (found.is_null()) throw Refusal{4507, "there is no clan " + id};
+  if (found.is_null()) throw Refusal{ClanNotExist, "there is no clan " + id};
   return found;
 }
 static json ownClan(Call& call, Rank least = MEMBER) {
-  if (clanOf(call.player).empty()) throw Refusal{4504, "the player is in no clan"};
-  if (rankOf(call.player) < least) throw Refusal{4506, "the player's rank is too low"};
+  if (clanOf(call.player).empty()) throw Refusal{ClanNotIn, "the player is in no clan"};
+  if (rankOf(call.player) < least) throw Refusal{ClanNoPermission, "the player's rank is too low"};
   return clan(call, clanOf(call.player));
 }
 
@@ -100,7 +103,7 @@ static void enter(json& player, const std::string& clanId, Rank rank) {
 
 // Another member, or whoever wants to be one. The form's field names him. What is said of him is the answer.
 static json changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
-  if (call.form(field) == call.playerId) throw Refusal{4506, "not to oneself"};
+  if (call.form(field) == call.playerId) throw Refusal{ClanNoPermission, "not to oneself"};
   const std::string& id = otherPlayer(call, field);
   json other = recordOf(call, id);
   change(other);
@@ -110,35 +113,35 @@ static json changeOther(Call& call, const char* field, const std::function<void(
 // One of the own clan, with a lower rank.
 static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
   return changeOther(call, field, [&](json& other) {
-    if (clanOf(other) != clan["id"]) throw Refusal{4505, "not a member"};
-    if (rankOf(other) >= rankOf(call.player)) throw Refusal{4506, "the other one's rank is too high"};
+    if (clanOf(other) != clan["id"]) throw Refusal{ClanWrongId, "not a member"};
+    if (rankOf(other) >= rankOf(call.player)) throw Refusal{ClanNoPermission, "the other one's rank is too high"};
     change(other);
   });
 }
 
 static void requireRoom(const json& clan) {
-  if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{4510, "the clan is full"};
+  if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{ClanIsFull, "the clan is full"};
 }
 // One whose record is damaged holds nobody.
 static bool isInClan(Call& call, const json& player) {
   return !clanOf(player).empty() && !clanRecord(call, clanOf(player)).is_null();
 }
 static void requireNoClan(Call& call, const json& player) {
-  if (isInClan(call, player)) throw Refusal{4500, "already in a clan"};
+  if (isInClan(call, player)) throw Refusal{AlreadyInClan, "already in a clan"};
 }
 // The way into any clan: he has none, and has come so far that he may have one.
 static void requireWayIn(Call& call) {
   requireNoClan(call, call.player);
   if (!call.player.at("alliancePlayerData").value("isUnlockded", false))
-    throw Refusal{4499, "clans aren't open to him yet"};
+    throw Refusal{ClanLocked, "clans aren't open to him yet"};
 }
 
 static void join(Call& call, const char* field) {
   requireWayIn(call);
   const json wanted = clan(call, call.form(field));
-  if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
+  if (!wanted["autoJoin"]) throw Refusal{ClanAutojoinOff, "one has to ask"};
   if (numberAt(call.player["player"], "level") < wanted["autoJoinThreshold"])
-    throw Refusal{4509, "the player's level is too low"};
+    throw Refusal{ClanAutojoinLimited, "the player's level is too low"};
   requireRoom(wanted);
   enter(call.player, wanted["id"], MEMBER);
   call.database.run("DELETE FROM joinRequests WHERE sender = ?", {call.playerId});
@@ -149,7 +152,8 @@ static void join(Call& call, const char* field) {
 static void leaveClan(Call& call) {
   if (!clanOf(call.player).empty() && !isInClan(call, call.player)) return enter(call.player, "", MEMBER);
   const json own = ownClan(call);
-  if (rankOf(call.player) == LEADER && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
+  if (rankOf(call.player) == LEADER && own["memberCount"] > 1)
+    throw Refusal{ClanLeaderCanNotLeave, "the leader stays until last"};
   enter(call.player, "", MEMBER);
   save(call, own);
   tell(call, own["id"], ClanChatMessageType::ClanLeft);
@@ -183,11 +187,12 @@ static void changeRank(Call& call) {
   int64_t former = 0;
   json other = changeMember(call, own, "playerId", [&](json& member) {
     former = rankOf(member);
-    if (rank < MEMBER || rank > rankOf(call.player) || rank == former) throw Refusal{4513, "no such change of rank"};
+    if (rank < MEMBER || rank > rankOf(call.player) || rank == former)
+      throw Refusal{ClanWrongRank, "no such change of rank"};
     const int64_t filled = rank == LEADER ? int64_t(DEPUTY) : rank;  // the rank that has one more of them then
     const char* limit = filled == OFFICER ? "OfficerCount" : "DeputyCount";
     if (filled != MEMBER && countOf(call, own["id"], filled, call.form("playerId")) >= clanConstant(limit))
-      throw Refusal{4514, "there are enough of this rank"};
+      throw Refusal{ClanTooManyRank, "there are enough of this rank"};
     member["alliancePlayerData"]["rank"] = rank;
   });
   if (rank == LEADER) call.player["alliancePlayerData"]["rank"] = int(DEPUTY);
@@ -211,8 +216,10 @@ static void requestJoin(Call& call, const char* field) {
   const std::string id = clan(call, call.form(field))["id"];
   json& own = call.player["alliancePlayerData"];
   json& locked = own["requestPlayerData"][id]["lockedUntil"];
-  if (locked.is_number() && call.now <= locked) throw Refusal{4516, "this clan was asked a short while ago"};
-  if (numberAt(own, "requestCount") >= clanConstant("JoinRequestsPerDay")) throw Refusal{4515, "enough for today"};
+  if (locked.is_number() && call.now <= locked)
+    throw Refusal{ClanRequestAgain, "this clan was asked a short while ago"};
+  if (numberAt(own, "requestCount") >= clanConstant("JoinRequestsPerDay"))
+    throw Refusal{ClanTooManyRequest, "enough for today"};
   locked = call.now + clanConstant("JoinRequestAgainDuration") * 3600;
   add(own["requestCount"], 1);
   call.database.run("INSERT OR REPLACE INTO joinRequests VALUES (?, ?, CAST(? AS INTEGER))",
@@ -224,7 +231,7 @@ static void requestJoin(Call& call, const char* field) {
 static void acceptJoin(Call& call) {
   const json own = ownClan(call, OFFICER);
   const std::string& id = call.form("playerId");
-  if (!hasAsked(call, own, id)) throw Refusal{4517, "nobody asked"};
+  if (!hasAsked(call, own, id)) throw Refusal{ClanRequestNotExist, "nobody asked"};
   requireRoom(own);
   const json other = changeOther(call, "playerId", [&](json& player) {
     requireNoClan(call, player);
@@ -258,12 +265,13 @@ void tellWhoAsks(Call& call, const char* key) {
 // ---- What it is called, and how it looks
 
 static void requireName(Call& call, const std::string& name) {
-  if (!isName(name, 5, 20)) throw Refusal{NOT_VALID, "a clan can't be called " + name};
+  if (!isName(name, QV::Server::CLAN_NAME)) throw Refusal{NOT_VALID, "a clan can't be called " + name};
   if (!call.database.rows("SELECT 1 FROM clans WHERE lower(json_extract(record, '$.name')) = lower(?)", {name}).empty())
-    throw Refusal{4133, "there is a clan called " + name};
+    throw Refusal{Corvane::Core::DatabaseResult::AllianceNameAlreadyTaken, "there is a clan called " + name};
 }
 
-template <class Table> static void requirePart(const char* reward, int64_t id, int64_t level, int refusal) {
+template <class Table>
+static void requirePart(const char* reward, int64_t id, int64_t level, DatabaseErrorCodes refusal) {
   const auto& parts = designTables().need<Table>().rows;
   if (std::ranges::any_of(parts, [&](const EmblemPartRow& part) { return part.ID == id && part.Owned; })) return;
   for (const ClanLevelsRow& row : designTables().need<ClanLevels>().rows)
@@ -273,9 +281,9 @@ template <class Table> static void requirePart(const char* reward, int64_t id, i
 static void requireEmblem(const std::string& ico, int64_t level) {
   int frame = -1, icon = -1, end = 0;
   if (std::sscanf(ico.c_str(), "%4d-%4d%n", &frame, &icon, &end) != 2 || size_t(end) != ico.size())
-    throw Refusal{4501, "no emblem: " + ico};
-  requirePart<EmblemBG>("emblem-bg", frame, level, 4501);
-  requirePart<EmblemIco>("emblem-ico", icon, level, 4502);
+    throw Refusal{ClanEmblemWrongBg, "no emblem: " + ico};
+  requirePart<EmblemBG>("emblem-bg", frame, level, ClanEmblemWrongBg);
+  requirePart<EmblemIco>("emblem-ico", icon, level, ClanEmblemFrongFg);
 }
 
 // What others read of a clan is as long as a client lets it be written.
@@ -291,7 +299,7 @@ static void requirePrice(int64_t told, int64_t price) {
 }
 // It rises with each change: another one of those who lead the clan was faster.
 static void requireMessagePrice(int64_t told, int64_t price) {
-  if (told != price) throw Refusal{4512, "somebody has changed it meanwhile"};
+  if (told != price) throw Refusal{ClanAlreadyDone, "somebody has changed it meanwhile"};
 }
 
 static void found(Call& call, const json& wishes) {

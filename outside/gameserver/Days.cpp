@@ -114,8 +114,7 @@ json eventOf(const char* name, int64_t now) {
 
 // Whatever is no mode is left out. Survival has no row: its rules and its map are the game's own.
 static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
-  std::vector<std::string> names(1);
-  for (char letter : slot.Modes) letter == ',' ? void(names.emplace_back()) : names.back().push_back(letter);
+  std::vector<std::string> names = slot.modes();
   std::erase_if(names, [](const std::string& name) {
     return name != "survival" && !designTables().need<GameModes>().GetRow(name);
   });

@@ -1,14 +1,17 @@
 // Friends, and the parties to which they invite each other.
 #include "framework/basics/Cipher.h"
+#include "framework/server/GameServerErrors.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
+
+using enum QV::Server::DatabaseErrorCodes;
 
 static int64_t seconds(const char* minutes) { return generalNumber(minutes) * 60; }
 
 const std::string& otherPlayer(Call& call, const char* field) {
   const std::string& id = call.form(field);
   const bool isKnown = isNeighbour(id) || !call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty();
-  if (id == call.playerId || !isKnown) throw Refusal{4192, "no such player: " + id};
+  if (id == call.playerId || !isKnown) throw Refusal{friendlistNoRequest, "no such player: " + id};
   return id;
 }
 
@@ -64,15 +67,15 @@ void getFriends(Call& call) {
 }
 
 static void requireRoom(Call& call, const std::string& other) {
-  if (!haveRoom(call, call.playerId)) throw Refusal{4190, "the player has as many friends as he may"};
-  if (!haveRoom(call, other)) throw Refusal{4191, "the other one has as many friends as he may"};
+  if (!haveRoom(call, call.playerId)) throw Refusal{friendlistFullMy, "the player has as many friends as he may"};
+  if (!haveRoom(call, other)) throw Refusal{friendlistFullOther, "the other one has as many friends as he may"};
 }
 
 static void requestFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
   dropOldAsks(call);
-  if (has(friendsOf(call, call.playerId), other)) throw Refusal{4195, "they are friends"};
-  if (hasAsked(call, other, call.playerId)) throw Refusal{4194, "the other one has asked"};
+  if (has(friendsOf(call, call.playerId), other)) throw Refusal{friendlistAlreadyFriend, "they are friends"};
+  if (hasAsked(call, other, call.playerId)) throw Refusal{friendlistCrossRequest, "the other one has asked"};
   requireRoom(call, other);
   call.database.run("INSERT OR REPLACE INTO friendAsks VALUES (?, ?, ?)",
                     {other, call.playerId, std::to_string(call.now)});
@@ -83,7 +86,7 @@ static void requestFriend(Call& call) {
 static void acceptFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
   dropOldAsks(call);
-  if (!hasAsked(call, other, call.playerId)) throw Refusal{4192, "nobody asked"};
+  if (!hasAsked(call, other, call.playerId)) throw Refusal{friendlistNoRequest, "nobody asked"};
   requireRoom(call, other);
   forgetAsk(call, other, call.playerId);
   forgetAsk(call, call.playerId, other);
@@ -116,10 +119,10 @@ static std::string teamCodeOf(Call& call) {
 
 static void joinTeam(Call& call) {
   const std::string leader = call.form("teamCode").empty() ? "" : leaderOf(call, call.form("teamCode"));
-  if (leader.empty()) throw Refusal{4091, "nobody has this code"};
-  if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
+  if (leader.empty()) throw Refusal{TeamCodeNotFound, "nobody has this code"};
+  if (leader == call.playerId) throw Refusal{CantJoinSameTeam, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
-  if (card["bat"] == true) throw Refusal{4310, "he is in a battle"};
+  if (card["bat"] == true) throw Refusal{PlayerInBattle, "he is in a battle"};
   constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
   const std::string hero = textAt(player, "/heroes/selected");
@@ -149,7 +152,7 @@ static const Answers FRIEND_ANSWERS{
     {"partyinvite",
      [](Call& call) {
        const std::string& other = otherPlayer(call, "toinvite");
-       if (!has(friendsOf(call, call.playerId), other)) throw Refusal{4192, "only friends are invited"};
+       if (!has(friendsOf(call, call.playerId), other)) throw Refusal{friendlistNoRequest, "only friends are invited"};
        json card = cardOf(call, call.playerId);
        const int64_t end = call.now + seconds("SocialFriendPartyInviteDuration");
        card.update({{"partyCode", teamCodeOf(call)}, {"ex", end}});

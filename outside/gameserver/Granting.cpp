@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "framework/content/BoosterTiers.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/ScrappedLooks.h"
 #include "framework/content/tables/GearTables.h"
@@ -96,8 +97,8 @@ static std::string someBooster(const json& player, const std::string& wish) {
   const std::string hero = dash == wish.npos ? oneOf(owned) : wish.substr(0, dash);
   std::vector<std::string> fitting;
   for (const BoostersRow& row : designTables().need<Boosters>().rows) {
-    const bool isHis = row.Heroes.empty() || std::find(row.Heroes.begin(), row.Heroes.end(), hero) != row.Heroes.end();
-    if (isHis && RARITIES[std::clamp(row.Rarity, 0, 3)] == rarity) fitting.push_back(row.BoosterId);
+    if (std::ranges::count(row.Heroes, hero) && RARITIES[std::clamp(row.Rarity, 0, 3)] == rarity)
+      fitting.push_back(row.BoosterId);
   }
   return json{{"h", hero}, {"id", oneOf(fitting)}}.dump();
 }
@@ -290,9 +291,8 @@ void takeBackBoosters(json& player) {
       const int64_t tier = numberAt(owned, row.BoosterId.c_str());
       if (tier == 0 || std::ranges::count(row.Heroes, hero)) continue;
       int64_t atoms = atomsFor(row.BoosterId);
-      const auto& prices =
-          designTables().need<BoosterRarityConstants>().rows.at(size_t(std::clamp(row.Rarity, 0, 3))).AtomsToConvert;
-      for (size_t step = 0; step + 1 < size_t(tier) && step < prices.size(); step++) atoms += prices[step];
+      for (int64_t paid = 1; paid < tier; paid++)
+        atoms += atomsForNextTier(designTables(), std::clamp(row.Rarity, 0, 3), paid).value_or(0);
       add(player["wallet"]["c"]["Atoms"], atoms);
       owned.erase(row.BoosterId);
       if (boosters["equip"].contains(hero))

@@ -146,13 +146,13 @@ void addOnce(json& list, const json& value) {
 }
 
 // Which characters can be drawn, only the client knows.
-bool isName(const std::string& text, size_t least, size_t most) {
+bool isName(const std::string& text, QV::Server::NameLength length) {
   const std::u32string all = Corvane::Core::characters(text);
   const auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
   const auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
   const auto isTag = [](char32_t c) { return c < ' ' || c == '<' || c == '>'; };
-  return all.size() >= least && all.size() <= most && all.front() != ' ' && std::ranges::none_of(all, isTag) &&
-         std::ranges::adjacent_find(all, isGap) == all.end();
+  return int(all.size()) >= length.least && int(all.size()) <= length.most && all.front() != ' ' &&
+         std::ranges::none_of(all, isTag) && std::ranges::adjacent_find(all, isGap) == all.end();
 }
 
 bool hasVip(const json& player, int64_t now) {

@@ -51,6 +51,7 @@
 //   welcomed     he has got the first letter
 
 #include "framework/content/tables/HeroTables.h"
+#include "game/requests/NameRules.h"
 #include "outside/gameserver/Requests.h"
 #include "outside/gameserver/TableVariants.h"
 
@@ -80,11 +81,11 @@ void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
 bool hasVip(const json& player, int64_t now);
 inline bool hasVip(const Call& call) { return hasVip(call.player, call.now); }
-bool isName(const std::string& text, size_t least, size_t most);  // as clients let a player or a clan be called
-int64_t playedBattles(const json& player);                        // without tutorials
-void countMenuTime(Call& call);                                   // that has passed since another request told it
-void fillXpPool(Call& call);                                      // by the time that went by
-void levelClan(json& clan);                                       // by its experience
+bool isName(const std::string& text, QV::Server::NameLength length);  // as clients let a player or a clan be called
+int64_t playedBattles(const json& player);                            // without tutorials
+void countMenuTime(Call& call);                                       // that has passed since another request told it
+void fillXpPool(Call& call);                                          // by the time that went by
+void levelClan(json& clan);                                           // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
 int64_t commandedAt(const Call& call);  // at the earliest: a command may have waited for the next start of the game

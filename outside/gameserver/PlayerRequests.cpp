@@ -1,4 +1,5 @@
 // Requests that concern one player alone.
+#include "framework/content/BoosterTiers.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroStatTables.h"
@@ -223,15 +224,12 @@ static void equipBooster(Call& call) {
 static void convertBooster(Call& call) {
   const std::string& booster = call.form("booster");
   json& owned = call.player["heroBoosters"]["own"][call.form("hero")];
-  const auto& rarity =
-      designTables().need<BoosterRarityConstants>().rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
-  int64_t tier = numberAt(owned, booster.c_str());
-  if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
-    throw Refusal{NOT_VALID, "this booster can't get that tier"};
+  const int64_t tier = numberAt(owned, booster.c_str());
+  const auto price = atomsForNextTier(designTables(), rowOf<Boosters>("Boosters", booster).Rarity, tier);
+  if (!price || call.number("targetTier") != tier + 1) throw Refusal{NOT_VALID, "this booster can't get that tier"};
   if (tier > std::max(seasonPart(call.now), seasonPart(commandedAt(call))))
     throw Refusal{NOT_VALID, "this tier comes later in the season"};
-  if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)])
-    throw Refusal{NOT_VALID, "not the price of this tier"};
+  if (call.number("cost") != *price) throw Refusal{NOT_VALID, "not the price of this tier"};
   pay(call, "Atoms", call.number("cost"));
   owned[booster] = tier + 1;
 }
@@ -298,9 +296,8 @@ static const Answers PLAYER_ANSWERS{
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",
      [](Call& call) {
-       constexpr int64_t PRICE = 0;  // clients tell it, too
-       if (!isName(call.form("newName"), 3, 12)) throw Refusal{NOT_VALID, "not a name"};
-       if (call.number("cost") != PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
+       if (!isName(call.form("newName"), QV::Server::PLAYER_NAME)) throw Refusal{NOT_VALID, "not a name"};
+       if (call.number("cost") != QV::Server::PLAYER_NAME_PRICE) throw Refusal{NOT_VALID, "not the price of a name"};
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);
      }},

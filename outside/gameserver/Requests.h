@@ -37,7 +37,8 @@ enum ResultCode {
 };
 
 struct Refusal {
-  int code;
+  template <class Code> Refusal(Code code, std::string reason) : code(int(code)), reason(std::move(reason)) {}
+  int code;  // a ResultCode, or one of those that only this game has (DatabaseErrorCodes)
   std::string reason;
 };
 

@@ -89,7 +89,7 @@ TEST_CASE("who has reached a tier of an event that is switched off gets it once 
 TEST_CASE("a mode that doesn't exist is skipped, and a slot that has no other isn't sent") {
   auto& slots = const_cast<ModeSlots&>(designTables().need<ModeSlots>());
   const std::vector<ModeSlotsRow> former = slots.rows;
-  slots.rows[1].Modes = "Deathmatch, Plunder";
+  slots.rows[1].Modes = "Deathmatch, Nothing";
   slots.rows[2].Modes = "Nothing";
   for (int64_t hour = 0; hour < 24; hour++) {
     const json modes = modeSlotsOf(hour * HOUR)["c"];

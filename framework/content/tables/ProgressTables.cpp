@@ -9,6 +9,15 @@ TABLE(ModeSlots)
 TABLE(ItemSpawns)
 TABLE(ScavengeSpawnChances)
 
+std::vector<std::string> namesIn(std::string_view list) {
+  std::vector<std::string> all(1);
+  for (char letter : list)
+    if (letter == ',') all.emplace_back();
+    else if (letter != ' ') all.back().push_back(letter);
+  return all;
+}
+std::vector<std::string> ModeSlotsRow::modes() const { return namesIn(Modes); }
+
 int32_t TrophyRoad::GetModeUnlockTrophies(std::string_view unlockGroup) const {
   constexpr int32_t MODE_SLOT = 16;  // the reward's kind
   for (const TrophyRoadRow& row : rows) {

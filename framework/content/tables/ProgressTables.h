@@ -27,13 +27,18 @@ struct TrophyRoad : ConfigurationTable<TrophyRoadRow> {
   int32_t GetModeUnlockTrophies(std::string_view unlockGroup) const;  // -1: no step unlocks it
 };
 
+std::vector<std::string> namesIn(std::string_view list);  // "Deathmatch, Plunder"
+
 struct ModeSlotsRow {
   COLUMN(int32_t, SlotID);
   COLUMN(std::string, UnlockGroup);  // "Default" is always open
   COLUMN(int32_t, RefreshDelay);
   COLUMN(std::string, Modes);
+  std::vector<std::string> modes() const;
 };
-struct ModeSlots : ConfigurationTable<ModeSlotsRow> {};
+struct ModeSlots : ConfigurationTable<ModeSlotsRow> {
+  static constexpr int AGAINST_THE_GAME = 1, AGAINST_PLAYERS = 2;  // what newcomers choose between
+};
 
 // What drops, by source and mode: SmallCrate + Raid. Each number is a weight.
 struct ItemSpawnsRow {

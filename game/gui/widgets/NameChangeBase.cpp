@@ -17,7 +17,7 @@ std::string NameChangeBase::IsNameOk(const std::string& newName) const {
     return translated("ID_YouHaveUsedUnsupportedCharacters");
   if (newName.starts_with(' ')) return translated("ID_NameCantBeginWithSpace");
   if (std::ranges::adjacent_find(newName, isGap) != newName.end()) return translated("ID_NameWrongSpaces");
-  if (int(characters(newName).size()) < m_Least) return translated("ID_NameNotEnoughCharacters", m_Least);
+  if (int(characters(newName).size()) < m_Length.least) return translated("ID_NameNotEnoughCharacters", m_Length.least);
   return "";
 }
 

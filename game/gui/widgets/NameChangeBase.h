@@ -3,6 +3,7 @@
 
 #include "framework/gui/WindowKit.h"
 #include "framework/texts/FontPreloadManager.h"
+#include "game/requests/NameRules.h"
 
 namespace QV::Gui {
 
@@ -14,7 +15,7 @@ class NameChangeBase : public GUIElement {
 
  protected:
   static std::string withoutEnd(const std::string& text);  // blanks that he hasn't gone on after
-  int m_Least = 3, m_Most = 12;                            // characters
+  Server::NameLength m_Length = Server::PLAYER_NAME;
   std::optional<FontPreloadManager> m_FontPreloadManager;
 };
 

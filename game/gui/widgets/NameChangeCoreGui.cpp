@@ -12,7 +12,7 @@ COMPONENT(NameChangeCoreGui)
 OPERATION(NameChangeCoreGui, change)
 
 void NameChangeCoreGui::FirstInitialize() {
-  m_InputField->setMostCharacters(m_Most);
+  m_InputField->setMostCharacters(m_Length.most);
   m_InputField->changed.add(this, [this] { OnUpdateNickname(); });
 }
 
@@ -35,8 +35,8 @@ void NameChangeCoreGui::OnUpdateNickname() {
 }
 
 void NameChangeCoreGui::showCount(int count) {
-  m_CharCountInfoText->setText(NumberFormatting::Format(count) + " / " + NumberFormatting::Format(m_Most));
-  m_CharCountInfoText->setColor(*paletteColor(count < m_Least ? "enemy" : "white"));
+  m_CharCountInfoText->setText(NumberFormatting::Format(count) + " / " + NumberFormatting::Format(m_Length.most));
+  m_CharCountInfoText->setColor(*paletteColor(count < m_Length.least ? "enemy" : "white"));
 }
 
 void NameChangeCoreGui::change() {
@@ -46,7 +46,7 @@ void NameChangeCoreGui::change() {
     scaleTo(m_NameInfoText->object(), 1.26f, 0.24f).ease(Ease::OutCubic).loops(2, Tween::Loop::BackAndForth);
     return;
   }
-  m_ServerModule->BufferAction(Server::ChangePlayerNameCommand(0, m_RequestedNickname));
+  m_ServerModule->BufferAction(Server::ChangePlayerNameCommand(Server::PLAYER_NAME_PRICE, m_RequestedNickname));
   m_PlayerManager->data.ChangePlayerName(m_RequestedNickname);
   Continue();
 }

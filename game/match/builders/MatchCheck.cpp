@@ -1,7 +1,5 @@
 #include "game/match/builders/MatchCheck.h"
 
-#include <sstream>
-
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ProgressTables.h"
@@ -70,12 +68,10 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
 }
 
 static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeSetting>& modes) {
-  for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows) {
-    std::stringstream names(slot.Modes + ",");
-    for (std::string name; std::getline(names, name, ',');)
+  for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows)
+    for (const std::string& name : slot.modes())
       if (std::ranges::find(modes, name, &GameModeSetting::modeName) == modes.end())
         contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
-  }
 }
 
 std::vector<std::string> checkMatches(const std::string& content) {

@@ -19,14 +19,6 @@ using engine::logError, engine::logInfo;
 
 COMPONENT(ModeSlotsManager)
 
-static std::vector<std::string> listed(std::string_view names) {  // "Deathmatch, Plunder"
-  std::vector<std::string> all(1);
-  for (char letter : names)
-    if (letter == ',') all.emplace_back();
-    else if (letter != ' ') all.back().push_back(letter);
-  return all;
-}
-
 void ModeSlotsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "");
   playerManager.data.onReward(
@@ -78,7 +70,7 @@ void ModeSlotsManager::OnLoaded() {
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::ftueModesOf(std::string_view constant) const {
   std::vector<Mode> modes;
-  for (const std::string& name : listed(stringConstant(m_Tables->tables(), constant)))
+  for (const std::string& name : namesIn(stringConstant(m_Tables->tables(), constant)))
     if (Mode mode = GetGameModeSettings(name)) {
       modes.push_back(std::make_shared<GameModeSetting>(*mode));  // the same mode is none of the first later on
       modes.back()->isFtue = true;
@@ -117,7 +109,7 @@ ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlotsRow& slot) const {
   std::vector<Mode> modes;
-  for (const std::string& name : listed(slot.Modes))
+  for (const std::string& name : slot.modes())
     if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);
   return modes;
 }
@@ -250,7 +242,7 @@ bool ModeSlotsManager::isStartModePicked() const {
 engine::Task<> ModeSlotsManager::SetStartStyle(bool pvp) {
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::StartGame});
   player().startMode = pvp ? "pvp" : "pve";
-  player().selectedSlot = pvp ? 2 : 1;
+  player().selectedSlot = pvp ? ModeSlots::AGAINST_PLAYERS : ModeSlots::AGAINST_THE_GAME;
   m_EventAggregator->Publish(Events::StartModeSelected{pvp});
   auto request = std::make_shared<Server::SetStartModeAction>(pvp);
   co_await m_ServerModule->LoadRequest(request);

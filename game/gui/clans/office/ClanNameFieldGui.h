@@ -10,10 +10,7 @@ namespace QV::Gui::Clan {
 // Where a clan's name is written: `Name clan-name-field`. Its button can be pressed once there is a new, good name.
 class ClanNameFieldGui : public NameChangeBase {
  public:
-  ClanNameFieldGui() {
-    m_Least = 5;
-    m_Most = 20;
-  }
+  ClanNameFieldGui() { m_Length = Server::CLAN_NAME; }
   void FirstInitialize() override;
   void ConnectEvents() override;
   void show(const std::string& name);  // empty: it has none yet
