@@ -39,10 +39,11 @@ json Chat::recordOf(const ChatSession& session) {
   return json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
 }
 
-// Everybody has the global channel, unless he was banned from it, and that of his clan.
+// Everybody has the global channel, unless he was banned from it, and that of his clan. Who can't play has none.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   const auto found = m_Database.rows(
-      "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players WHERE id = ?",
+      "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players "
+      "WHERE id = ? AND json_extract(record, '$.server.banned') IS NOT 1",
       {session.playerId});
   if (found.empty()) return false;
   const std::string &clan = found[0][0], &isBanned = found[0][1];

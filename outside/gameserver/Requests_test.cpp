@@ -208,6 +208,15 @@ TEST_CASE_FIXTURE(Asked, "who doesn't belong into a channel neither hears nor sa
   server.database().run("UPDATE players SET record = json_set(record, '$.chb', json('true')) WHERE id = ?",
                         {ben.playerId});
   CHECK_THROWS(say("hello"));
+
+  setClan(ben, "crew");
+  ban(server.database(), ben.playerId, Ban::Chat);
+  CHECK_NOTHROW(chat.receive(ben, frame));
+  ban(server.database(), ben.playerId, Ban::Game);  // his line is still open
+  CHECK_THROWS(chat.receive(ben, frame));
+  const int before = ben.heard;
+  chat.receive(anna, frame);
+  CHECK(ben.heard == before);
 }
 
 TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {
