@@ -305,7 +305,8 @@ struct RelayServer::Listener {
   std::function<bool(const std::string&, const std::string&)> isHis() {
     return [this](const std::string& user, const std::string& proof) {
       try {
-        const std::string session = players->value("SELECT token FROM players WHERE id = ?", {user});
+        const std::string session = players->value(
+            "SELECT token FROM players WHERE id = ? AND json_extract(record, '$.server.banned') IS NOT 1", {user});
         return !session.empty() && proof == Corvane::Core::sha256(session + user);  // as RealtimeConnection makes it
       } catch (const std::runtime_error& error) {
         std::fprintf(stderr, "relay: %s\n", error.what());

@@ -6,7 +6,10 @@
 
 #include <chrono>
 
+#include "framework/basics/Cipher.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/realtime/RealtimeClient.h"
+#include "outside/database/Database.h"
 
 using namespace Corvane::Core;
 using Clock = std::chrono::steady_clock;
@@ -48,4 +51,29 @@ TEST_CASE("a relay without room for another line rests until somebody has gone")
   usleep(300000);
   CHECK(relay.takePace().busy < 0.5);
   setrlimit(RLIMIT_NOFILE, &usual);
+}
+
+TEST_CASE("a relay that has the file of players lets in who has a session and isn't banned") {
+  TestFolder folder;
+  const std::string file = folder.path / "players.db";
+  Database database(file);
+  database.run("CREATE TABLE players (id TEXT PRIMARY KEY, token TEXT, record TEXT)");
+  database.run("INSERT INTO players VALUES ('anna', 'A', '{\"server\": {}}')");
+  database.run("INSERT INTO players VALUES ('ben', 'B', '{\"server\": {\"banned\": true}}')");
+  database.run("INSERT INTO players VALUES ('cleo', 'C', '{\"server\": {\"banned\": false}}')");
+  RelayServer relay({.players = file});
+  const struct {
+    const char *user, *session;
+    bool isLetIn;
+  } CASES[] = {
+      {"anna", "A", true}, {"anna", "B", false}, {"ben", "B", false}, {"cleo", "C", true}, {"dora", "", false}};
+  for (const auto& [user, session, isLetIn] : CASES) {
+    CAPTURE(user);
+    const auto line = relayAt(relay.address())->open(0);
+    line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(std::string(session) + user)})));
+    std::optional<Bytes> answer;
+    for (int i = 0; i < 5000 && !answer; i++, usleep(1000)) answer = line->receive();
+    REQUIRE(answer);
+    CHECK(std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value()) == isLetIn);
+  }
 }
