@@ -104,12 +104,12 @@ class LogWriter {
     std::ifstream former(LogModule::formerLogPath());
     std::deque<std::string> last;
     for (std::string line; std::getline(former, line);) {
-      if (line.size() < 2 || !nlohmann::json::accept(line.substr(1))) continue;
-      last.push_back(line.substr(1) + "\n,");
+      last.push_back(std::move(line));
       if (last.size() > MOST) last.pop_front();
     }
     std::string all;
-    for (const std::string& line : last) all += line;
+    for (const std::string& line : last)
+      if (line.size() > 1 && nlohmann::json::accept(line.substr(1))) all += line.substr(1) + "\n,";
     return all + LogEntry{engine::LogLevel::Log, "#LOG# Here the run before ended, without a word", "", 0, 0}.json() +
            "\n";
   }
