@@ -27,7 +27,7 @@ static int change(const std::string& data, const std::string& playerId, Ban from
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "gameserver: %s\n", error.what());
-    return 1;
+    return 2;
   }
 }
 
