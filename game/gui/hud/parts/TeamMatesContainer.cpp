@@ -24,7 +24,8 @@ class TeamMateInfo : public Component {
     m_Face->setMesh(hero);
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
-    m_Status->setActive(!live || live->hp == 0);
+    const bool isComingDown = mate.state == PlayerState::Live;  // without any health yet
+    m_Status->setActive(!live || (live->hp == 0 && !isComingDown));
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);
     Vector2 way = Vector2{Game::real(place ? place->Position.x : mate.diePosition.x),
