@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "engine/core/Vector.h"
+
 namespace engine {
 
 static constexpr float FADE = 1.f / 160;   // of the full volume, for each sample: 5 ms

@@ -7,6 +7,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/texts/FormatText.h"
 #include "framework/texts/Languages.h"

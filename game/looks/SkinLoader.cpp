@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Recipes.h"
+#include "engine/core/Time.h"
 #include "engine/world/Mesh.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/events/FlowEvents.h"

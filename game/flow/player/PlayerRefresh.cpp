@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/interface/TextField.h"
+#include "framework/accounts/PlayerLogin.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
