@@ -2,6 +2,7 @@
 
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
 
