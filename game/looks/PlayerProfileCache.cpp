@@ -47,7 +47,12 @@ engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
-  UpdatePlayerProfile(std::move(profile));
+  const bool isRenamed = profile.playerId != playerId;  // an old chat knows him by a former id
+  UpdatePlayerProfile(profile);
+  if (!isRenamed) co_return;
+  profile.loadedTime = m_PlayerManager->serverTime.currentTimeStamp();
+  m_Cache[playerId] = std::move(profile);
+  Loaded(playerId);
 }
 
 void PlayerProfileCache::UpdatePlayerProfile(PlayerProfileData profile) {

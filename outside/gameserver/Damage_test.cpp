@@ -16,11 +16,13 @@ TEST_CASE_FIXTURE(Newcomer, "a damaged letter keeps its player neither out nor f
 
 TEST_CASE_FIXTURE(Newcomer,
                   "what one neighbour can't do for damage, or as he has gone, keeps no other from his deeds") {
-  for (const std::string row :
-       {"'neighbour-1', '', '{\"text\"'", "'neighbour-1', '', '{\"tfxt\":\"hi\"}'",
-        "'neighbour-99999', '', '{\"text\":\"\"}'", "'neighbour-1', 'joinClan', '{}'", "'neighbour-1', 'jo', '{}'"})
-    server.database().run(
-        ("INSERT INTO neighbourDeeds (time, neighbour, request, form) VALUES (1, " + row + ")").c_str());
+  const std::string one = neighboursOfRank(0).at(0);
+  for (const Database::Row& deed : std::initializer_list<Database::Row>{{one, "", "{\"text\""},
+                                                                        {one, "", "{\"tfxt\":\"hi\"}"},
+                                                                        {"nobody", "", "{\"text\":\"\"}"},
+                                                                        {one, "joinClan", "{}"},
+                                                                        {one, "jo", "{}"}})
+    server.database().run("INSERT INTO neighbourDeeds (time, neighbour, request, form) VALUES (1, ?, ?, ?)", deed);
   const json members = ask("getclandata", {{"clanid", clanNamed("Warm Welcome")["id"]}})["members"];
   CHECK(ask("friendrequest", {{"toadd", members[1]["playerId"]}})["id"] == 1);
   pass(100);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <numeric>
+#include <unordered_map>
 
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
@@ -12,7 +13,6 @@
 #include "outside/gameserver/Lots.h"
 #include "outside/gameserver/Social.h"
 
-static const std::string PREFIX = "neighbour-";
 static constexpr int ALONE = 200;  // neighbours without a clan, who may join those of players
 static constexpr int RANKS = 14;   // with the champions
 
@@ -24,12 +24,28 @@ static int population() {
   return ALL;
 }
 
-static std::string idOf(int number) { return PREFIX + std::to_string(number); }
-static int numberOf(const std::string& id) { return std::atoi(id.c_str() + PREFIX.size()); }
+// Others read it in his profile: it looks like any player's.
+static std::string idOf(int number) {
+  Lots lots{number, 'P'};
+  std::string id(12, '0');
+  for (char& digit : id) digit = "0123456789abcdef"[lots.below(16)];
+  return id;
+}
+static int numberOf(const std::string& id) {  // -1: he is none of them
+  static const std::unordered_map<std::string, int> ALL = [] {
+    std::unordered_map<std::string, int> all;
+    for (int number = 0; number < population(); number++) all.emplace(idOf(number), number);
+    return all;
+  }();
+  const auto found = ALL.find(id);
+  return found == ALL.end() ? -1 : found->second;
+}
 
-bool isNeighbour(const std::string& playerId) {
-  return playerId.starts_with(PREFIX) && idOf(numberOf(playerId)) == playerId && numberOf(playerId) >= 0 &&
-         numberOf(playerId) < population();
+bool isNeighbour(const std::string& playerId) { return numberOf(playerId) >= 0; }
+
+std::string presentIdOf(const std::string& playerId) {
+  static const std::string FORMER = "neighbour-";
+  return playerId.starts_with(FORMER) ? idOf(std::atoi(playerId.c_str() + FORMER.size())) : playerId;
 }
 
 // The clan in which he settles; the last ones have none.
@@ -244,8 +260,33 @@ static int clanRankOf(int64_t place) {
   return place == 0 ? LEADER : place <= DEPUTIES ? 2 : place <= DEPUTIES + OFFICERS ? 1 : 0;
 }
 
+// A player's friends, clan and chats go on with the same people.
+static void renameNeighbours(Database& database) {
+  const auto all = database.rows("SELECT id FROM neighbours WHERE id LIKE 'neighbour-%'");
+  if (all.empty()) return;
+  database.run("CREATE TEMP TABLE renamed (former TEXT PRIMARY KEY, present TEXT)");
+  for (const Database::Row& row : all) database.run("INSERT INTO renamed VALUES (?, ?)", {row[0], presentIdOf(row[0])});
+  const std::string present = "(SELECT present FROM renamed WHERE former = ",
+                    isKnown = " IN (SELECT former FROM renamed)";
+  constexpr const char* PLACES[][2] = {
+      {"neighbours", "id"},     {"neighbourDeeds", "neighbour"}, {"neighbourTimes", "what"},
+      {"friends", "player"},    {"friends", "friend"},           {"friendAsks", "player"},
+      {"friendAsks", "sender"}, {"joinRequests", "sender"},      {"messages", "player"}};
+  for (const auto& [table, column] : PLACES) {
+    const std::string id = column;
+    database.run(
+        ("UPDATE " + std::string(table) + " SET " + id + " = " + present + id + ") WHERE " + id + isKnown).c_str());
+  }
+  for (const std::string place : {"'$.a'", "'$.d.u2id'"}) {  // who says it, and of whom
+    const std::string id = "CASE WHEN json_valid(text) THEN json_extract(text, " + place + ") END";
+    database.run(
+        ("UPDATE chat SET text = json_set(text, " + place + ", " + present + id + ")) WHERE " + id + isKnown).c_str());
+  }
+  database.run("DROP TABLE renamed");
+}
+
 void settleNeighbours(Database& database) {
-  if (!database.value("SELECT id FROM neighbours LIMIT 1").empty()) return;
+  if (!database.value("SELECT id FROM neighbours LIMIT 1").empty()) return renameNeighbours(database);
   int number = 0;
   auto settle = [&](const std::string& clan, int rank) {
     database.run("INSERT INTO neighbours VALUES (?, ?, ?)", {idOf(number++), clan, std::to_string(rank)});

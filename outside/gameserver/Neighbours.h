@@ -12,6 +12,7 @@ constexpr int64_t HOUR = 3600;
 // ---- Who they are. These are answered whether or not they live on this server.
 
 bool isNeighbour(const std::string& playerId);
+std::string presentIdOf(const std::string& playerId);  // older files and chats have "neighbour-7"; others keep theirs
 json neighbourRecord(Database& database, const std::string& playerId, int64_t now);  // like any player's
 void keepNeighbour(Database& database, const std::string& playerId, const json& record);
 std::vector<std::string> neighboursOfRank(int64_t rank);  // of the season's ranks, 0 to 13 (the champions)

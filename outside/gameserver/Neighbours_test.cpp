@@ -35,6 +35,37 @@ TEST_CASE_FIXTURE(Newcomer, "a neighbour was there when he accepted a friendship
   for (const json& one : friends) CHECK(one["lac"].get<int64_t>() >= server.now() - 100);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "neighbours of an old file get ids like players', and stay friends and clan mates") {
+  const json clan = clanNamed("Warm Welcome")["id"];
+  const auto idsIn = [](const json& list, const char* key) {
+    std::set<std::string> ids;
+    for (const json& one : list) ids.insert(one[key]);
+    return ids;
+  };
+  const auto mates = [&] { return idsIn(ask("getclandata", {{"clanid", clan}})["members"], "playerId"); };
+  const auto present = mates();
+  const std::string mate = *present.begin();
+  CHECK(mate.size() == playerId.size());
+  ask("friendrequest", {{"toadd", mate}});
+  pass(100);
+  REQUIRE(friends() == 1);
+
+  Database& file = server.database();
+  const std::string former =
+      "neighbour-" +
+      file.value("SELECT COUNT(*) FROM neighbours WHERE rowid < (SELECT rowid FROM neighbours WHERE id = ?)", {mate});
+  file.run("UPDATE neighbours SET id = ? WHERE id = ?", {former, mate});
+  file.run("UPDATE friends SET friend = ? WHERE friend = ?", {former, mate});
+  file.run("UPDATE friends SET player = ? WHERE player = ?", {former, mate});
+  file.run("INSERT INTO chat (channel, time, text) VALUES ('a clan', 1, '{\"a'), ('a clan', 1, json_object('a', ?))",
+           {former});
+  server.settleNeighbours();
+  CHECK(mates() == present);
+  CHECK(idsIn(ask("refreshfrienddata", {{"friendList", "1"}})["friends"], "id") == std::set{mate});
+  CHECK(file.value("SELECT text FROM chat ORDER BY number DESC") == json{{"a", mate}}.dump());
+  CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);  // from a chat on his device
+}
+
 TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {
   CHECK(ask("createClan",
             {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);
@@ -120,6 +151,4 @@ TEST_CASE_FIXTURE(Newcomer, "each rank has its neighbours, who look like players
   }
   CHECK(names.size() > all * 3 / 4);
   CHECK((online > all / 10 && online < all / 2));
-  CHECK_FALSE(isNeighbour("neighbour-99999"));
-  CHECK_FALSE(isNeighbour("neighbour-1x"));
 }

@@ -68,7 +68,7 @@ json profileOf(Call& call, const std::string& id) {
 }
 
 static void tellProfile(Call& call) {
-  const std::string& id = call.form("playerId");
+  const std::string id = presentIdOf(call.form("playerId"));
   call.reply["profile"] = profileOf(call, id);
   const json clan = clanRecord(call, textAt(recordOf(call, id), "/allianceId"));
   if (!clan.is_null()) call.reply["clan"] = clan;
