@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/SocialEvents.h"
@@ -94,7 +95,20 @@ void ChatMessageGui::showAuthor() {
   }
   if (m_Level) m_Level->setText(std::to_string(valueOf("level", &Meta::PlayerInfo::playerLevel, 1)));
   const int64_t vipExpire = known ? known->vipExpire.value : 0;
-  if (m_VipTag) m_VipTag->setActive(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));
+  showVip(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));
+}
+
+// His words stand on a bright plate, and are dark there.
+void ChatMessageGui::showVip(bool isVip) {
+  if (m_VipTag) m_VipTag->setActive(isVip);
+  if (!m_VipBubble) return;
+  m_VipBubble->object().setActive(isVip);
+  m_VipBubble->setColor(Graphic::ColorPreset::get().yellowSoft);
+  const Color ink = *paletteColor("ink"), words = isVip ? ink : *paletteColor("white");
+  m_Autor->setColor(words);
+  m_MessageText->setColor(words.withAlpha(m_MessageText->alpha()));
+  m_ReceivedTimeAgo->get<Label>()->setColor(isVip ? ink : *paletteColor("dim"));
+  if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // else it has its own
 }
 
 void ChatMessageGui::press() {

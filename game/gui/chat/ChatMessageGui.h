@@ -34,10 +34,11 @@ class ChatMessageGui : public ChatMessageRecordBase {
   void press();  // into the party, or to his profile
   void report();
   FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Title, m_Rank, m_Level, m_VipTag,
-         m_PartyJoinIndicator, m_Frame)
+         m_PartyJoinIndicator, m_Frame, m_VipBubble)
 
  private:
   void showAuthor();
+  void showVip(bool isVip);
   int titleOf(const CoreChatMessage& message) const;
   bool isOffer() const { return m_Message.data.contains("partycode"); }
   bool isFresh() const;
@@ -55,6 +56,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
   OptionalRef<PlayerTitleGui> m_Title;
   OptionalRef<RankGui> m_Rank;
   OptionalRef<Object> m_VipTag, m_PartyJoinIndicator, m_Frame;
+  OptionalRef<Image> m_VipBubble;
 };
 
 // What the server tells the members of a clan.

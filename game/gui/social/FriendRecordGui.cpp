@@ -19,7 +19,7 @@ void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant var
   m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
                                                      : "");  // buttons stand in their place
   m_Rank->Initialize(player.rank);
-  m_Rank->object().setActive(variant == FriendVariant::Main);
+  m_Rank->object().setActive(variant != FriendVariant::JoinParty);  // its button is wider
   m_Look->setAlpha(1);
   m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
   m_Decline->object().setActive(variant == FriendVariant::FriendRequest);

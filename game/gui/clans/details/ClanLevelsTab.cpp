@@ -20,6 +20,7 @@ class ClanLevelRecordGui : public GUIElement {
                                  : 0);
     m_Xp->object().setActive(level.xp > 0);
     m_Xp->setText(NumberFormatting::Format(level.xp) + " <icon=star>");
+    m_Points->setText(isReached && !isPassed ? NumberFormatting::Format(clan.xp) + " <icon=star>" : "");
 
     const bool isEmblem = level.type == EmblemFrame || level.type == EmblemIcon;
     const auto part = level.type == EmblemFrame ? ClanEmblemIconPart::Frame : ClanEmblemIconPart::Icon;
@@ -31,10 +32,10 @@ class ClanLevelRecordGui : public GUIElement {
     m_Reward->setAlpha(isReached ? 0.55f : 1);
     m_Claimed->setActive(isReached);
   }
-  FIELDS(m_Level, m_Way, m_Xp, m_Reward, m_RewardImage, m_RewardTitle, m_RewardValue, m_Claimed)
+  FIELDS(m_Level, m_Way, m_Xp, m_Points, m_Reward, m_RewardImage, m_RewardTitle, m_RewardValue, m_Claimed)
 
  private:
-  Ref<Label> m_Level, m_Xp, m_RewardTitle, m_RewardValue;
+  Ref<Label> m_Level, m_Xp, m_Points, m_RewardTitle, m_RewardValue;
   Ref<Bar> m_Way;
   Ref<Group> m_Reward;
   Ref<Image> m_RewardImage;

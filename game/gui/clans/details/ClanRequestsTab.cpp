@@ -1,5 +1,6 @@
 #include "game/gui/clans/details/ClanDetailsDialog.h"
 #include "game/gui/widgets/PlayerRowGui.h"
+#include "game/gui/widgets/RanksGui.h"
 
 namespace QV::Gui::Clan {
 
@@ -11,6 +12,7 @@ class ClanRequestGui : public GUIElement {
     m_PlayerId = player.playerId;
     auto& row = *get<PlayerRowGui>();
     row.show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
+    m_Rank->Initialize(player.rank);
     row.showStatus(translated("ID_XTrophies", NumberFormatting::Format(player.trophies)), *paletteColor("reward"));
   }
   Task<> accept() {
@@ -21,9 +23,11 @@ class ClanRequestGui : public GUIElement {
     auto wait = Wait();
     co_await m_ClanManager->DeclineRequest(m_PlayerId);
   }
+  FIELDS(m_Rank)
 
  private:
   Ref<Meta::ClanManager> m_ClanManager;
+  Ref<RankGui> m_Rank;
   std::string m_PlayerId;
 };
 COMPONENT(ClanRequestGui)
