@@ -134,7 +134,7 @@ bool Camera::sees(Vector3 middle, float radius) const {
 
 const Sight& Camera::look() {
   update();
-  m_Sight.begin(object().position());
+  m_Sight.begin(object().position(), m_Target != nullptr);
   for (Visible* visible : Visible::all())
     if (m_Layers >> visible->object().layer() & 1) visible->show(m_Sight, *this);
   m_Sight.arrange();

@@ -43,7 +43,8 @@ class Camera : public Component {
   void setShader(std::string_view name);
   // Everything on the ground beyond a circle is seen in red; a radius of 0 ends it.
   void setSafeCircle(Vector3 middle, float radius) { m_SafeCircle = {middle.x, middle.z, radius, 0}; }
-  void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
+  // None: the window. Such pictures are for menus, which leave out some parts of meshes.
+  void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
   void render();        // now, whether the camera is active or not
   const Sight& look();  // finds out what it sees, without drawing

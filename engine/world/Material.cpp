@@ -68,6 +68,7 @@ void Material::setShader(std::string_view name) {
   for (char& c : m_Words) c = char(std::toupper((unsigned char)c));
   m_IsOutlined = m_Words.find("OUTLINED") != m_Words.npos;
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
+  m_IsLight = m_Words.find("LIGHT") != m_Words.npos;
   m_IsGround = m_Words.find("GROUND") != m_Words.npos && !m_IsOutlined;
   auto family = Recipes::find(".materials", m_Family);
   if (!family) return;

@@ -34,6 +34,7 @@ class Material {
   void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know
   bool isOutlined() const { return m_IsOutlined; }
   bool isClear() const { return m_IsClear; }    // what lies behind it shines through; drawn later
+  bool isLight() const { return m_IsLight; }    // clear, and hides nothing either
   bool isGround() const { return m_IsGround; }  // flat: it casts no shadow
 
   int order() const { return m_Order; }  // those of a higher one are drawn later
@@ -49,7 +50,7 @@ class Material {
  private:
   std::string m_Shader, m_Family, m_Words;
   Values m_Values;
-  bool m_IsOutlined = false, m_IsClear = false, m_IsGround = false;
+  bool m_IsOutlined = false, m_IsClear = false, m_IsLight = false, m_IsGround = false;
   int m_Order = 0;
 };
 

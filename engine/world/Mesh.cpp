@@ -41,14 +41,20 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
                   stretch(p.z, extent.z, size.z)};
     v.joint = 0;
   }
-  auto mesh = std::make_shared<Mesh>(std::move(vertices), original->m_Order, std::vector<Joint>{{"Root"}});
+  auto mesh =
+      std::make_shared<Mesh>(std::move(vertices), original->m_Order, std::vector<Joint>{{"Root"}}, original->m_Parts);
   resized = mesh;
   source = original;
   return mesh;
 }
 
-Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints)
-    : m_Vertices(std::move(vertices)), m_Order(std::move(order)), m_Joints(std::move(joints)) {
+Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints,
+           std::vector<Part> parts)
+    : m_Vertices(std::move(vertices)),
+      m_Order(std::move(order)),
+      m_Parts(std::move(parts)),
+      m_Joints(std::move(joints)) {
+  if (m_Parts.empty()) m_Parts.push_back({.count = m_Order.size()});
   for (const Joint& joint : m_Joints) {
     Matrix place;
     place.origin = joint.at;
@@ -59,9 +65,11 @@ Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vecto
 
 void Mesh::measure() {
   m_Low = m_High = {};
-  for (size_t i = 0; i < m_Vertices.size(); i++) {
-    Vector3 p = m_RestPlaces[m_Vertices[i].joint].point(m_Vertices[i].position);
-    if (i == 0) m_Low = m_High = p;
+  bool isFirst = true;
+  for (const Vertex& vertex : m_Vertices) {
+    if (vertex.notInMenus) continue;
+    Vector3 p = m_RestPlaces[vertex.joint].point(vertex.position);
+    if (std::exchange(isFirst, false)) m_Low = m_High = p;
     m_Low = {std::min(m_Low.x, p.x), std::min(m_Low.y, p.y), std::min(m_Low.z, p.z)};
     m_High = {std::max(m_High.x, p.x), std::max(m_High.y, p.y), std::max(m_High.z, p.z)};
   }

@@ -9,9 +9,10 @@
 //   Figure                                           a line with a capital letter is a joint, which parts turn around
 //     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
 //       tube 0.1x0.6 at=0,-0.3,0
-//   Captain Figure post=#ffffff                      as another mesh, with other colours, and what the lines below
-//   change
+//   Captain Figure post=#ffffff                      as another mesh, with other colours and the changes below
 //     Arm size=1.5                                   its shapes and the places of joints below it, not their sizes
+//       ball 0.2 material=Glass                      has a material of its own, whatever the rest is drawn with
+//       tube 0.3x2 material=Light notInMenus         is seen in matches only
 //
 // Shapes are box, tube, ball, lathe (points=[radius,height ...]), slab (points=[x,y ...], so thick), or another mesh.
 // MeshReader.cpp lists what their lines may say. x is right, y up, z forward; figures look along z.
@@ -27,18 +28,25 @@
 
 namespace engine {
 
+class Material;
+
 class Mesh {
  public:
   struct Vertex {
     Vector3 position;               // in its joint's space
     uint32_t normal = 0, away = 0;  // signed bytes; the second one is where an outline is drawn
     uint32_t color = 0xffffffff;
-    uint8_t joint = 0, glow = 0, shine = 0, spare = 0;
+    uint8_t joint = 0, glow = 0, shine = 0, notInMenus = 0;
   };
   struct Joint {
     std::string name;
     int parent = -1;  // stands before it in the list
     Vector3 at;       // in its parent's space
+  };
+  struct Part {                          // what is drawn in one go
+    std::shared_ptr<Material> material;  // none: that of whoever shows the mesh
+    bool notInMenus = false;
+    size_t first = 0, count = 0;  // in order()
   };
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
   static std::shared_ptr<Mesh> get(std::string_view name) { return get(name, 1.f); }
@@ -48,13 +56,16 @@ class Mesh {
   // The same in another size: its edges keep their shape, what lies between them is stretched.
   static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 
-  Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints);
+  // Without parts, all is one.
+  Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints,
+       std::vector<Part> parts = {});
 
   const std::vector<Vertex>& vertices() const { return m_Vertices; }
   const std::vector<uint32_t>& order() const { return m_Order; }  // three for each triangle
+  const std::vector<Part>& parts() const { return m_Parts; }
   const std::vector<Joint>& joints() const { return m_Joints; }
   const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
-  Vector3 low() const { return m_Low; }                                   // corners of the space that it takes at rest
+  Vector3 low() const { return m_Low; }  // corners of the space that it takes at rest, as menus show it
   Vector3 high() const { return m_High; }
 
   void bind();  // for drawing; what differs between instances starts at place 5
@@ -63,6 +74,7 @@ class Mesh {
   void measure();
   std::vector<Vertex> m_Vertices;
   std::vector<uint32_t> m_Order;
+  std::vector<Part> m_Parts;
   std::vector<Joint> m_Joints;
   std::vector<Matrix> m_RestPlaces;
   Vector3 m_Low, m_High;

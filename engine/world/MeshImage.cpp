@@ -38,6 +38,7 @@ Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, V
     if (mesh.joints()[i].name == "Head") return {places[i].point({0, 0.26f, 0}), shape * 0.62f};
   Vector3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
   for (auto& vertex : mesh.vertices()) {
+    if (vertex.notInMenus) continue;
     Vector3 p = eye.inverse() * places[vertex.joint].point(vertex.position);
     low = {std::min(low.x, p.x), std::min(low.y, p.y), 0};
     high = {std::max(high.x, p.x), std::max(high.y, p.y), 0};
@@ -59,7 +60,7 @@ void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhol
   flat.columns[14] = -1;
   auto material = Material::get("Toon");
   Sight sight;
-  sight.begin(eye);
+  sight.begin(eye, true);
   sight.add(mesh, *material, {{}, outline}, places);
   sight.arrange();
   target.begin();

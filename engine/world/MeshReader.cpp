@@ -3,6 +3,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "engine/world/Material.h"
 #include "engine/world/Packed.h"
 #include "engine/world/Polyhedron.h"
 
@@ -25,6 +26,8 @@ struct Settings {
   float from = 0, to = 1;         // the part of a ball's height that is there
   float square = 2;               // a ball's corners: 2 is round, 4 a pebble, 8 almost a box
   float glow = 0, shine = 0;      // shines by itself; reflects the sun
+  std::string material;           // that it alone has, whoever shows the mesh
+  bool notInMenus = false;        // is seen in matches only
   bool isMirrored = false;        // once more on the other side of x = 0
   int around = 1;                 // so many, turned around the y axis of their joint
   int times = 1;                  // so many, each a step further
@@ -48,9 +51,15 @@ void readSize(const Value& from, Vector3& size) {
                          : Vector3{n[0], n[1], n[2]};
 }
 
+void readMaterial(const Value& from, std::string& to) {
+  if (!Recipes::find(".materials", from.text)) throw std::runtime_error("there is no material " + from.text);
+  to = from.text;
+}
+
 bool readSetting(const TreeNode::Word& word, Settings& s) {
   const auto& [key, value, line] = word;
   if (key.empty() && value.text == "mirrored") s.isMirrored = true;
+  else if (key.empty() && value.text == "notInMenus") s.notInMenus = true;
   else if (key.empty() || key == "size") readSize(value, s.size);
   else if (key == "at") engine::read(value, s.at);
   else if (key == "turn") engine::read(value, s.turn);
@@ -67,6 +76,7 @@ bool readSetting(const TreeNode::Word& word, Settings& s) {
   else if (key == "square") engine::read(value, s.square);
   else if (key == "glow") engine::read(value, s.glow);
   else if (key == "shine") engine::read(value, s.shine);
+  else if (key == "material") readMaterial(value, s.material);
   else if (key == "around") s.around = int(readInteger(value, 1, 100));
   else if (key == "times") s.times = int(readInteger(value, 1, 100));
   else if (key == "step") engine::read(value, s.step);
@@ -172,9 +182,16 @@ class MeshReader {
         recipe->attempt(node->line, node->name, [&, line = node] { addLine(*line, uint8_t(i)); });
     }
     if (m_Stands) stand();
+    std::vector<Mesh::Part> parts;
+    std::vector<uint32_t> order;
+    for (auto& [dress, corners] : m_Orders) {
+      parts.push_back({dress.material.empty() ? nullptr : Material::get(dress.material), dress.notInMenus, order.size(),
+                       corners.size()});
+      order.insert(order.end(), corners.begin(), corners.end());
+    }
     m_Vertices.shrink_to_fit();  // they stay as long as anybody shows them
-    m_Order.shrink_to_fit();
-    return std::make_shared<Mesh>(std::move(m_Vertices), std::move(m_Order), std::move(m_Joints));
+    order.shrink_to_fit();
+    return std::make_shared<Mesh>(std::move(m_Vertices), std::move(order), std::move(m_Joints), std::move(parts));
   }
 
  private:
@@ -184,6 +201,11 @@ class MeshReader {
     std::string side;  // L: the mirrored one of two, R: the other
     Vector3 at, size{1, 1, 1};
     std::vector<std::pair<const Recipe*, const TreeNode*>> shapes;
+  };
+  struct Dress {  // what is drawn in one go has the same
+    std::string material;
+    bool notInMenus = false;
+    auto operator<=>(const Dress&) const = default;
   };
 
   void take(const Recipe& recipe, int depth) {
@@ -288,11 +310,12 @@ class MeshReader {
     shape.turnOutside();
     auto first = uint32_t(m_Vertices.size());
     auto [corners, triangles] = shape.corners(s.edge);
+    auto& order = m_Orders[{s.material, s.notInMenus}];
     for (auto& corner : corners)
       m_Vertices.push_back({shape.points[corner.point], packed(corner.normal), packed(corner.away), paint[corner.point],
-                            joint, packed(s.glow), packed(s.shine)});
+                            joint, packed(s.glow), packed(s.shine), s.notInMenus});
     for (auto& t : triangles)
-      for (uint32_t corner : t) m_Order.push_back(first + corner);
+      for (uint32_t corner : t) order.push_back(first + corner);
   }
 
   // Another mesh, as a part of this one; it doesn't move by itself.
@@ -313,12 +336,15 @@ class MeshReader {
         *direction = packed(normalized(whole.direction({part(0), part(8), part(16)})));
       }
       v.joint = joint;
+      v.notInMenus |= s.notInMenus;
       m_Vertices.push_back(v);
     }
-    auto& order = mesh->order();
-    for (size_t i = 0; i < order.size(); i += 3)
-      for (size_t corner : {size_t(0), size_t(isMirrored ? 2 : 1), size_t(isMirrored ? 1 : 2)})
-        m_Order.push_back(first + order[i + corner]);
+    for (auto& [dress, corners] : reader.m_Orders) {
+      auto& order = m_Orders[{s.material.empty() ? dress.material : s.material, dress.notInMenus || s.notInMenus}];
+      for (size_t i = 0; i < corners.size(); i += 3)
+        for (size_t corner : {size_t(0), size_t(isMirrored ? 2 : 1), size_t(isMirrored ? 1 : 2)})
+          order.push_back(first + corners[i + corner]);
+    }
   }
 
   // Moves the first joint so that the lowest point touches the ground, whatever the length of the legs.
@@ -335,7 +361,7 @@ class MeshReader {
   float m_Scale = 1;
   bool m_Stands = false;
   std::vector<Mesh::Vertex> m_Vertices;
-  std::vector<uint32_t> m_Order;
+  std::map<Dress, std::vector<uint32_t>> m_Orders;
   std::vector<Mesh::Joint> m_Joints;
 };
 

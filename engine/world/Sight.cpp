@@ -31,11 +31,19 @@ Vector3 Sight::toSun() {
   return direction;
 }
 
-void Sight::begin(Vector3 eye) {
+void Sight::begin(Vector3 eye, bool isMenu) {
   m_Eye = eye;
+  m_IsMenu = isMenu;
   m_Rows.clear();
   m_Entries.clear();
   flats.clear();
+}
+
+// None: it isn't seen. Who becomes a ghost is one all over, and his glasses would hide the face behind them.
+static const Material* materialOf(const Mesh::Part& part, const Material& body) {
+  const Material* own = part.material.get();
+  if (own && body.isClear()) return own->isClear() ? nullptr : &body;
+  return own ? own : &body;
 }
 
 void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places,
@@ -44,27 +52,26 @@ void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<
   for (const Matrix& m : places)
     m_Rows.insert(m_Rows.end(),
                   {m.x.x, m.y.x, m.z.x, m.origin.x, m.x.y, m.y.y, m.z.y, m.origin.y, m.x.z, m.y.z, m.z.z, m.origin.z});
-  float depth = material.isClear() && !places.empty() ? -(places[0].origin - m_Eye).squaredLength() : 0;
-  m_Entries.push_back({material.order(),
-                       material.isClear(),
-                       depth,
-                       &material,
-                       own,
-                       &mesh,
-                       {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
+  const Instance instance{first, packed(ink.color), packed(ink.outline), packed(ink.cover)};
+  for (const Mesh::Part& part : mesh.parts()) {
+    const Material* look = part.notInMenus && m_IsMenu ? nullptr : materialOf(part, material);
+    if (!look) continue;
+    float depth = look->isClear() && !places.empty() ? -(places[0].origin - m_Eye).squaredLength() : 0;
+    m_Entries.push_back({look->order(), look->isClear(), depth, look, own, &mesh, &part, instance});
+  }
 }
 
 void Sight::arrange() {
   std::sort(m_Entries.begin(), m_Entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.order, a.isClear, a.depth, a.material, a.own, a.mesh, a.instance.firstPlace) <
-           std::tie(b.order, b.isClear, b.depth, b.material, b.own, b.mesh, b.instance.firstPlace);
+    return std::tie(a.order, a.isClear, a.depth, a.material, a.own, a.mesh, a.part, a.instance.firstPlace) <
+           std::tie(b.order, b.isClear, b.depth, b.material, b.own, b.mesh, b.part, b.instance.firstPlace);
   });
   m_Instances.clear();
   m_Calls.clear();
   for (const Entry& entry : m_Entries) {
     if (m_Calls.empty() || m_Calls.back().material != entry.material || m_Calls.back().own != entry.own ||
-        m_Calls.back().mesh != entry.mesh)
-      m_Calls.push_back({entry.material, entry.own, entry.mesh, m_Instances.size(), 0});
+        m_Calls.back().part != entry.part)
+      m_Calls.push_back({entry.material, entry.own, entry.mesh, entry.part, m_Instances.size(), 0});
     m_Calls.back().count++;
     m_Instances.push_back(entry.instance);
   }
@@ -75,7 +82,7 @@ void Sight::arrange() {
 int Sight::triangleCount(bool ofFigures) const {
   size_t count = 0;
   for (const Call& call : m_Calls)
-    if (!ofFigures || call.mesh->joints().size() > 1) count += call.mesh->order().size() / 3 * call.count;
+    if (!ofFigures || call.mesh->joints().size() > 1) count += call.part->count / 3 * call.count;
   return int(count);
 }
 
@@ -98,6 +105,7 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
   for (const Call& call : m_Calls) {
     if (call.material->isClear() != isClear || (isOnlyOutlined && !call.material->isOutlined())) continue;
     if (part == Part::Depths && call.material->isGround()) continue;
+    if (part == Part::Surfaces && call.material->isLight()) continue;
     if (!last || last->material != call.material || last->own != call.own) use(call, eye, part);
     last = &call;
     call.mesh->bind();
@@ -106,8 +114,8 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
     glVertexAttribIPointer(5, 4, GL_UNSIGNED_INT, sizeof(Instance),
                            reinterpret_cast<void*>(call.first * sizeof(Instance)));
     glVertexAttribDivisor(5, 1);
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.mesh->order().size()), GL_UNSIGNED_INT, nullptr,
-                            GLsizei(call.count));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.part->count), GL_UNSIGNED_INT,
+                            reinterpret_cast<void*>(call.part->first * sizeof(uint32_t)), GLsizei(call.count));
   }
 }
 
@@ -121,11 +129,11 @@ void Sight::use(const Call& call, const Eye& eye, Part part) {
   };
   if (eye.instead) change(*eye.instead, material->values());
   if (call.own) change(*material, *call.own);
-  Shader& shader = material->use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
+  Shader& shader = material->use(part == Part::Outlines ? "OUTLINE" : part == Part::Depths ? "SHADOW" : "");
   shader.set("projection", eye.projection);
   shader.setTexture("places", PLACES);
   if (part == Part::Outlines) shader.set("pixel", eye.pixel);
-  if (part != Part::Bodies) return;
+  if (part == Part::Outlines || part == Part::Depths) return;
   shader.setTexture("shadows", SHADOWS);
   shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
   shader.set("safeCircle", eye.safeCircle);
@@ -143,7 +151,7 @@ void Sight::showRest(const Eye& eye) {
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
-  draw(eye, Part::Bodies, true);
+  draw(eye, Part::Surfaces, true);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   draw(eye, Part::Bodies, true);
 

@@ -19,7 +19,7 @@ struct Ink {  // what may differ between bodies of one material
 
 class Sight {
  public:
-  void begin(Vector3 eye);  // a new frame, seen from there
+  void begin(Vector3 eye, bool isMenu = false);  // a new frame, seen from there
 
   // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn, as must the
   // values that this body has in place of its material's.
@@ -56,21 +56,24 @@ class Sight {
     const Material* material;
     const Material::Values* own;
     Mesh* mesh;
+    const Mesh::Part* part;
     Instance instance;
   };
   struct Call {
     const Material* material;
     const Material::Values* own;
     Mesh* mesh;
+    const Mesh::Part* part;
     size_t first, count;
   };
-  enum class Part { Bodies, Outlines, Depths };
+  enum class Part { Bodies, Surfaces, Outlines, Depths };  // surfaces: of bodies, not of light
   void upload();
   void showRest(const Eye& eye);  // outlines, clear bodies and flat things, over the solid bodies
   void draw(const Eye& eye, Part part, bool isClear);
   void use(const Call& call, const Eye& eye, Part part);
 
   Vector3 m_Eye;
+  bool m_IsMenu = false;
   std::vector<float> m_Rows;  // of the places
   std::vector<Entry> m_Entries;
   std::vector<Instance> m_Instances;

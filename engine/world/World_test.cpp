@@ -124,13 +124,38 @@ TEST_CASE("a mesh is what its text says: shapes on joints, mirrored limbs, colou
 TEST_CASE("mistakes in a mesh are named with file and line, and the rest is seen") {
   std::vector<std::string> errors;
   int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { errors.emplace_back(text); });
-  auto mesh = meshOf("thing\n  box 1 bevel=0\n  bax 1\n  ball 1 colour=#fff\n  box 1 color=no-such-colour\n");
+  auto mesh = meshOf(
+      "thing\n  box 1 bevel=0\n  bax 1\n  ball 1 colour=#fff\n  box 1 color=no-such-colour\n  box 1 material=None\n");
   removeLogListener(listener);
-  REQUIRE(errors.size() == 3);
+  REQUIRE(errors.size() == 4);
   CHECK(errors[0].starts_with("Test.meshes:3: bax"));
   CHECK(errors[1].starts_with("Test.meshes:4: ball"));
   CHECK(errors[2].starts_with("Test.meshes:5: box"));
+  CHECK(errors[3].starts_with("Test.meshes:6: box: there is no material None"));
   CHECK(mesh->order().size() == 36);
+}
+
+TEST_CASE("parts keep their own material, but ghosts have no glasses; menus leave out what is for matches only") {
+  Engine engine;
+  auto& camera = Object::create("Eye").add<Camera>();
+  auto& hero = Object::create("Hero").add<Model>();
+  hero.object().setLocalPosition({0, 0, 10});
+  hero.setMesh(
+      meshOf("thing\n  box 1 bevel=0\n  box 1 bevel=0 material=Glass\n  box 1 bevel=0 material=Studio\n"
+             "  box 1x5x1 notInMenus\n"));
+  CHECK(hero.mesh()->high().y == 0.5f);
+  struct Case {
+    std::string material;
+    bool isMenu;
+    int parts;
+  };
+  for (const Case& known : {Case{"Toon", false, 4}, {"Toon", true, 3}, {"Ghost", false, 3}, {"Ghost", true, 2}}) {
+    CAPTURE(known.material);
+    CAPTURE(known.isMenu);
+    hero.setMaterial(known.material);
+    camera.setTarget(known.isMenu ? std::make_shared<RenderTexture>(8, 8) : nullptr);
+    CHECK(camera.look().callCount() == known.parts);
+  }
 }
 
 TEST_CASE("in another size a mesh keeps its edges") {

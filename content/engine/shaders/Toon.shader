@@ -5,6 +5,7 @@
 //   RAGGED   a flat square whose sides are worn, as those of a meadow
 //   GRASSY, SANDY, PAVED, BRICKED, PLANKED, ROAD   what grows on the ground, or how people laid it
 //   WATER    what shines moves as a pond does
+//   LIGHT    is no body: brightens what lies behind it, less towards its sides
 // HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
 
 #ifdef VERTEX
@@ -231,7 +232,12 @@ void main() {
     color = mix(color, vec3(0.85, 0.1, 0.2), smoothstep(0.0, 0.15, beyond) * 0.38 * stripe);
     color = mix(color, vec3(1.0, 0.45, 0.5), smoothstep(0.3, 0.15, abs(beyond)));
   }
+#ifdef LIGHT
+  float straight = max(dot(normal, toEye), 0.0);
+  result = vec4(color * alpha * straight * straight, 0.0);
+#else
   result = vec4(color * alpha, alpha);
+#endif
 #endif
 }
 

@@ -9,6 +9,7 @@
 #include "engine/core/Time.h"
 #include "engine/effects/ThrownBody.h"
 #include "engine/pictures/OnlyOne.h"
+#include "engine/world/Material.h"
 #include "game/match/view/GamePool.h"
 
 using namespace engine;
@@ -58,9 +59,12 @@ std::shared_ptr<Mesh> cut(const Mesh& whole) {
   const Vector3 center = (whole.low() + whole.high()) / 2;
   std::array<Piece, SLICES * 2> pieces;
   std::vector<Mesh::Vertex> corners;
-  for (uint32_t place : whole.order()) {
-    corners.push_back(whole.vertices()[place]);
-    corners.back().position = whole.restPlaces()[corners.back().joint].point(corners.back().position);
+  for (const Mesh::Part& part : whole.parts()) {
+    if (part.material && part.material->isClear()) continue;  // nothing is left of light and glass
+    for (size_t i = part.first; i < part.first + part.count; i++) {
+      corners.push_back(whole.vertices()[whole.order()[i]]);
+      corners.back().position = whole.restPlaces()[corners.back().joint].point(corners.back().position);
+    }
   }
   for (size_t i = 0; i < corners.size(); i += 6) {
     const size_t end = std::min(i + 6, corners.size());
