@@ -242,15 +242,15 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
 static void rewardClan(Call& call) {
   json clan = clanRecord(call, textAt(call.player, "/allianceId"));
   if (clan.is_null()) return;
-  const int64_t points = byRank(call, "TrophyRoadCPForBattle"), level = clan["level"];
+  const int64_t points = byRank(call, "TrophyRoadCPForBattle"), forWar = warRests() ? 0 : points, level = clan["level"];
   add(clan["xp"], points);
-  add(clan["clanPoints"], points);
+  add(clan["clanPoints"], forWar);
   levelClan(clan);
   if (clan["level"] > level) tellLevel(call, clan);
   call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), clan["id"]});
-  countForWar(call, clan, points);
+  if (!warRests()) countForWar(call, clan, points);
   grant(call, reward(RewardType::Currency, points, "ClanCredits"));
-  call.reply.update({{"clanPoints", points}, {"clanData", clan}});
+  call.reply.update({{"clanPoints", forWar}, {"clanData", clan}});
 }
 
 // The same battle may be reported again, by a player who never got the answer; maybe he has begun the next one since.

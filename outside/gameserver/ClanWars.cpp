@@ -14,6 +14,8 @@ static int64_t warAt(int64_t now) { return now / DAY; }
 static const std::vector<ClanWarSettingsRow>& divisions() { return designTables().need<ClanWarSettings>().rows; }
 static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT_MAX : divisions()[division].Size; }
 
+bool warRests() { return liveContent("Clans")["warRests"]; }
+
 // A day after tomorrow was told by a wrong clock.
 static bool isOfNow(int64_t war, int64_t now) { return war >= warAt(now) && war <= warAt(now) + 1; }
 
@@ -94,6 +96,11 @@ static void move(Call& call, json& clan, size_t division, const Standing& last, 
 // The best move up; where there are too many then, the last ones move down.
 static void endWar(Call& call, int64_t war) {
   const std::vector<Division> all = allClans(call, war);
+  // The last one before a rest still counts.
+  const auto isIdle = [](const Division& division) {
+    return division.empty() || numberAt(division[0], "clanPoints") == 0;
+  };
+  if (warRests() && std::ranges::all_of(all, isIdle)) return;
   std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // into each division
   std::map<std::string, Standing> last;                                 // by clans' ids
   for (size_t d = 0; d < all.size(); d++)
@@ -156,9 +163,9 @@ static void tellWarLeaderboard(Call& call) {
     sizes.push_back(row.Size);
     rewards.push_back(json::parse(row.Rewards));
   }
-  call.reply.update({{"clans", clans},
+  call.reply.update({{"clans", warRests() ? json::array() : clans},
                      {"endTime", (warAt(call.now) + 1) * DAY},
-                     {"isMaintenance", false},
+                     {"isMaintenance", warRests()},
                      {"definition", {{"sizes", sizes}, {"rewards", rewards}}}});
 }
 

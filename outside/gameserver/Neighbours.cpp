@@ -322,7 +322,7 @@ void letNeighboursPlay(Database& database, int64_t now) {
   std::map<std::string, Gained> byClan;
   for (auto& row : database.rows("SELECT id, clan FROM neighbours WHERE clan != ''")) {
     byClan[row[1]].experience += clanPointsOf(row[0], from, now);
-    byClan[row[1]].points += clanPointsOf(row[0], std::max(from, warBegan), now);
+    if (!warRests()) byClan[row[1]].points += clanPointsOf(row[0], std::max(from, warBegan), now);
   }
   for (const auto& [id, gained] : byClan) {
     json clan = json::parse(database.value("SELECT record FROM clans WHERE id = ?", {id}), nullptr, false);

@@ -42,6 +42,8 @@ static json heroesOf(const json& player) {
 json profileOf(Call& call, const std::string& id) {
   const json player = recordOf(call, id), card = cardOf(call, id), statistics = player["battleAnalytics"],
              none = json::object();
+  const int64_t points =
+      isNeighbour(id) ? clanPointsOf(id, call.now / DAY * DAY, call.now) : warPointsOf(player, call.now);
   json slotLevels = json::array();
   for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(numberAt(slot, "level"));
   return {{"playerId", id},
@@ -62,8 +64,7 @@ json profileOf(Call& call, const std::string& id) {
           {"heroes", heroesOf(player)},
           {"attachmentSlotLevels", slotLevels},
           {"clanRole", numberAt(player["alliancePlayerData"], "rank")},
-          {"clanPoints",
-           isNeighbour(id) ? clanPointsOf(id, call.now / DAY * DAY, call.now) : warPointsOf(player, call.now)},
+          {"clanPoints", warRests() ? 0 : points},
           {"lastActiveTime", card["lac"]}};
 }
 

@@ -15,6 +15,7 @@ json clanRecord(Call& call, const std::string& id);  // as it is now; null: ther
 void tellWhoAsks(Call& call, const char* key);       // to join the player's clan, if he may answer them
 void tellLevel(Call& call, const json& clan);        // its members read that it has risen
 void tellDivision(Call& call, const json& clan, int64_t former);
+bool warRests();                         // then no battle counts for it, and no clan moves
 void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet
 void endWars(Call& call);                // that are over: clans move, and their members are rewarded
 int64_t warCounted(int64_t now);         // when the present war is over, and its points are in

@@ -51,6 +51,32 @@ TEST_CASE("whatever is switched off rests, and keeps nobody out") {
   }
 }
 
+TEST_CASE("a rest of the clan war pays for the last one, and then all clans stay where they are") {
+  Guest guest;
+  REQUIRE(guest.ask("joinClan", {{"clanid", guest.clanNamed("Warm Welcome")["id"]}})["id"] == 1);
+  for (const char* battle : {"1", "2", "3"}) CHECK(guest.battle(battle)["clanPoints"] > 0);
+  const ChangedContent off("Clans", "/warRests", true);
+  const auto letters = [&] {
+    json all = guest.ask("getallmessages")["inbox"]["messages"];
+    std::erase_if(all.get_ref<json::array_t&>(),
+                  [](const json& letter) { return textAt(letter, "/title") != "ID_ClanWarEnded"; });
+    return all;
+  };
+  const auto divisions = [&] {
+    return guest.server.database().rows("SELECT id, json_extract(record, '$.division') FROM clans ORDER BY id");
+  };
+  guest.pass(DAY);
+  REQUIRE(letters().size() == 1);
+  CHECK(guest.ask("claimmessage", {{"messageId", letters()[0]["messageId"]}})["id"] == 1);
+  const auto former = divisions();
+  for (const char* battle : {"4", "5", "6"}) CHECK(guest.battle(battle)["clanPoints"] == 0);
+  guest.pass(DAY);
+  const json board = guest.ask("clanwarldb", {{"division", "1"}});
+  CHECK((board["isMaintenance"] == true && board["clans"].empty()));
+  CHECK(letters().size() == 1);
+  CHECK(divisions() == former);
+}
+
 TEST_CASE("numbers that are 0 switch off what they pace") {
   for (const char* name : {"WinStreakTrophyEvery", "XpPoolFillTime"}) {
     CAPTURE(name);

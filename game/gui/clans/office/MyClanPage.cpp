@@ -60,9 +60,10 @@ class SocialClanTabMyClanPage : public GUIElement {
     for (size_t i = 0; board && i < board->clans.size(); i++)
       if (board->clans[i].itemId == clan.id) place = int(i) + 1;
     amountOf(*m_War).setText(place > 0 ? NumberFormatting::FormatOrdinal(place) : "–");
-    wordsOf(*m_War).setText(board ? ClansGui::GetPointsText(*m_Localization, clan.clanPoints)
-                                  : translated("ID_Loading"));
-    const int64_t end = board ? board->endTimestamp : 0;
+    const bool isFought = board && !board->rests();
+    wordsOf(*m_War).setText(isFought ? ClansGui::GetPointsText(*m_Localization, clan.clanPoints)
+                                     : translated(board ? "ID_ClanWarRests" : "ID_Loading"));
+    const int64_t end = isFought ? board->endTimestamp : 0;
     m_WarEnd->object().setActive(end > 0);
     if (end > 0) m_WarEnd->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }

@@ -148,6 +148,9 @@ class ClanWarsDialog : public GUIDialog {
   bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }
+  static bool rests(const Meta::ClanWarManager::Outlook& outlook) {
+    return outlook.leaderboard && outlook.leaderboard->rests();
+  }
   void showHeader(const Meta::ClanDataRaw& clan) {
     constexpr float WAY = 190;  // from the bar's middle to that of its other parts
     const int division = clan.division;
@@ -161,12 +164,13 @@ class ClanWarsDialog : public GUIDialog {
     const auto nameOf = [this](int which) { return ClansGui::GetDivisionText(*m_Localization, which, true); };
     const std::string points = Graphic::ColorPreset::ColorText(NumberFormatting::Format(outlook.pointsToPromote),
                                                                Graphic::ColorPreset::get().yellowClan);
-    m_Description->setText(!outlook.isComplete ? translated("ID_Loading")
-                           : division <= 1     ? translated("ID_ClanWarsDescFirstX", nameOf(1))
+    m_Description->setText(rests(outlook)        ? translated("ID_ClanWarRests")
+                           : !outlook.isComplete ? translated("ID_Loading")
+                           : division <= 1       ? translated("ID_ClanWarsDescFirstX", nameOf(1))
                            : outlook.myChange == ClanWarChange::Promote
                                ? translated("ID_ClanWarsDescEligibleX", nameOf(division - 1))
                                : translated("ID_ClanWarsDescXY", points, nameOf(division - 1)));
-    const int64_t end = outlook.leaderboard ? outlook.leaderboard->endTimestamp : 0;
+    const int64_t end = outlook.leaderboard && !rests(outlook) ? outlook.leaderboard->endTimestamp : 0;
     m_End->object().setActive(end > 0);
     if (end > 0) m_End->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }
@@ -193,9 +197,13 @@ class ClanWarsDialog : public GUIDialog {
     });
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
     if (isOnlyOld(outlook)) return;
-    m_Waiting->object().setActive(!outlook.isComplete);
+    const bool isListed = outlook.isComplete && !rests(outlook);
+    m_Waiting->object().setActive(!isListed);
     m_Waiting->setText(translated(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));
-    if (!outlook.isComplete) return m_Rows->show(0, nullptr);
+    if (!isListed) {
+      m_IsNew &= !outlook.isComplete;
+      return m_Rows->show(0, nullptr);
+    }
     const std::vector<Meta::ClanInLeaderboard>& clans = outlook.leaderboard->clans;
     const auto lines = linesOf(int(clans.size()), outlook.promoteCount, outlook.demoteCount);
     m_Rows->show(
