@@ -48,3 +48,22 @@ TEST_CASE_FIXTURE(Newcomer, "who knows other modes doesn't meet beginners in a n
   keepRecord(server.database(), playerId, player);
   CHECK(ask("beforebattle", {{"analyticsName", "Mayhem"}})["gameMode"]["mmv"] == 6);
 }
+
+TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {
+  const auto asks = [&, popular = playerId] {
+    std::vector<std::string> senders;
+    for (auto& row : server.database().rows("SELECT sender FROM friendAsks WHERE player = ? ORDER BY sent", {popular}))
+      senders.push_back(row[0]);
+    return senders;
+  };
+  for (int64_t i = 0; i < generalNumber("SocialFriendRequestsLimit"); i++)
+    server.database().run("INSERT INTO friendAsks VALUES (?, ?, ?)",
+                          {playerId, "fan " + std::to_string(i), std::to_string(server.now() - 100 + i)});
+  auto expected = asks();
+  const std::string popular = playerId;
+  arrive();
+  CHECK(ask("friendrequest", {{"toadd", popular}})["id"] == 1);
+  expected.erase(expected.begin());
+  expected.push_back(playerId);
+  CHECK(asks() == expected);
+}

@@ -31,6 +31,13 @@ static bool hasAsked(Call& call, const std::string& sender, const std::string& p
 static void forgetAsk(Call& call, const std::string& sender, const std::string& player) {
   call.database.run("DELETE FROM friendAsks WHERE player = ? AND sender = ?", {player, sender});
 }
+// Of more than he wants to read, the oldest lapse.
+static void dropAsksBeyondLimit(Call& call, const std::string& player) {
+  call.database.run(
+      "DELETE FROM friendAsks WHERE player = ?1 AND rowid NOT IN (SELECT rowid FROM friendAsks WHERE player = ?1 "
+      "ORDER BY sent DESC, rowid DESC LIMIT CAST(?2 AS INTEGER))",
+      {player, std::to_string(generalNumber("SocialFriendRequestsLimit"))});
+}
 static void dropOldAsks(Call& call) {
   call.database.run("DELETE FROM friendAsks WHERE sent < ?",
                     {std::to_string(call.now - seconds("SocialFriendRequestDuration"))});
@@ -79,6 +86,7 @@ static void requestFriend(Call& call) {
   requireRoom(call, other);
   call.database.run("INSERT OR REPLACE INTO friendAsks VALUES (?, ?, ?)",
                     {other, call.playerId, std::to_string(call.now)});
+  dropAsksBeyondLimit(call, other);
   call.pushes.emplace_back(other, FRIENDS);
   allFriends(call);
 }
