@@ -15,8 +15,9 @@ class FindClanRecordGui : public GUIElement {
     m_Id = clan.id;
     get<ClanRecordCoreGui>()->Initialize(clan);
     m_Message->setText(clan.recruitMessage);
-    const bool isDirect = clan.autoJoin && m_PlayerManager->data.playerLevel() >= clan.autoJoinThreshold;
-    m_Join->setText(translated(isDirect ? "ID_Join" : "ID_RequestJoin"));
+    const bool isFull = clan.isFull(),
+               isDirect = !isFull && clan.autoJoin && m_PlayerManager->data.playerLevel() >= clan.autoJoinThreshold;
+    m_Join->setText(translated(isFull ? "ID_ClanIsFull" : isDirect ? "ID_Join" : "ID_RequestJoin"));
     m_Join->get<Image>()->setColor(*paletteColor(isDirect ? "friend" : "raised"));
     m_Join->setColor(*paletteColor(isDirect ? "ink" : "white"));
   }
