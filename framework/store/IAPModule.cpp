@@ -37,6 +37,19 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
+engine::Task<> IAPModule::FetchPurchases() {
+  if (m_IsBuying || m_State != InitState::Success) co_return;
+  try {
+    const std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+    if (m_IsBuying) co_return;  // one of them may be what is being bought: who buys it gives the goods, too
+    for (const StoreOrder& order : orders)
+      if (std::ranges::find(m_Purchases, order.receipt, &StoreOrder::receipt) == m_Purchases.end())
+        m_Purchases.push_back(order);
+  } catch (...) {
+    engine::logCaught("#IAP# orders");
+  }
+}
+
 void IAPModule::AddAdditionalProducts(const std::set<std::string>& products) {
   for (const std::string& id : products)
     if (!m_Products.contains(id)) m_ToFetch.insert(id);

@@ -6,7 +6,7 @@
 //   if (bought.order && give(*bought.order)) (void)m_IAPModule->ConfirmPurchase(*bought.order);
 //
 // An order that isn't confirmed, because the program ended or the game server didn't answer, is there again at the next
-// start.
+// start. One whose payment becomes final later is found by FetchPurchases().
 
 #include <map>
 #include <optional>
@@ -75,6 +75,7 @@ class IAPModule : public BaseModule {
 
   // Fetches the products and what is still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
+  engine::Task<> FetchPurchases();  // those that the store knows and this run doesn't
   // Those that turned up later. Several that are added in one moment are fetched together.
   void AddAdditionalProducts(const std::set<std::string>& products);
   InitState initializationState() const { return m_State; }

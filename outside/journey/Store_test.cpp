@@ -97,6 +97,21 @@ TEST_CASE_FIXTURE(Payer, "a request or an answer that is lost with the program d
     }
 }
 
+TEST_CASE_FIXTURE(Payer, "a payment that is known only later brings its goods once, with the next download") {
+  const int before = gold();
+  own->setFaults([](const std::string& id) {
+    return id == "store/buy" || id == "store/orders" ? Fault{Fault::CutAfter} : Fault{};
+  });
+  CHECK_FALSE(await(buy()));
+  own->setFaults({});
+  CHECK(gold() == before);
+  for (int again = 0; again < 2; again++) {
+    refresh();
+    CHECK(waitFor([&] { return gold() == before + PILE && hasAll(); }));
+  }
+  CHECK(payments() == 1);
+}
+
 TEST_CASE_FIXTURE(Payer, "a program that ends at any moment leaves the player with his goods once") {
   constexpr int ENDS = 12;
   constexpr float LONGEST = 0.6f;  // seconds that a purchase takes

@@ -45,6 +45,7 @@ engine::Task<> IAPWorker::open() {
   collectGoods();
   if (m_IsOpening) co_return;
   if (m_IAPModule->initializationState() == IAPModule::InitState::Success) {
+    co_await m_IAPModule->FetchPurchases();
     co_await deliverOpenOrders();
     co_return;
   }
