@@ -32,8 +32,9 @@ struct ShopVisit : HomeRun {
   }
   engine::Object& screen() { return menu->Get("ShopScreen")->object(); }
   // Where a section begins, in parts of what is seen of the list: 0 at its top.
-  float placeOf(const char* section) {
-    const engine::Rect &view = *screen().find("View")->rect(), &rect = *screen().find(section)->rect();
+  float placeOf(const char* section) { return placeOf(*screen().find(section)); }
+  float placeOf(const engine::Object& part) {
+    const engine::Rect &view = *screen().find("View")->rect(), &rect = *part.rect();
     const float top = view.object().world().inverse().point(rect.object().world().point({0, rect.max().y, 0})).y;
     return (view.max().y - top) / view.size().y;
   }
@@ -58,6 +59,47 @@ TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger
   run.drag({270, 300}, {270, 900}, 0.1);
   run.wait(1);
   CHECK_FALSE(isChosen("Deals"));
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "what one looks at stays where it is while offers come and go") {
+  auto& offers = service<Meta::OffersManager>();
+  const std::vector<Server::RewardDataRaw> usual;
+  for (const char* hero : {"Zoe", "Lily"}) {
+    REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", hero, usual)->isSuccess());
+    refresh();
+    offers.SetSpecialOfferShown(std::string("NemesisPack") + hero);
+  }
+  run.wait(0.5);
+  const auto cardOf = [&](const std::string& offer) -> const engine::Object* {
+    for (const OfferLookGui* card : screen().all<OfferLookGui>(engine::Search::ActiveOnly))
+      if (card->fullId() == offer) return &card->object();
+    return nullptr;
+  };
+  const std::string above = offers.GetActiveSimpleOffers().at(0).fullId(),
+                    below = offers.GetActiveSimpleOffers().at(1).fullId();
+  const Meta::OffersRaw both = offers.record();
+  Meta::OffersRaw one = both;
+  std::erase_if(one.activeOffers, [&](const auto& offer) { return offer.fullId() == above; });
+  REQUIRE(one.activeOffers.size() + 1 == both.activeOffers.size());
+  const auto changeOffers = [&](const Meta::OffersRaw& all) {
+    offers.Load(all);
+    publish(Events::ShopUpdated{});
+    run.wait(0.5);
+  };
+
+  screen().find("View")->get<engine::ScrollView>()->scrollTo(*cardOf(below)->rect(), 0);
+  const float card = placeOf(*cardOf(below));
+  changeOffers(one);
+  CHECK_FALSE(cardOf(above));
+  CHECK(placeOf(*cardOf(below)) == doctest::Approx(card));
+  changeOffers(both);
+  CHECK(placeOf(*cardOf(below)) == doctest::Approx(card));
+
+  publish(Events::OpenShop{ShopSection::Bucks});
+  run.wait(1);
+  const float money = placeOf("Sections/Bucks");
+  changeOffers(one);
+  CHECK(placeOf("Sections/Bucks") == doctest::Approx(money));
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is") {

@@ -63,6 +63,8 @@ void OfferLookGui::showSingle() {
   const RewardLook& look = m_Thing->look();
   m_Thing->object().setActive(!look.hero);
   m_Hero->object().setActive(look.hero.has_value());
+  m_Light->object().setActive(look.hero.has_value());
+  m_Light->setShadowColor(look.color.withAlpha(0.8f));
   if (look.hero) m_Hero->show(*look.hero);
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);

@@ -17,12 +17,13 @@ class OfferLookGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_Offers, m_PlayerManager)
   void show(const Meta::SpecialOfferClient& offer);
+  std::string fullId() const { return m_Offer ? m_Offer->fullId() : ""; }
   void look();  // a card was pressed: it opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
-  FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount, m_Rewards,
-         m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind, m_SkinName,
-         m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer)
+  FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Light, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount,
+         m_Rewards, m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind,
+         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer)
 
  private:
   void showSingle();
@@ -39,6 +40,7 @@ class OfferLookGui : public GUIElement {
   Ref<RemoteImage> m_Ground;     // a picture of its own, which few offers have
   Ref<Object> m_NoAds;           // it ends advertisements after battles, too
   Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
+  Ref<Image> m_Light;            // behind a hero, in the colour of his rarity
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
   Ref<Label> m_Kind, m_Name, m_Description, m_Amount, m_MegaName;

@@ -49,9 +49,12 @@ class PassLookGui : public GUIElement {
     constexpr size_t ROOM = 3;
     rewards.resize(std::min(rewards.size(), ROOM));
     if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
-    if (m_WithPlus) m_WithPlus->setActive(!isOwned && m_SeasonPassManager->isPlusVariant());
+    if (m_More)
+      m_More->setText(isOwned ? translated("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle())
+                      : m_SeasonPassManager->isPlusVariant() ? translated("ID_WithLegendaryPassPlus")
+                                                             : "");
   }
-  FIELDS(m_Season, m_Name, m_Left, m_Ground, m_Hero, m_Thing, m_Rewards, m_WithPlus)
+  FIELDS(m_Season, m_Name, m_Left, m_Ground, m_Hero, m_Thing, m_Rewards, m_More)
 
  private:
   Color colorOfSeason() const {
@@ -82,7 +85,7 @@ class PassLookGui : public GUIElement {
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
   OptionalRef<Tiles> m_Rewards;
-  OptionalRef<Object> m_WithPlus;  // the cheapest pass holds less
+  OptionalRef<Label> m_More;  // what the cheapest pass lacks, or how many tiers the bundle adds to it
 };
 COMPONENT(PassLookGui)
 

@@ -18,6 +18,12 @@ class ShopOffersGui : public ShopSectionGui {
   ShopTag tag() const override {
     return ShopGui::GetTag(false, std::ranges::any_of(offers(), &SpecialOfferClient::GetIsAnyOnSale));
   }
+  std::vector<std::pair<std::string, const Rect*>> cards() const override {
+    std::vector<std::pair<std::string, const Rect*>> cards;
+    for (const OfferLookGui* card : m_Cards->object().all<OfferLookGui>(Search::ActiveOnly))
+      cards.emplace_back(card->fullId(), card->object().rect());
+    return cards;
+  }
   void Initialize() override { m_Cards->show<OfferLookGui>(offers()); }
   void ConnectEvents() override { refreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
   FIELDS(m_IsMega, m_Cards)

@@ -1,3 +1,4 @@
+#include "engine/core/Engine.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/TutorialEvents.h"
 #include "game/gui/widgets/ShopSectionGui.h"
@@ -49,11 +50,17 @@ class ShopScreen : public GUIScreen {
     else menu().open("MainScreen");
   }
 
+  void FirstInitialize() override {  // by now there are layouts, which come first
+    Engine::current().at(Stage::Layout).add(this, [this] {
+      if (object().isActive()) keepPlace();
+    });
+  }
   void onEnabled() override {
     showSections();
     GUIScreen::onEnabled();
     m_IsNew = true;
     m_Seen.clear();
+    m_Places.clear();
   }
   void onDisabled() override {
     GUIScreen::onDisabled();
@@ -85,6 +92,11 @@ class ShopScreen : public GUIScreen {
  private:
   static constexpr float JUMP = 0.6f;      // seconds
   static constexpr float SEEN_FROM = 200;  // units of a part
+
+  using Card = std::pair<const ShopSectionGui*, std::string>;
+  struct Extent {
+    float top, bottom;  // units below the content's upper edge
+  };
 
   static int tabOf(ShopSection section) {
     return section < ShopSection::DailyDeals ? 0 : std::min(int(section) - int(ShopSection::DailyDeals) + 1, 3);
@@ -119,6 +131,33 @@ class ShopScreen : public GUIScreen {
     m_Sight->setSize({1, height});
     m_Sight->setAnchoredPosition({0, inView(section, section.max().y) - m_View->object().rect()->max().y});
     m_View->scrollTo(*m_Sight, seconds);
+  }
+
+  // When something comes or goes, what he looks at stays where it is: the card in the middle, or if that has gone, the
+  // next one to it. Who is at the top sees what is new there.
+  void keepPlace() {
+    Rect& content = m_View->content();
+    const Matrix toContent = content.object().world().inverse();
+    const auto placeOf = [&](const Rect& rect, float y) {
+      return content.max().y - toContent.point(rect.object().world().point({0, y, 0})).y;
+    };
+    const Rect& view = *m_View->object().rect();
+    const float center = placeOf(view, (view.min().y + view.max().y) / 2);
+    const auto before = std::exchange(m_Places, {});
+    float nearest = std::numeric_limits<float>::max(), way = 0;
+    for (auto& section : m_Sections) {
+      if (!section->object().isSwitchedOn()) continue;
+      for (const auto& [name, rect] : section->cards()) {
+        const Card card{section.get(), name};
+        const Extent now = m_Places[card] = {placeOf(*rect, rect->max().y), placeOf(*rect, rect->min().y)};
+        const auto known = before.find(card);
+        if (known == before.end()) continue;
+        const float distance = std::max({known->second.top - center, center - known->second.bottom, 0.f});
+        if (distance < nearest) nearest = distance, way = now.top - known->second.top;
+      }
+    }
+    const bool isAtTop = m_View->position().y > 0.999f;
+    if (std::abs(way) > 0.5f && !isAtTop) content.setAnchoredPosition(content.anchoredPosition() + Vector2{0, way});
   }
 
   float inView(const Rect& rect, float y) const {
@@ -158,6 +197,7 @@ class ShopScreen : public GUIScreen {
   std::vector<Ref<ShopCaterogyGui>> m_Tabs;
   std::vector<Ref<ShopSectionGui>> m_Sections;  // also those that aren't there now
   std::set<const ShopSectionGui*> m_Seen;       // since the screen opened
+  std::map<Card, Extent> m_Places;              // in the last picture
   std::optional<ShopSection> m_Wanted;          // to begin with
   Ref<GUIScreen> m_ReturnScreen;
   double m_LooksAgainAt = 0;

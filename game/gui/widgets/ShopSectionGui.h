@@ -20,6 +20,8 @@ class ShopSectionGui : public GUIElement {
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
   virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
   virtual void SetShown() {}                             // it came into view; the screen says so once each time
+  // What lies in it, each by a name of its own: it keeps its place in view when another one comes or goes.
+  virtual std::vector<std::pair<std::string, const Rect*>> cards() const { return {{"", object().rect()}}; }
 };
 
 }  // namespace QV::Gui
