@@ -1,6 +1,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/crates/CrateContentGui.h"
+#include "game/gui/widgets/CurrencyWP.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/requests/PurchaseServices.h"
 
@@ -20,6 +21,8 @@ class CratePurchaseDialog : public GUIDialog {
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
     m_Content->show({m_Wanted.crateId, translated("ID_CrateNotePurchasable")});
     m_Content->fit(*m_Window, AROUND);
+    m_Purse->object().setActive(m_Wanted.cost.isForWallet());
+    if (m_Wanted.cost.isForWallet()) m_Purse->show(m_Wanted.cost.currency);
     showPrice(*m_One, m_Wanted.cost, 1);
     showPrice(*m_Many, m_Wanted.multipleCost, m_Wanted.multipleCount);
   }
@@ -30,7 +33,7 @@ class CratePurchaseDialog : public GUIDialog {
   }
   void buyOne() { m_Wanted.confirm(false); }
   void buyMany() { m_Wanted.confirm(true); }
-  FIELDS(m_Title, m_Window, m_Content, m_One, m_Many)
+  FIELDS(m_Title, m_Window, m_Purse, m_Content, m_One, m_Many)
 
  private:
   void showPrice(PriceButtonGui& button, const Server::Cost& cost, int count) {
@@ -45,6 +48,7 @@ class CratePurchaseDialog : public GUIDialog {
   Events::OpenCratePurchase m_Wanted{.crateId = "crate-wood"};
   Ref<Rect> m_Window;
   Ref<Label> m_Title;
+  Ref<CurrencyWP> m_Purse;  // what he has of the money that it costs
   Ref<CrateContentGui> m_Content;
   Ref<PriceButtonGui> m_One, m_Many;
 };
