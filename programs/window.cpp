@@ -24,6 +24,7 @@
 #include "framework/server/ServerModule.h"
 #include "framework/texts/TestLanguages.h"
 #include "game/accounts/AccountOffer.h"
+#include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenLiveEvents.h"
 #include "game/flow/events/OpenProfile.h"
@@ -239,11 +240,22 @@ void gatherPairs() {
 }
 
 // The windows of events are there for who has come so far.
-template <class Event> engine::Task<> openEvent() {
+engine::Task<> openEvents() {
   const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
   co_await give(place);
   co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+template <class Event> engine::Task<> openEvent() {
+  co_await openEvents();
   publish(Event{});
+}
+engine::Task<> showGains() {
+  co_await openEvents();
+  QV::Server::BattleEndServerResult battle;
+  battle.scavengeBattleData = {.collected = 5, .gained = 5};
+  battle.hotwBattleData = {.gainedPoints = 12, .gained = 3};
+  battle.towData = {.gainedPoints = 8};
+  publish(QV::Events::EventGainsSeen{battle});
 }
 
 engine::Task<> startOffer(std::string id) {
@@ -322,6 +334,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        download->state = DownloadState::Asking;
        publish(AssetDownloadEvent{download});
      }},
+    {"EventGainsPopup", [] { (void)showGains(); }},
     {"HotWDialog", [] { (void)openEvent<QV::Events::OpenHeroOfTheWeek>(); }},
     {"HotWShopDialog", [] { (void)openEvent<QV::Events::OpenHeroOfTheWeekShop>(); }},
     {"HowToPlayDialog",
@@ -369,6 +382,7 @@ const std::set<std::string> COMES_AND_GOES{
     "PickHeroScreen",    // still flies in the first time
     "NotEnoughDialog",   // leads to the shop once that is open
     "PiggyPopup",        // goes by itself
+    "EventGainsPopup",   // as well
     "Content/BecomeVip"  // isn't offered each time
 };
 
@@ -769,7 +783,7 @@ static std::vector<std::string> names() {
 }
 
 int main(int argc, char** argv) {
-  std::string name, faults, picture, pictures;
+  std::string name, faults, picture, pictures, language;
   Before before;
   const engine::ProgramOptions options(
       argc, argv,
@@ -782,6 +796,7 @@ int main(int argc, char** argv) {
         "before it opens, the player gets this, such as HeroCard,50,Zoe; as often as one likes"},
        {"--battles N", before.battles, 0, 100, "and has won so many"},
        {"--ahead DAYS", before.daysAhead, 0, 3650, "and comes back after so long"},
+       {"--language NAME", language, languageNames, "what the game speaks"},
        faultsOption(faults)});
   if (name == "all") return Checker(options, pictures).openAll();
   if (name == "press") return Checker(options, pictures).pressAll();
@@ -792,6 +807,7 @@ int main(int argc, char** argv) {
   const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     holdScripts(engine);
+    if (!language.empty()) (void)speak(project().get<LocalizationModule>(), language);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name, before, server.get());
     if (!picture.empty()) isFine = takePicture(engine, name, picture);

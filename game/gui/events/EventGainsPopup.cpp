@@ -1,7 +1,9 @@
 #include "framework/device/SoundsManager.h"
 #include "framework/presets/ScavengeHuntTheme.h"
 #include "game/flow/events/EventGains.h"
+#include "game/gui/widgets/HeroBustGui.h"
 #include "game/gui/widgets/PopupElementGui.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/liveevents/ScavengerHuntManager.h"
 #include "game/liveevents/TugOfWarManager.h"
@@ -16,8 +18,15 @@ class EventGainGui : public GUIElement {
     std::string name;
     int amount;
     const Meta::LadderEvent* ladder = nullptr;
+    std::string face = {};            // of the hero whose week it is, in place of the sign
+    std::optional<Color> color = {};  // of the hunt
   };
   void show(const Gain& gain) {
+    m_Ground->object().setActive(gain.color.has_value());
+    if (gain.color) m_Ground->setColor(gain.color->withAlpha(m_Ground->alpha()));
+    m_Face->object().setActive(!gain.face.empty());
+    if (!gain.face.empty()) m_Face->show(gain.face);
+    m_Sign->object().setActive(gain.face.empty());
     m_Sign->setSprite(gain.sprite);
     m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // tokens have colours of their own
     m_GainText->setText(translated("ID_SymbolPlusX", gain.amount));
@@ -25,10 +34,11 @@ class EventGainGui : public GUIElement {
     m_Way->object().setActive(gain.ladder);
     if (gain.ladder) m_Way->setAmount(gain.ladder->partOfNextTier());
   }
-  FIELDS(m_Sign, m_GainText, m_Name, m_Way)
+  FIELDS(m_Ground, m_Face, m_Sign, m_GainText, m_Name, m_Way)
 
  private:
-  Ref<Image> m_Sign;
+  Ref<Image> m_Ground, m_Sign;
+  Ref<HeroBustGui> m_Face;
   Ref<Label> m_GainText, m_Name;
   Ref<Bar> m_Way;
 };
@@ -40,13 +50,13 @@ class EventGainsPopup : public PopupElementGui {
   NEEDS(m_TugOfWarManager, m_HeroOfTheWeekManager, m_ScavengerHuntManager)
   void ShowFor(const Events::EventGainsSeen& seen) {
     const std::string theme = m_ScavengerHuntManager ? m_ScavengerHuntManager->themeId() : "";
-    const std::string& tokens = DataPresets::ScavengeHuntTheme::of(theme).currencyNameLoc;
+    const auto& look = DataPresets::ScavengeHuntTheme::of(theme);
     const auto& [hunt, week, tow] =
         std::tie(seen.battle.scavengeBattleData, seen.battle.hotwBattleData, seen.battle.towData);
     m_All.clear();
-    if (hunt) m_All.push_back({"ScavengeHuntTokens", tokens, hunt->gained});
+    if (hunt) m_All.push_back({"ScavengeHuntTokens", look.currencyNameLoc, hunt->gained, nullptr, "", look.themeColor});
     if (week) m_All.push_back({"HeroTokens", "ID_CurrencyHeroTokens", week->gained});
-    if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager});
+    if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager, faceOfWeek()});
     if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});
     std::erase_if(m_All, [](const EventGainGui::Gain& gain) { return gain.amount < 1; });
     if (m_All.empty()) return;
@@ -62,6 +72,11 @@ class EventGainsPopup : public PopupElementGui {
   FIELDS(m_Gains, m_GainSound)
 
  private:
+  std::string faceOfWeek() const {
+    const Meta::PlayerLegend* hero = m_HeroOfTheWeekManager->hero();
+    return hero ? hero->skinName() : "";
+  }
+
   OptionalRef<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
   OptionalRef<Meta::TugOfWarManager> m_TugOfWarManager;
   OptionalRef<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
