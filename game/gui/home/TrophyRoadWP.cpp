@@ -35,11 +35,13 @@ class TrophyRoadWP : public GUIElement {
     m_EventAggregator->Publish(Events::OpenTrophyRoad{});
   }
   void openRanks() { m_EventAggregator->Publish(Events::OpenLeaderboards{}); }
-  FIELDS(m_Content, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Claim, m_Waiting)
+  FIELDS(m_Content, m_Plate, m_Rank, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Claim, m_Waiting)
 
  private:
   void showRoad() {
-    m_Rank->Initialize(m_TrophyManager->rank());
+    const int rank = m_TrophyManager->rank();
+    m_Rank->Initialize(rank);
+    m_Plate->setColor(RanksGui::GetPreset(rank).uiColorSecondary.withAlpha(m_Plate->alpha()));
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
     const int waiting = m_TrophyRoadManager->rewardsToClaim();
     m_Waiting->Set(waiting);
@@ -96,6 +98,7 @@ class TrophyRoadWP : public GUIElement {
   GUIReference<SpecialElementsOverlay> m_Elements;
   Running m_Gain;
   Ref<Object> m_Content, m_Icon, m_Next, m_Claim;
+  Ref<Image> m_Plate;
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
   Ref<RankGui> m_Rank;
