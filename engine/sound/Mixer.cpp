@@ -29,6 +29,11 @@ static std::vector<Voice> merged(std::vector<Voice> voices) {
   return apart;
 }
 
+// The loop that was heard for all has ended: another takes over where it is, and nobody hears a break.
+static bool goesOn(const Voice& ended, const Voice& voice) {
+  return ended.isLooped && voice.isLooped && ended.clip == voice.clip && voice.time >= JUST_BEGUN;
+}
+
 void Mixer::hear(std::vector<Voice> voices) {
   voices = merged(std::move(voices));
   auto loud = [](const Voice& voice) { return std::max(voice.left, voice.right); };
@@ -41,8 +46,9 @@ void Mixer::hear(std::vector<Voice> voices) {
   std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock: a clip is large
   std::lock_guard guard(m_Lock);
   for (Playing& playing : m_Playing) {
-    auto wanted =
-        std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) { return voice.id == playing.voice.id; });
+    auto wanted = std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) {
+      return voice.id == playing.voice.id || goesOn(playing.voice, voice);
+    });
     if (wanted != voices.end()) {
       playing.voice = std::move(*wanted);
       voices.erase(wanted);

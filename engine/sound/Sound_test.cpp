@@ -117,6 +117,24 @@ TEST_CASE("equal sounds that begin together are as loud as the loudest, and so a
   }
 }
 
+TEST_CASE("a loop doesn't break when one of many equal ones ends, as where a long trail burns out") {
+  const auto clip = tone(1);
+  std::vector<float> heard[2];
+  for (const bool isAlone : {false, true}) {
+    Mixer mixer;
+    for (uint64_t first = 0; first < 30; first++) {
+      std::vector<Voice> voices;
+      for (uint64_t i = isAlone ? 0 : first; i < (isAlone ? 1 : 40); i++)
+        voices.push_back(voice(i, clip, 0.5f, 2 + float(first) / 30 - float(i) / 30, true));
+      mixer.hear(voices);
+      std::vector<float> part(size_t(Wave::RATE / 30) * 2);
+      mixer.mix(part.data(), part.size() / 2);
+      heard[isAlone].insert(heard[isAlone].end(), part.begin(), part.end());
+    }
+  }
+  CHECK(heard[0] == heard[1]);
+}
+
 TEST_CASE("what begins after a long picture is heard from its beginning") {
   Engine engine;
   auto& source = Object::create("Source").add<AudioSource>();
