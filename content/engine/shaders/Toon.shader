@@ -6,6 +6,7 @@
 //   GRASSY, SANDY, PAVED, BRICKED, PLANKED, ROAD   what grows on the ground, or how people laid it
 //   WATER    what shines moves as a pond does
 //   LIGHT    is no body: brightens what lies behind it, less towards its sides
+//   FLOWING  a body of light, over which energy flows
 // HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
 
 #ifdef VERTEX
@@ -26,6 +27,9 @@ out vec4 atColor, atOutline, atCover;
 out vec2 atShine;
 #if defined(RAGGED) || defined(ROAD)
 out vec4 atSides;  // the distances to them
+#endif
+#ifdef FLOWING
+out vec3 atSkin;  // in units of the world; it goes along with the body
 #endif
 #ifdef HAS_MainTexture
 out vec3 atPlace, atSide;  // as the mesh has them: its picture goes along with it
@@ -48,6 +52,9 @@ void main() {
   atWorld = world;
 #if defined(RAGGED) || defined(ROAD)
   atSides = vec4(0.5 + position.x, 0.5 - position.x, 0.5 + position.z, 0.5 - position.z) * vec4(vec2(length(x)), vec2(length(z)));
+#endif
+#ifdef FLOWING
+  atSkin = position * vec3(length(x), length(y), length(z));
 #endif
 #ifdef HAS_MainTexture
   atPlace = position;
@@ -93,7 +100,7 @@ uniform vec4 safeCircle;  // x and z of its middle, its radius: what lies outsid
 uniform sampler2DShadow shadows;
 uniform vec4 _Color, _Light, _Shade;
 uniform float _Rim, _Intensity;
-#ifdef WATER
+#if defined(WATER) || defined(FLOWING)
 uniform float time;  // seconds
 #endif
 out vec4 result;
@@ -138,12 +145,32 @@ vec3 driven(vec3 base) {
   return base * (1.0 - 0.16 * crack * smoothstep(0.5, 0.56, noise(atWorld.xz * 0.17 + 7.0)));
 }
 #endif
+#ifdef FLOWING
+in vec3 atSkin;
+uniform float _FlowOffset;  // seconds, so that no two bodies are alike
+
+// Threads that wander upward over a thin skin. It is densest where one looks along it, and they are lost there.
+vec4 flowing(vec4 ink) {
+  float now = time + _FlowOffset, edge = 1.0 - abs(dot(normalize(atNormal), normalize(eye.xyz - atWorld)));
+  vec3 p = atSkin * 1.5 - vec3(0.0, now * 1.2, 0.0);
+  p += 0.9 * sin(p.yzx * 0.9 + now * vec3(0.5, 0.3, -0.4));
+  p += 0.5 * sin(p.zxy * 1.9 - now * vec3(0.6, -0.5, 0.7));
+  float way = abs(sin(p.x) + sin(p.y) + sin(p.z)), lost = smoothstep(0.6, 0.9, edge);
+  float thread = smoothstep(0.22, 0.06, way) + 0.3 * smoothstep(0.9, 0.0, way);
+  float alpha = ink.a * (0.22 + 0.6 * edge * edge + 0.75 * thread * (1.0 - lost) + 0.8 * atShine.x);
+  vec3 color = mix(ink.rgb, vec3(1.0), 0.75 * smoothstep(0.16, 0.0, way) * (1.0 - lost));
+  return vec4(mix(color, atCover.rgb, atCover.a), mix(min(alpha, 1.0), 1.0, atCover.a));
+}
+#endif
 
 void main() {
 #ifdef SHADOW
   result = vec4(1.0);
 #elif defined(OUTLINE)
   result = vec4(mix(atOutline.rgb, atCover.rgb, atCover.a * 0.5), 1.0);
+#elif defined(FLOWING)
+  vec4 energy = flowing(atColor * _Color);
+  result = vec4(energy.rgb * energy.a, energy.a);
 #else
 #ifdef RAGGED
   float side = min(min(atSides.x, atSides.y), min(atSides.z, atSides.w));

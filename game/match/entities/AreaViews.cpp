@@ -116,6 +116,14 @@ std::optional<AreaView::Look> HideCloud::lookOf(const Moment& moment) const {
               .theirs = &colors.enemySmoke};
 }
 
+// Energy flows over no two of them alike.
+static Material::Values flowOf(EntityRef entity) { return {{"_FlowOffset", float(entity.index * 7 % 10)}}; }
+
+void BulletBarrier::Spawn(const Moment& moment) {
+  AreaView::Spawn(moment);
+  m_Dome->setValues(flowOf(entityRef));
+}
+
 std::optional<Pose> BulletBarrier::poseIn(const Frame& frame) const {
   const auto* dome = frame.get<ShieldSphere>(entityRef);
   if (!dome) return std::nullopt;
@@ -134,6 +142,11 @@ void BulletBarrier::recolor(bool isFriend) {
   AreaView::recolor(isFriend);
   const auto& colors = Graphic::ColorPreset::get();
   m_Dome->setColor(isFriend ? colors.friendlyShield : colors.enemyShield);
+}
+
+void BulletShield::Spawn(const Moment& moment) {
+  AreaView::Spawn(moment);
+  m_Wall->setValues(flowOf(entityRef));
 }
 
 std::optional<AreaView::Look> BulletShield::lookOf(const Moment& moment) const {

@@ -57,6 +57,7 @@ class HideCloud : public AreaView {
 // The dome over a hero.
 class BulletBarrier : public AreaView {
  public:
+  void Spawn(const Moment& moment) override;
   FIELDS(m_Dome)
 
  protected:
@@ -71,6 +72,7 @@ class BulletBarrier : public AreaView {
 // A wall of light between two pillars: it brightens where it is hit, blinks before it goes out, and its pillars sink.
 class BulletShield : public AreaView {
  public:
+  void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   FIELDS(m_Wall, m_Left, m_Right)
 
