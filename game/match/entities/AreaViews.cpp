@@ -215,6 +215,16 @@ void Trap::UpdateItem(const Moment& moment) {
   if (m_Sparks && isArmed != m_Sparks->isPlaying()) isArmed ? m_Sparks->play() : m_Sparks->clear();
 }
 
+void ElectryBump::Spawn(const Moment& moment) {
+  SimObjectPooled::Spawn(moment);
+  const auto* chain = its<::ChainBullet>(moment);
+  const auto& colors = Graphic::ColorPreset::get();
+  const bool isFriend = chain && m_PlayerCamera->IsFriendly(moment, chain->owner);
+  const Color color = isFriend ? colors.rikoAbilityFriendlyColor : colors.rikoAbilityEnemyColor;
+  m_Way->setColors(Gradient({{0, Color()}, {0.6f, color}, {1, color.withAlpha(0)}}));
+  m_Spark->setColor(color);
+}
+
 std::optional<Pose> ElectryBump::poseIn(const Frame& frame) const {
   const auto* chain = frame.get<::ChainBullet>(entityRef);
   if (!chain) return std::nullopt;

@@ -3,6 +3,7 @@
 // and their owner's colour.
 
 #include "engine/effects/GroundSprite.h"
+#include "engine/effects/Ribbon.h"
 #include "engine/world/Model.h"
 #include "game/match/view/PooledParticle.h"
 #include "game/match/view/SimObjectPooled.h"
@@ -103,10 +104,18 @@ class Trap : public AreaView {
   float m_Depth = 0;  // units that it sinks
 };
 
-// The arc that jumps from one enemy to the next.
+// The arc that jumps from one enemy to the next, in its owner's colour.
 class ElectryBump : public SimObjectPooled {
+ public:
+  void Spawn(const Moment& moment) override;
+  FIELDS(m_Way, m_Spark)
+
  protected:
   std::optional<Pose> poseIn(const Frame& frame) const override;
+
+ private:
+  engine::Ref<engine::Trail> m_Way;
+  engine::Ref<engine::Particles> m_Spark;
 };
 
 }  // namespace QV::Game
