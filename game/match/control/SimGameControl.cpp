@@ -145,7 +145,8 @@ void SimGameControl::loadField(MatchOrder& order) {
   order.map.asset = m_Assets.find<GameMapData>("Maps/" + map)->Id;
 }
 
-// What nobody but the player sees of a bot: the flag beside his name, and the trail behind him.
+// What nobody but the player sees of a bot: the flag beside his name, and the trail behind him. In survival they are
+// his own other heroes, who also come in the pods that he chose for them.
 void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
   const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
   const std::string region = m_Realtime->isOnline() ? m_Realtime->GetRegion() : m_Realtime->pingCache.bestRegionId();
@@ -154,10 +155,13 @@ void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
     if (const std::string name = player.playerName.value_or(""); name.starts_with("ID_"))
       player.playerName = m_Localization->Localize(name);
     player.flag = m_PlayerCustomizationInventory->GetRandomFlag(region);
-    player.trail =
-        isSurvival
-            ? m_CustomizationsManager->GetTrailCode(m_LegendsManager->GetPlayerLegend(player.playerAbility).trailId())
-            : m_CustomizationsManager->GetRandomTraiForBot(order.matchmakingDifficulty, m_Realtime->isFtue());
+    if (isSurvival) {
+      const Meta::PlayerLegend& hero = m_LegendsManager->GetPlayerLegend(player.playerAbility);
+      player.trail = m_CustomizationsManager->GetTrailCode(hero.trailId());
+      player.dropPad = m_CustomizationsManager->GetDropPadCode(hero.dropPadId());
+    } else {
+      player.trail = m_CustomizationsManager->GetRandomTraiForBot(order.matchmakingDifficulty, m_Realtime->isFtue());
+    }
   }
 }
 
