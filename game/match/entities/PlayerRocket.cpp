@@ -1,7 +1,9 @@
 #include "game/match/entities/PlayerRocket.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "game/match/view/GamePool.h"
+#include "game/match/view/PooledParticle.h"
 #include "game/match/view/Wreck.h"
 
 using namespace engine;
@@ -20,6 +22,8 @@ void PlayerRocket::UpdateToFract(float fract, Vector3 hero) {
   object().setPosition(hero + Vector3{0, HEIGHT * (1 - std::min(fract * fract, 1.f)), 0});
   if (fract < 1) return;
   Wreck::Leave(*m_GamePool, *m_Main);
+  if (const std::string own = "podLanding-" + m_Main->meshName(); Content::find(own, ".template"))
+    if (auto* effect = m_GamePool->Rent<PooledParticle>(own)) effect->PlayOnPosition(hero);
   Free();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// What a hero comes down in. It falls ever faster, and bursts when it lands.
+// What a hero comes down in. It falls ever faster, and bursts when it lands. A rare pod has an effect of its own then,
+// such as podLanding-Egg_Gold.
 
 #include "engine/world/Model.h"
 #include "framework/basics/ObjectPools.h"
