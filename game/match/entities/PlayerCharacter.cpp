@@ -216,7 +216,7 @@ void PlayerCharacter::updateVisibility(const Now& now) {
   m_TransformTo->setCover(flashOr());
   const Vector3 place = GetPosition();
   const float ground = real(mapData(now.moment.now).GetHeightForPosition(toGround(place), fixedFrom(place.y), 0.5_fp));
-  m_JumpShadow->setEnabled(now.isHere && ground + 0.25f < place.y);
+  m_JumpShadow->setEnabled(now.isHere && alpha > 0 && ground + 0.25f < place.y);
   m_JumpShadow->object().setLocalPosition({0, ground - place.y, 0});
 }
 
