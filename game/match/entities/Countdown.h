@@ -9,6 +9,7 @@ namespace QV::Game {
 class Countdown {
  public:
   static constexpr int BEEP_EVERY = 24;  // frames
+  bool isRunning() const { return m_Fuse > 0; }
 
   // `left` frames of it, 0 while it doesn't run. True: now it beeps.
   bool show(int left, float radius, engine::Color color, engine::GroundSprite& area, engine::GroundSprite& border,

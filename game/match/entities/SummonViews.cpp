@@ -147,8 +147,14 @@ void WraithDrone::UpdateItem(const Moment& moment) {
   m_Border->setColor(color.withAlpha(0.8f));
   const auto* ability = item ? moment.now.get<PlayerAbilityManager>(item->owner) : nullptr;
   if (ability) m_Border->setAmount(partOf(ability->playerAbilityRemainingDuration, ability->playerAbilityDuration));
+  const bool wasRunning = m_Countdown.isRunning();
   if (m_Countdown.show(drone->framesToExplode, radius, color, *m_Area, *m_Border, *m_Body))
     m_Resources->PlaySound(GetPosition(), "Beep");
+  // Its owner vanishes from where she is, to stand where it bursts.
+  const auto* owner = item ? moment.now.get<Transform2D>(item->owner) : nullptr;
+  if (owner && !wasRunning && m_Countdown.isRunning())
+    if (auto* flash = m_GamePool->Rent<PooledParticle>("npc-spawn"))
+      flash->PlayOnPosition(toWorld(owner->Position, moment.now.need<TransformVertical>(item->owner).Position));
 }
 
 void WraithDrone::KillNow(Vec2 hitPosition, Vec2 direction) {
@@ -206,6 +212,7 @@ void PoleView::Spawn(const Moment& moment) {
     sprite->setEnabled(size > 0);
     sprite->setSize({size, size});
   }
+  if (m_HealAreaParticles) m_HealAreaParticles->cover({size, size}, true);
 }
 
 void PoleView::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
