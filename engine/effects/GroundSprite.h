@@ -18,6 +18,7 @@ class GroundSprite : public Visible {
   Vector2 size() const { return m_Size; }
   void setAmount(float amount) { m_Amount = amount; }
   float amount() const { return m_Amount; }
+  void setEdge(float edge) { m_Edge = edge; }
 
   void show(Sight& sight, const Camera& camera) override;
   FIELDS(m_Shape, m_Size, m_Color, m_Edge, m_Amount, m_Glow, m_Lift, m_Reach, m_Spin, m_Pulse)

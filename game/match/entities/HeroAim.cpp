@@ -1,6 +1,7 @@
 #include "game/match/entities/HeroAim.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "game/match/hub/Units.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -42,10 +43,13 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
 
   const float angle = real(hasMinigun ? attack.missAngleNoUpgraded : attack.GetAimAngle(*weapon)) + 1 +
                       real(AimDisrupted::Count(moment.now, hero));
-  m_AimRay->setEnabled(shooter->shooting() || hasMinigun);
+  constexpr double FADES_IN = 0.12;  // seconds
+  const bool isAiming = shooter->shooting() || hasMinigun;
+  if (isAiming && !m_AimRay->enabled()) m_AimStart = Time::now();
+  m_AimRay->setEnabled(isAiming);
   m_AimRay->setSize({2 * range, 2 * range});
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
-  m_AimRay->setAlpha(aim->autoAim ? 0.25f : 0.45f);
+  m_AimRay->setAlpha((aim->autoAim ? 0.25f : 0.45f) * clamp01(float((Time::now() - m_AimStart) / FADES_IN)));
   m_AimRay->object().setLocalRotation(turnOf(moment.now.need<Transform2D>(hero).Rotation));
   showHammer(*m_RectArea, moment, hero, live);
 }

@@ -19,6 +19,7 @@ class HeroAim : public engine::Component {
 
  private:
   engine::Ref<engine::GroundSprite> m_WeaponRangeCircle, m_AimRay, m_RectArea;
+  double m_AimStart = 0;  // seconds
 };
 
 }  // namespace QV::Game

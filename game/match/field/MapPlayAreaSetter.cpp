@@ -31,6 +31,7 @@ void MapPlayAreaSetter::OnUpdateGame(const MatchView& match) {
 }
 
 void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingData& zone) {
+  constexpr float LINE = 0.3f;  // units: the next zone's is as wide around a small one
   announce(match, zone);
   const float radius = std::max(real(zone.radius), 0.f), next = real(zone.nextSafeRadius);
   m_PlayerCamera->gameCamera().setSafeCircle(toWorld(zone.usedCenter), std::max(radius, 0.01f));
@@ -39,6 +40,7 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
   m_Next->setEnabled(next > 0);
   m_Next->object().setPosition(toWorld(zone.nextCenter));
   m_Next->setSize({2 * next, 2 * next});
+  m_Next->setEdge(LINE / std::max(next, LINE));
   // To where it will be safe; without a next circle, to where it still is.
   if (next > 0) point(*m_ToCircleIndicator, match, zone.nextCenter, next + 3, next);
   else if (radius > 2) point(*m_ToCircleIndicator, match, zone.usedCenter, radius + 3, radius);
