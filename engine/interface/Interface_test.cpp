@@ -397,6 +397,37 @@ TEST_CASE("a list flies as far on a slow phone, and no further after a pause in 
   }
 }
 
+TEST_CASE("a list rolls to a row, and a finger on the way there stops it and presses nothing") {
+  Page page(R"(
+Window Canvas
+  List ScrollView content=Rows 1000x1000
+    Rows fill-top=0,0 0x100 RowList row=Row spacing=0
+      Row 1000x100 Image + Button
+)");
+  auto& list = page.get<ScrollView>("List");
+  auto& rows = page.get<RowList>("Rows");
+  int pressed = 0;
+  rows.show(100, [&](int, Object& row) {
+    if (!row.get<Button>()->clicked.hasListeners()) row.get<Button>()->clicked.add(&row, [&] { pressed++; });
+  });
+  rows.rollTo(50, 0.2f);
+  CHECK(!rows.rowAt(50));
+  page.run.wait(1);
+  CHECK(!list.isRolling());
+  CHECK(rows.rowAt(50)->position().y == doctest::Approx(page["List"].position().y));
+
+  rows.rollTo(0);
+  page.run.wait(0.2);
+  const auto tapMiddle = [&] { page.run.tap(page["List"].position().xy()); };
+  tapMiddle();
+  CHECK(pressed == 0);
+  CHECK(!list.isRolling());
+  CHECK(!rows.rowAt(0));
+  page.run.wait(1);
+  tapMiddle();
+  CHECK(pressed == 1);
+}
+
 TEST_CASE("two fingers move a list no further than one, and the second goes on when the first has left") {
   Page page("Window Canvas\n  List ScrollView content=Rows 1000x1000\n    Rows fill-top=0,0 0x9000");
   const float start = page["Rows"].position().y;

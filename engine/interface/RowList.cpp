@@ -100,15 +100,24 @@ int RowList::firstEndingAfter(float at) const {
   return first;
 }
 
+Vector2 RowList::positionOf(int index, const ScrollView& view) const {
+  auto [from, to] = spanOf(index);
+  Vector2 own = object().rect()->size(), shown = view.area().size();
+  float length = m_IsSideways ? own.x : own.y, seen = m_IsSideways ? shown.x : shown.y;
+  float part = length > seen ? clamp01(((from + to) / 2 - seen / 2) / (length - seen)) : 0;
+  return m_IsSideways ? Vector2{part, 0} : Vector2{0, 1 - part};
+}
+
 void RowList::scrollTo(int index) {
   auto* view = object().above<ScrollView>();
   if (!view || index < 0 || index >= m_Count) return;
-  auto [from, to] = spanOf(index);
-  Vector2 own = object().rect()->size(), shown = view->area().size();
-  float length = m_IsSideways ? own.x : own.y, seen = m_IsSideways ? shown.x : shown.y;
-  float part = length > seen ? clamp01(((from + to) / 2 - seen / 2) / (length - seen)) : 0;
-  if (length > seen) view->setPosition(m_IsSideways ? Vector2{part, 0} : Vector2{0, 1 - part});
+  view->setPosition(positionOf(index, *view));
   follow();
+}
+
+void RowList::rollTo(int index, float delay) {
+  auto* view = object().above<ScrollView>();
+  if (view && index >= 0 && index < m_Count) view->rollTo(positionOf(index, *view), delay);
 }
 
 // ---- Rows come and go

@@ -16,6 +16,8 @@
 
 namespace engine {
 
+class ScrollView;
+
 class RowList : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
@@ -36,6 +38,7 @@ class RowList : public Component {
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
   void scrollTo(int index);
+  void rollTo(int index, float delay = 0);  // so that one sees the way
   float before() const { return m_Before; }
   float after() const { return m_After; }
   void setEnds(float before, float after);
@@ -55,6 +58,7 @@ class RowList : public Component {
   Span spanOf(int index) const;  // along the list
   Span seenSpan() const;
   int firstEndingAfter(float at) const;
+  Vector2 positionOf(int index, const ScrollView& view) const;  // in which it is in the middle, if it can be
   void resize();
   void follow();
   void place(Object& row, int index) const;

@@ -39,11 +39,25 @@ Vector2 ScrollView::position() const {
   return {length.x > 0 ? clamp01(way.max.x / length.x) : 0, length.y > 0 ? clamp01(way.max.y / length.y) : 1};
 }
 
+Vector2 ScrollView::wayTo(Vector2 position) const {
+  Area way = reach();
+  return {m_IsHorizontal ? way.max.x - way.size().x * position.x : 0,
+          m_IsVertical ? way.max.y - way.size().y * position.y : 0};
+}
+
 void ScrollView::setPosition(Vector2 position) {
   stop();
-  Area way = reach();
-  move({m_IsHorizontal ? way.max.x - way.size().x * position.x : 0,
-        m_IsVertical ? way.max.y - way.size().y * position.y : 0});
+  move(wayTo(position));
+}
+
+void ScrollView::rollTo(Vector2 position, float delay) {
+  constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;  // seconds
+  stop();
+  const Vector2 way = wayTo(position), seen = area().size();
+  const float screens = std::abs(way.x) / seen.x + std::abs(way.y) / seen.y;
+  const float seconds = std::clamp(screens * A_SCREEN, SHORTEST, LONGEST);
+  m_Tween =
+      anchorTo(*m_Content, m_Content->anchoredPosition() + way, seconds).ease(Ease::InOutSine).delay(delay).unscaled();
 }
 
 void ScrollView::stop() {
@@ -68,9 +82,9 @@ void ScrollView::move(Vector2 way) {
 }
 
 bool ScrollView::isStoppedByPress() {
-  bool wasGliding = m_Speed.length() > TOO_FAST_TO_AIM;
+  const float pace = isRolling() ? m_Pace : m_Speed.length();
   stop();
-  return wasGliding;
+  return pace > TOO_FAST_TO_AIM;
 }
 
 bool ScrollView::wantsDrag(const Finger& finger) const {
@@ -133,6 +147,7 @@ void ScrollView::onFrame() {
   }
   m_LastSpeed = m_Speed;
   Vector2 now = m_Content->anchoredPosition();
+  m_Pace = m_LastPicture > 0 ? (now - m_Told).length() / m_LastPicture : 0;
   if (now == m_Told) return;
   m_Told = now;
   changed();

@@ -16,6 +16,8 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   Vector2 position()
       const;  // 0..1 of the way; 0 is the lower or left end, and all is 1 where there is nothing to scroll
   void setPosition(Vector2 position);
+  void rollTo(Vector2 position, float delay = 0);  // the further it is, the longer; a finger stops it
+  bool isRolling() const { return m_Tween.isActive(); }
   void stop();
   void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
   bool isVertical() const { return m_IsVertical; }
@@ -35,12 +37,14 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
 
  private:
   Area reach() const;  // how far the content may move from where it is
+  Vector2 wayTo(Vector2 position) const;
   void move(Vector2 way);
 
   Ref<Rect> m_Content;
   bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
   Vector2 m_Speed, m_LastSpeed;  // units in a second; at the end of the last picture
   float m_LastPicture = 0;       // seconds
+  float m_Pace = 0;              // units a second, whatever moved it
   Vector2 m_Told;                // the position that was last reported
   Tween m_Tween;
 };

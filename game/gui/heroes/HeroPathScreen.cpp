@@ -203,7 +203,7 @@ class HeroPathScreen : public GUIScreen {
                                                 : RowList::Kind{m_Row, m_Row->rect()->size().y};
         });
     showPerks();
-    if (std::exchange(m_IsNew, false)) m_Path->scrollTo(nextLine());
+    if (std::exchange(m_IsNew, false)) climb();
   }
   void ConnectEvents() override { refreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
@@ -214,6 +214,12 @@ class HeroPathScreen : public GUIScreen {
   struct Line {
     int level, row;
   };
+  // From the first level up to where the hero stands: so one sees how far he has come.
+  void climb() {
+    constexpr float DELAY = 0.2f;  // seconds
+    m_Path->scrollTo(int(m_Lines.size()) - 1);
+    m_Path->rollTo(nextLine(), DELAY);
+  }
   void showPerks() {
     const std::vector<Meta::PerkOfPath> perks = m_Hero->perks();
     m_Perks->show(int(perks.size()), [&](int i, Object& object) {
@@ -227,7 +233,7 @@ class HeroPathScreen : public GUIScreen {
     auto next = std::find_if_not(perk.nodes.begin(), perk.nodes.end(), isOwned);
     const Meta::NodePlace node = next == perk.nodes.end() ? perk.nodes.back() : *next;
     for (int i = 0; i < int(m_Lines.size()); i++)
-      if (m_Lines[size_t(i)].level == node.level && m_Lines[size_t(i)].row == node.row) m_Path->scrollTo(i);
+      if (m_Lines[size_t(i)].level == node.level && m_Lines[size_t(i)].row == node.row) m_Path->rollTo(i);
     const bool isStarted = next != perk.nodes.begin() && next != perk.nodes.end();
     if (m_Hero->CanUnlockHeroPathNode(node) || !isStarted) m_EventAggregator->Publish(Events::OpenNode{m_Hero, node});
   }

@@ -87,12 +87,18 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
   return element.above<GUIDialog>() == (dialogs.empty() ? nullptr : dialogs.back().get());
 }
 
+// A list that still rolls would carry it away from under the finger.
+static bool isRolling(const Object* element) {
+  const auto* list = element->above<ScrollView>();
+  return list && list->isRolling();
+}
+
 // Whoever presses it then is heard, and a second press doesn't undo the first.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
   constexpr float BETWEEN_PRESSES = 0.4f;
   if (!m_IsFree && Time::unscaledNow() < m_PressedAt + BETWEEN_PRESSES) return false;
   if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
-      object().above<GUIMenu>()->isWaiting())
+      object().above<GUIMenu>()->isWaiting() || std::ranges::any_of(next.elements, isRolling))
     return false;
   return next.how == Leading::Tell || next.how == Leading::Watch ||
          std::ranges::all_of(next.elements, [](const Object* element) {

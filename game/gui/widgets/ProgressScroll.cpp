@@ -46,22 +46,12 @@ void ProgressScrollCore::InitializeCameraView(int level) {
 }
 
 void ProgressScrollCore::scrollToHeight(float height) {
-  constexpr float DELAY = 0.2f, A_SCREEN = 0.1f, LONGEST = 1.5f;  // seconds
+  constexpr float DELAY = 0.2f;  // seconds
   ScrollView& view = *Ref<ScrollView>(object().above<ScrollView>());
-  const float seen = view.area().size().y, way = height - seen / 2, hidden = length() - seen;
-  m_Arrival.kill();
-  view.setPosition({0, m_IsAnimated ? 0 : hidden > 0 ? clamp01(way / hidden) : 1});
-  if (!m_IsAnimated || way <= 0) return;
-  const float seconds = std::clamp(way / seen * A_SCREEN, 0.01f, LONGEST);
-  if (!m_Goal) m_Goal = Object::create("Goal", &object()).add<Rect>();
-  m_Goal->setAnchors({0.5f, 0}, {0.5f, 0});
-  m_Goal->setAnchoredPosition({0, height});
-  m_Arrival = delayedCall(this, DELAY, [this, &view, seconds] { view.scrollTo(*m_Goal, seconds); }).unscaled();
-}
-
-void ProgressScrollCore::onDisabled() {
-  m_IsNew = true;
-  m_Arrival.kill();
+  const float seen = view.area().size().y, hidden = length() - seen;
+  const Vector2 place{0, hidden > 0 ? clamp01((height - seen / 2) / hidden) : 1};
+  view.setPosition(m_IsAnimated ? Vector2() : place);
+  if (m_IsAnimated) view.rollTo(place, DELAY);
 }
 
 void ProgressScrollCore::put(Rect& part, float height) {

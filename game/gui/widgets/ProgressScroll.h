@@ -42,7 +42,7 @@ class ProgressScrollCore : public engine::Component {
   void put(engine::Rect& part, float height);
 
   void onLateFrame() override;
-  void onDisabled() override;
+  void onDisabled() override { m_IsNew = true; }
   FIELDS(m_Rows, m_Way, m_Marker, m_MarkerPoints, m_IsAnimated)
 
  private:
@@ -57,8 +57,6 @@ class ProgressScrollCore : public engine::Component {
   bool m_IsNew = true;
   int m_Levels = 0;
   std::vector<engine::Ref<engine::Rect>> m_OverRows;
-  engine::Ref<engine::Rect> m_Goal;  // of the way up
-  engine::Tween m_Arrival;
 };
 
 // A whole screen of it. Back leads to where it was opened from.

@@ -1,4 +1,5 @@
 // A crate, and what a player does for the hero whom he plays.
+#include "engine/interface/ScrollView.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/heroes/HeroCardGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -27,9 +28,16 @@ static bool openHeroPath(Traveller& player) {
          player.press("LegendsScreen/Buttons/Details") && player.press("HeroDetailsScreen/Buttons/Upgrade") &&
          player.until("HeroPathScreen");
 }
+// It rolls up to where the hero stands, and nobody can aim at what moves.
+static void untilPathRests(Traveller& player) {
+  player.run.wait(1);
+  const engine::Object* view = player.find("HeroPathScreen/View");
+  for (const auto* path = view ? view->get<engine::ScrollView>() : nullptr; path && path->isRolling();)
+    player.run.wait(0.1);
+}
 // Whatever glows there can be had now.
 static bool unlockNode(Traveller& player) {
-  player.run.wait(1);
+  untilPathRests(player);
   if (const engine::Object* glow = player.find("HeroPathScreen/Glow")) player.tapOn(*glow);
   player.picture("node");
   return player.press("UpgradeNodeDialog/Window/Unlock") && player.run.gone("UpgradeNodeDialog");
@@ -56,7 +64,7 @@ static bool putInBooster(Traveller& player) {
          player.until("HeroDetailsScreen/BoosterSlots/Slot/Booster");
 }
 static bool raiseHero(Traveller& player) {
-  player.run.wait(1);
+  untilPathRests(player);
   if (!player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")) return false;
   const bool isRaised = player.until("HeroLevelUpDialog/Window/Claimed");
   player.picture("level");
@@ -118,7 +126,7 @@ static bool improveHero(Traveller& player) {
       !player.until("HeroPathScreen"))
     return false;
   for (int i = 0; i < MOST && hero->canTakeNextStep(); i++) {
-    player.run.wait(1);
+    untilPathRests(player);
     const bool isLevel = player.find("HeroPathScreen/Ready");
     if (isLevel ? !player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")
                 : !unlockNode(player))
