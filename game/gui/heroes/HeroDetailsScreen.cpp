@@ -128,7 +128,7 @@ class HeroDetailsScreen : public GUIScreen {
   }
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
-    const float cards = hero.heroCardsProgress();
+    const float cards = hero.isFound() ? hero.heroCardsProgress() : 0;
     m_Level->setText(translated("ID_LevelX", hero.levelClampedGui()));
     m_Level->get<Image>()->setColor(*paletteColor(hero.isOwned() ? "action" : "dim"));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
