@@ -18,7 +18,9 @@ void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant var
   get<PlayerRowGui>()->show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
   m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
                                                      : "");  // buttons stand in their place
+  constexpr Vector2 BESIDE_TROPHIES{-330, 0}, BESIDE_ANSWERS{-250, 0};
   m_Rank->Initialize(player.rank);
+  m_Rank->object().rect()->setAnchoredPosition(variant == FriendVariant::Main ? BESIDE_TROPHIES : BESIDE_ANSWERS);
   m_Rank->object().setActive(variant != FriendVariant::JoinParty);  // its button is wider
   m_Look->setAlpha(1);
   m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
