@@ -83,6 +83,17 @@ float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& ru
   return std::clamp(float(f.need<PlayerAbilityManager>(hero).playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
 }
 
+// What isn't in every match: it comes with an effect, or is what a hero does.
+constexpr std::pair<PooledItem, BattleEffect> WITH_EFFECT[] = {
+    {PooledItem::VehicleFirst, BattleEffect::Car},
+    {PooledItem::HeroBoss, BattleEffect::HeroBosses},
+    {PooledItem::CoinGift, BattleEffect::CoinGift},
+    {PooledItem::CoinSpider, BattleEffect::CoinSpider},
+    {PooledItem::IngameMortarGrenade, BattleEffect::Mortars}};
+constexpr std::pair<PooledItem, HeroName> OF_HERO[] = {{PooledItem::TauntStationPole, HeroName::Maverick},
+                                                       {PooledItem::WraithDrone, HeroName::Zoe},
+                                                       {PooledItem::BreachMissile, HeroName::Breach}};
+
 // Seconds before each picture.
 using Waits = std::vector<float>;
 
@@ -106,6 +117,10 @@ int main(int argc, char** argv) {
                                         {"--film N", film, 1, 1000, "in so many moments"},
                                         {"--effect NAME", effect, "what changes the match"},
                                         {"--seed N", seed, 0, INT32_MAX, "of the match"}});
+  for (const auto& [thing, its] : WITH_EFFECT)
+    if (nameOf(thing) == deed && effect == BattleEffect::None) effect = its;
+  for (const auto& [thing, hero] : OF_HERO)
+    if (nameOf(thing) == deed) deed = nameOf(hero);
   std::optional<Gui::LooseMatch> match;
   return engine::runProgram(options, {.title = "Deeds", .isHidden = true}, [&](engine::Engine& engine) {
     MatchChoice choice{.mode = "Deathmatch", .seed = seed, .players = 12, .difficulty = 5};
