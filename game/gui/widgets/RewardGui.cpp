@@ -71,7 +71,7 @@ void RewardGui::onResized() {
   const bool isTooSmall = scale < 0.5f;
   m_Word->object().setActive(!isTooSmall);
   if (!m_Word->text().empty()) m_Picture->object().setActive(isTooSmall);
-  for (auto& model : {m_CardFace, m_IconFace, m_Model}) model->setDetail(scale);
+  for (auto& model : {m_CardFace, m_IconFace, m_Model}) model->setDetail(scale * m_Detail);
 }
 
 }  // namespace QV::Gui

@@ -17,11 +17,12 @@ class RewardGui : public GUIElement {
   void Initialize() override;
   void onResized() override;
   FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned,
-         m_Marks)
+         m_Marks, m_Detail)
 
  private:
   OptionalRef<Meta::LegendsManager> m_LegendsManager;
   std::optional<RewardLook> m_Look;
+  float m_Detail = 1;  // 2: the box that it lies in is shown twice as large
   Ref<Group> m_Core;
   Ref<Image> m_Light, m_Picture, m_Sign;
   std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for who doesn't see its colour
