@@ -2,9 +2,12 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
+#include "engine/world/MeshImage.h"
 #include "game/flow/events/ILiveEvent.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -35,6 +38,22 @@ struct Selling : HomeRun {
   }
 };
 }  // namespace
+
+TEST_CASE_FIXTURE(Selling, "a look that is newer than the program is seen as soon as it has come") {
+  const RewardDataRaw look{RewardType::HeroSkin, 3, 0, 0, "Sarah"};
+  auto& thing = show<RewardThingGui>("reward-thing");
+  auto& box = show<RewardBoxGui>("reward-box");
+  thing.show(look);
+  box.show(look);
+  auto seen = [](const GUIElement& where) {
+    for (const auto* picture : where.object().all<engine::MeshImage>(engine::Search::ActiveOnly))
+      if (!picture->mesh().empty()) return picture->mesh();
+    return std::string();
+  };
+  CHECK(seen(thing) == "Sarah");
+  CHECK(seen(box) == "Sarah");
+  CHECK(waitFor([&] { return seen(thing) == "Sarah.3" && seen(box) == "Sarah.3"; }));
+}
 
 TEST_CASE_FIXTURE(Selling, "a price is seen once all of it is known") {
   Prices store;

@@ -34,6 +34,8 @@ void RewardBoxGui::Initialize() {
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
 
+void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // he may look otherwise now
+
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look.amountText();

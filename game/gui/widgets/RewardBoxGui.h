@@ -18,6 +18,7 @@ class RewardBoxGui : public GUIElement {
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
   void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for who wants to know
   void Initialize() override;
+  void ConnectEvents() override;
   void press();
   FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Sparkle)
 

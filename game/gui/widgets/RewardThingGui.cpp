@@ -35,6 +35,16 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   }
   return true;
 }
+// A look that is newer than the program comes while one sees another in its place.
+void RewardThingGui::ConnectEvents() {
+  hear<Meta::LegendsManager>([this](auto& heroes) {
+    const auto look = m_Look.mesh.empty() ? std::nullopt : RewardLook::of(m_Reward, heroes);
+    if (!look || look->mesh == m_Look.mesh) return;
+    const bool isWhole = m_Model->object().isSwitchedOn();
+    show(m_Reward);
+    if (isWhole) showWhole();
+  });
+}
 void RewardThingGui::setMesh(const std::string& mesh) {
   showOnly(*m_Model);
   m_Model->setMesh(mesh);

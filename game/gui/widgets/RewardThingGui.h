@@ -15,6 +15,7 @@ class RewardThingGui : public GUIElement {
   const RewardLook& look() const { return m_Look; }
   bool hasMore() const;  // there is more to know of it than one sees: `+ Button clicked=Thing.press` opens that
   void press();
+  void ConnectEvents() override;
   FIELDS(m_Light, m_Bust, m_Model, m_Gun, m_Flat)
 
  private:
