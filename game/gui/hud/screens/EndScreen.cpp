@@ -179,8 +179,9 @@ static std::string kindOf(PlayerSpecialKill effect) {
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
   if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon) {
     const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
-    // Those of mercenaries have no name.
-    return {"", name == id ? "" : name, "ID_Weapon", m_Resources->GetWeaponModelName(gun->weapon->configIndex)};
+    const bool hasName = name != id;  // those of mercenaries have none
+    return {"", hasName ? name : "", hasName ? "ID_Weapon" : "",
+            m_Resources->GetWeaponModelName(gun->weapon->configIndex)};
   }
   if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy)) {
     const auto& look = DataPresets::preset<DataPresets::GadgetPreset>(gadget->ability);
