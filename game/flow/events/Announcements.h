@@ -73,10 +73,10 @@ struct LivingTeamsChange : CountAnnouncement {
   int existingTeams() const { return m_Count; }
 };
 struct PlunderEndTimeComing : CountAnnouncement {
+  static constexpr int ABOUT_A_MINUTE = 55;  // seconds
   explicit PlunderEndTimeComing(int seconds)
-      : CountAnnouncement("timeremaining", seconds == 60 ? "ID_ONE_MINUTE_REMAINING" : "ID_ONLY_X_SECONDS_LEFT",
-                          seconds) {}
-  int seconds() const { return m_Count; }
+      : CountAnnouncement("timeremaining",
+                          seconds >= ABOUT_A_MINUTE ? "ID_ONE_MINUTE_REMAINING" : "ID_ONLY_X_SECONDS_LEFT", seconds) {}
 };
 
 }  // namespace QV::Events

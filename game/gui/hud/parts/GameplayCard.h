@@ -12,6 +12,7 @@ class GameplayCard : public engine::Component {
  public:
   static constexpr float LENGTH = 3.7f;  // seconds
   void Show(std::string_view sprite, const std::string& text, float scale = 1);
+  void setText(const std::string& text) { m_LocalizedText->setText(text); }  // while it is shown
   void CleanUp();
   bool isShown() const { return m_Sequence.isActive(); }
   engine::Event<> OnAnimationComplete;

@@ -7,10 +7,27 @@
 #include "game/flow/events/MatchEvents.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
+#include "game/match/hub/Standings.h"
 
 namespace QV::Gui {
 
 COMPONENT(IngameInfoWidget)
+
+void IngameInfoWidget::Construct(Game::SimGuiUpdater& updater) {
+  updater.Register(*this, &IngameInfoWidget::OnUpdateGame);
+}
+
+// While it is read how long the match still takes, that goes on, as on the clock.
+void IngameInfoWidget::OnUpdateGame(const Game::MatchView& match) {
+  const auto end = Game::endFrameOf(match.frame);
+  const int seconds = end ? std::max(0, (*end - match.frame.Number) / match.frame.updateRate()) : 0;
+  if (std::exchange(m_SecondsLeft, seconds) != seconds && m_Told.isAboutTime && m_Card->isShown())
+    m_Card->setText(timeLeft());
+}
+
+std::string IngameInfoWidget::timeLeft() const {
+  return Events::PlunderEndTimeComing(m_SecondsLeft).ToLocalizedText(*m_Localization);
+}
 
 void IngameInfoWidget::FirstInitialize() {
   m_Card->OnAnimationComplete.add(this, [this] {
@@ -33,7 +50,7 @@ void IngameInfoWidget::ConnectEvents() {
                       .heardAt = Time::now(),
                       .holdsFor = event.holdsFor()};
     if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event)) told.sound = sound->showSoundName();
-    if (const auto* end = dynamic_cast<const Events::PlunderEndTimeComing*>(&event)) told.secondsLeft = end->seconds();
+    told.isAboutTime = dynamic_cast<const Events::PlunderEndTimeComing*>(&event);
     told.isHeadcount = dynamic_cast<const Events::LivingPlayersChange*>(&event) ||
                        dynamic_cast<const Events::LivingTeamsChange*>(&event);
     if (told.isHeadcount) std::erase_if(m_QueuedInfo, [](const Announcement& old) { return old.isHeadcount; });
@@ -90,8 +107,7 @@ void IngameInfoWidget::CheckContent() {
   m_Told = std::move(m_QueuedInfo.front());
   m_ToldAt = Time::unscaledNow();
   m_QueuedInfo.pop_front();
-  if (const int waited = int(Time::now() - m_Told.heardAt); m_Told.secondsLeft > 0 && waited > 0)
-    m_Told.text = Events::PlunderEndTimeComing(m_Told.secondsLeft - waited).ToLocalizedText(*m_Localization);
+  if (m_Told.isAboutTime) m_Told.text = timeLeft();
   m_Card->Show(m_Told.picture.substr(m_Told.picture.rfind("texture-") + 8), m_Told.text, m_Told.isMinor ? 0.6f : 1);
   m_EventAggregator->Publish(InGameInfoAnimChangedEvent{true});
   if (!m_SoundsManager) return;

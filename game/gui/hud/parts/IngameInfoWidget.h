@@ -4,6 +4,7 @@
 #include "engine/core/Tween.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/GUIWindow.h"
+#include "game/match/hub/SimGuiUpdater.h"
 
 namespace QV::Events {
 struct DieEventData;
@@ -20,6 +21,7 @@ struct InGameInfoAnimChangedEvent {
 // Shows one announcement after the other.
 class IngameInfoWidget : public Corvane::Core::GUIWidget {
  public:
+  void Construct(Game::SimGuiUpdater& updater);
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
@@ -32,9 +34,11 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
     bool isMinor = false;
     double heardAt = 0;
     float holdsFor = 0;
-    int secondsLeft = 0;       // of the match, when it was heard; 0: it isn't about them
+    bool isAboutTime = false;  // how long the match still takes
     bool isHeadcount = false;  // who is left
   };
+  void OnUpdateGame(const Game::MatchView& match);
+  std::string timeLeft() const;
   void CheckContent();
   void letDeedGoFirst();
   void recount(const Events::DieEventData& death);
@@ -45,6 +49,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   std::deque<Announcement> m_QueuedInfo;
   Announcement m_Told;  // last
   double m_ToldAt = 0;
+  int m_SecondsLeft = 0;       // of the match
   engine::Tween m_DeedIsTold;  // the player's, which goes first
   double m_DeedsEnd = 0;
 };

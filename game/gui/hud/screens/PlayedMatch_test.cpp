@@ -229,14 +229,31 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   bus.Publish(CrateCommingSoonEvent());
   play(1);
   bus.Publish(ZombieHordeSoonEvent());  // has risen when the crate has been told
-  bus.Publish(PlunderEndTimeComing(15));
   DeathmatchDieData death;
   death.place = 10;
   bus.Publish(LivingPlayersChange(10));
   bus.Publish(SomeoneDiedEvent{.modeSpecificData = std::make_shared<DeathmatchDieData>(death)});
   play(9);
-  CHECK(told == texts.Localize("ID_CRATE_COMMING") + "; " + texts.LocalizeFormat("ID_ONLY_X_SECONDS_LEFT", 13) + "; " +
-                    texts.LocalizeFormat("ID_PLAYERS_LEFT_X", 9) + "; ");
+  CHECK(told == texts.Localize("ID_CRATE_COMMING") + "; " + texts.LocalizeFormat("ID_PLAYERS_LEFT_X", 9) + "; ");
+}
+
+TEST_CASE("that the end is near is told as the clock has it, as long as it is read") {
+  Played played("Plunder");
+  played.land();
+  auto& services = Corvane::Core::Project::current().container();
+  const engine::Object& card = services.get<Corvane::Core::GUIModule>().menu()->Get<IngameInfoWidget>()->object();
+  const auto& texts = services.get<Corvane::Core::LocalizationModule>();
+  Frame& f = played.loose.match().frame();
+  int32_t& end = f.Global().modeSpecific.get<PlunderSpecificData>()->endFrame;
+  end = f.Number + 16 * f.updateRate();
+  std::set<std::string> told;
+  for (int i = 0; i < 60 * 4; i++) {
+    played.step();
+    const std::string text = textIn(card, "LocalizedText");
+    if (!text.empty() && told.insert(text).second)
+      CHECK(text == texts.LocalizeFormat("ID_ONLY_X_SECONDS_LEFT", (end - f.Number) / f.updateRate()));
+  }
+  CHECK(told.size() >= 3);
 }
 
 TEST_CASE("at the end the machine stands on the same side as in the fight") {
