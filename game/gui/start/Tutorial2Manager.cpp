@@ -1,5 +1,6 @@
 // The teacher of the second battle: coins, and what to do when it gets hot. He stops the match for a lesson only when
 // the player needs it.
+#include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/start/BaseTutorialManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/AbilityComponents.h"
@@ -30,6 +31,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   void holdBack(bool isHeld);
   Routine land();
   Routine CheckAndForceSwipe();
+  Routine announceRace();
   void announceEnemies();
   void endEnemyPause();
   void endLesson();
@@ -76,13 +78,22 @@ void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) 
   switch (m_Phase) {
     case GoForGrenade: return m_Overlay->AnimateShow(translated("ID_TUTORIAL2_TAKE_GRENADE"), 0);
     case ThrowGrenade: return m_Overlay->AnimateCompleteSequence(translated("ID_TUTORIAL2_USE_GRENADE"), 0);
-    case PlayAlone:
-      m_Overlay->AnimateShow(translated("ID_TUTORIAL2_COLLECT_COINS"), 0);
-      delayedCall(this, 6, [this] { m_Overlay->SetMainCompleted(true); });
-      return;
+    case PlayAlone: start(announceRace()); return;
     case PlayWithEnemies: return announceEnemies();
     default: m_Overlay->SetMainCompleted(true);
   }
+}
+
+// A card says what to do, then the guide what for.
+Routine Tutorial2Manager::announceRace() {
+  constexpr float TO_READ = 5;  // seconds
+  const auto isFree = [this] { return m_Phase == ::Tutorial2Progress::PlayAlone && !isPaused(); };
+  m_Hud->ShowCoinGoal();
+  co_await seconds(GameplayCard::LENGTH);
+  if (!isFree() || m_Overlay->haveHintShown()) co_return;  // a lesson has come between
+  m_Overlay->AnimateShow(translated("ID_TUTORIAL2_COLLECT_COINS"), 0);
+  co_await seconds(TO_READ);
+  if (isFree()) m_Overlay->SetMainCompleted(true);
 }
 
 // ---- Rivals come

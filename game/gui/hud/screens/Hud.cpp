@@ -6,6 +6,7 @@
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/TapIndicator.h"
 #include "game/match/builders/GameModeSetting.h"
+#include "game/match/view/HudCamera.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
@@ -26,7 +27,10 @@ void ShownIn::OnUpdateGame(const Game::MatchView& match) {
   object().setActive(std::ranges::find(m_GameTypes, match.frame.Config().gameType) != m_GameTypes.end());
 }
 
-void Hud::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY); }
+void Hud::Construct(Game::SimGuiUpdater& updater) {
+  updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY);
+  updater.Register(*this, &Hud::showSignsToLanded);
+}
 
 void Hud::Initialize() {
   m_IsLaid = false;
@@ -52,6 +56,11 @@ void Hud::lay(const Game::MatchView& match) {
   const auto* hero = match.get<PlayerCharacter>();
   m_IsLaid = aim && hero;  // he may not have landed yet
   if (m_IsLaid) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual, hero->buttonDash());
+}
+
+static bool hasLanded(const Game::MatchView& match) {
+  const auto* live = match.get<LiveData>();
+  return live && live->hp > 0;
 }
 
 void Hud::introduce(const Game::MatchView& match) {
@@ -87,12 +96,25 @@ void Hud::introduce(const Game::MatchView& match) {
                 translated(intro->text, hunt    ? int(hunt->killsToWin)
                                         : horde ? int(horde->toKill)
                                                 : 0));
+  m_AreSignsWaiting = !hasLanded(match);
+  if (m_AreSignsWaiting) m_HudCamera->HideHud(true);
   m_InitialSequence = Sequence(this);
   for (Group* part : waiting()) {
     part->setAlpha(0);
     m_InitialSequence.insert(GameplayCard::LENGTH, fadeTo(*part, 1, 0.3f));
   }
 }
+
+// Names and bars leave the sky to the introduction. Whoever stands among enemies needs them at once.
+void Hud::showSignsToLanded(const Game::MatchView& match) {
+  if (m_AreSignsWaiting && hasLanded(match)) showSigns();
+}
+
+void Hud::showSigns() {
+  if (std::exchange(m_AreSignsWaiting, false)) m_HudCamera->ShowHud(false);
+}
+
+void Hud::ShowCoinGoal() { m_Intro->Show("intro-plunder", translated("ID_CollectCoinsExc")); }
 
 std::vector<Group*> Hud::waiting() const {
   std::vector<Group*> groups{m_MainElements};
@@ -105,6 +127,7 @@ void Hud::onDisabled() {
   GUIScreen::onDisabled();
   m_InitialSequence.kill();
   for (Group* part : waiting()) part->setAlpha(1);
+  showSigns();
   m_Intro->CleanUp();
 }
 

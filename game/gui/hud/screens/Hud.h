@@ -36,13 +36,14 @@ class WaitsForIntro : public engine::Component {};
 
 class Hud : public Corvane::Core::GUIScreen {
  public:
-  NEEDS(m_GameFlow)
+  NEEDS(m_GameFlow, m_HudCamera)
   void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
+  void ShowCoinGoal();  // when a lesson comes to coins
   void SetDummyForceHidden(bool hidden) { m_DummyForceHidden = hidden; }
   FIELDS(m_MainElements, m_Intro, m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
 
@@ -52,10 +53,13 @@ class Hud : public Corvane::Core::GUIScreen {
  private:
   void lay(const Game::MatchView& match);
   void introduce(const Game::MatchView& match);  // once: what this match is about
+  void showSignsToLanded(const Game::MatchView& match);
+  void showSigns();
   void dim(bool isDimmed);
   std::vector<engine::Group*> waiting() const;
 
   engine::OptionalRef<IGameFlow> m_GameFlow;
+  engine::Ref<Game::HudCamera> m_HudCamera;
   engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
   engine::Ref<GameplayCard> m_Intro;
   engine::Ref<engine::Group> m_OpacityElements;  // that dim while the hero steers something else
@@ -63,7 +67,7 @@ class Hud : public Corvane::Core::GUIScreen {
   engine::Ref<engine::Group> m_DummyControls;  // show where a thumb may rest
   engine::Ref<HudControlsGui> m_Controls;
   engine::Ref<engine::Object> m_RunAwayFromZone;
-  bool m_GameplayIntroPlayed = false;
+  bool m_GameplayIntroPlayed = false, m_AreSignsWaiting = false;
   bool m_IsLaid = false, m_DummyForceHidden = false, m_OpacityElementsFaded = false;
   engine::Tween m_Dimming;
   engine::Sequence m_InitialSequence;
