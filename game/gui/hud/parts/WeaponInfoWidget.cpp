@@ -44,7 +44,8 @@ void WeaponInfoWidget::OnUpdateGame(const Game::MatchView& match) {
   const bool isOther = std::exchange(m_ShownFor, match.shown) != match.shown;
   int upgrades = 0;
   for (int count : weapon->upgrades) upgrades += count;
-  if (std::exchange(m_Upgrades, upgrades) < upgrades && !isOther && m_ShowUpgrades) showStats();
+  const bool hasGained = std::exchange(m_Upgrades, upgrades) < upgrades;
+  if (m_ShowUpgrades && (isOther ? upgrades > 0 && !match.isLocal : hasGained)) showStats();
   for (size_t i = 0; m_ShowUpgrades && i < m_WeaponStats.size(); i++)
     m_WeaponStats[i]->SetUpgrades(weapon->upgrades[i], attack.maxUpgrades[i], isOther);
 }

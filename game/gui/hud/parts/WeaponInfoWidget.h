@@ -15,7 +15,8 @@ namespace QV::Gui {
 
 class WeaponStatLineGui;
 
-// The weapon of whom one watches: its magazine and, for a moment after each upgrade, what it has gained in this match.
+// The weapon of whom one watches: its magazine and, for a moment after each upgrade and when one begins to watch him,
+// what it has gained in this match.
 class WeaponInfoWidget : public Corvane::Core::GUIWidget {
  public:
   NEEDS(m_Resources)
