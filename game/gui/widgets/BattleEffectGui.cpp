@@ -1,7 +1,9 @@
 #include "game/gui/widgets/BattleEffectGui.h"
 
+#include "framework/content/tables/ModeTables.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
+#include "framework/tables/TablesModule.h"
 #include "game/progression/SeasonManager.h"
 
 namespace QV::Gui {
@@ -18,7 +20,10 @@ void BattleEffectGui::Initialize(BattleEffect effect) {
   const Color color = own.value_or(*paletteColor("friend"));
   for (auto& element : m_ColoredElements) element->setColor(color.withAlpha(element->color().a));
   if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
-  if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize(look.descriptionLocalization));
+  if (!m_EffectDescription) return;
+  const auto* row = m_Tables->tables().need<BattleModifiers>().GetRow(nameOf(effect));
+  const int worth = row && !row->Value.empty() ? row->Value[0].floor() : 0;  // of some effects, a percentage
+  m_EffectDescription->setText(m_Localization->LocalizeFormat(look.descriptionLocalization, worth));
 }
 
 void BattleEffectGui::nameBoss(const std::string& hero) {

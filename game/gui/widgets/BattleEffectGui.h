@@ -4,7 +4,8 @@
 
 namespace Corvane::Core {
 class LocalizationModule;
-}
+class TablesModule;
+}  // namespace Corvane::Core
 namespace QV::Meta {
 class SeasonManager;
 }
@@ -15,7 +16,7 @@ using namespace engine;
 // What changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't seen.
 class BattleEffectGui : public Component {
  public:
-  NEEDS(m_Localization, m_SeasonManager)
+  NEEDS(m_Localization, m_Tables, m_SeasonManager)
   virtual void Initialize(BattleEffect effect);
   void nameBoss(const std::string& hero);  // the one who hunts everybody; with other effects there is none
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
@@ -26,6 +27,7 @@ class BattleEffectGui : public Component {
   std::vector<Ref<engine::Graphic>> m_ColoredElements;
   OptionalRef<Label> m_EffectName, m_EffectDescription;
   Ref<Corvane::Core::LocalizationModule> m_Localization;
+  Ref<Corvane::Core::TablesModule> m_Tables;
   OptionalRef<Meta::SeasonManager> m_SeasonManager;
 };
 
