@@ -70,7 +70,9 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
 
 void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   constexpr float DIM = 0.7f;
-  auto show = [this](Tiles& rows, Label& score, const TeamEndDataBase& team, GameMatchResult result) {
+  const auto* race = dynamic_cast<const TDMEndGameData*>(m_Data.teams());
+  m_Race->setActive(race);
+  auto show = [this, race](Tiles& rows, Label& score, Image& way, const TeamEndDataBase& team, GameMatchResult result) {
     std::vector<LadderRow::Player> players;
     for (const auto& player : team.players) {
       const int place = int(players.size()) + 1;
@@ -83,11 +85,12 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
     rows.show<LadderRow>(players);
     rows.get<Group>()->setAlpha(result == GameMatchResult::Lost ? DIM : 1);
     score.setText(NumberFormatting::Format(team.totalKills));
+    if (race) way.setAmount(clamp01(float(team.totalKills) / float(std::max(1, race->killsToWin))));
   };
   using enum GameMatchResult;
   const GameMatchResult ours = data.gameMatchResult, theirs = ours == Win ? Lost : ours == Lost ? Win : ours;
-  show(*m_LeftRows, *m_LeftScore, data.GetLocalTeam(), ours);
-  show(*m_RightRows, *m_RightScore, data.GetOtherTeam(), theirs);
+  show(*m_LeftRows, *m_LeftScore, *m_LeftWay, data.GetLocalTeam(), ours);
+  show(*m_RightRows, *m_RightScore, *m_RightWay, data.GetOtherTeam(), theirs);
 }
 
 // What the two fought for.

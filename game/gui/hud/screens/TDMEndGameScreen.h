@@ -22,8 +22,8 @@ class TDMEndGameScreen : public EndScreen {
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
   void onDisabled() override;
-  FIELDS(m_Title, m_Timer, m_KilledBy, m_Best, m_GameEndMvp, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows,
-         m_Kills, m_Counted, m_Payload, m_Stars)
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_Best, m_GameEndMvp, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows, m_Race,
+         m_LeftWay, m_RightWay, m_Kills, m_Counted, m_Payload, m_Stars)
 
  private:
   void showBest(const Events::TeamEndGameDataBase& data);
@@ -32,6 +32,8 @@ class TDMEndGameScreen : public EndScreen {
   Ref<Label> m_Title, m_LeftScore, m_RightScore;
   Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
   Ref<Image> m_Counted;  // kills, or how long places were held
+  Ref<Object> m_Race;    // how near to its goal each side came
+  Ref<Image> m_LeftWay, m_RightWay;
   Ref<EndPayloadGui> m_Payload;
   Ref<Tiles> m_Best, m_Stars;
   Sequence m_ArrivalSequence;
