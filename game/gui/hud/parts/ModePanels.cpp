@@ -288,17 +288,20 @@ COMPONENT(TournamentInfoGui)
 
 class PlunderLadderRecordGui : public Component {
  public:
-  void show(int place, const std::string& name, int coins, bool isLocal, bool isEliminated) {
+  void show(int place, const std::string& name, const std::string& hero, int coins, bool isLocal, bool isEliminated) {
     const auto& colors = ColorPreset::get();
+    m_Face->setMesh(hero);
+    m_Face->setAlpha(isEliminated ? 0.6f : 1);
     m_Place->setText(NumberFormatting::FormatOrdinal(place));
     m_Name->setText(name);
     m_Name->setColor(isLocal ? colors.plunderLadderRecordYellow : colors.white.withAlpha(isEliminated ? 0.5f : 1));
     m_Coins->setText(isEliminated ? "X" : NumberFormatting::Format(coins));
     m_Crown->setActive(place == 1 && coins > 0);
   }
-  FIELDS(m_Place, m_Name, m_Coins, m_Crown)
+  FIELDS(m_Face, m_Place, m_Name, m_Coins, m_Crown)
 
  private:
+  Ref<MeshImage> m_Face;
   Ref<Label> m_Place, m_Name, m_Coins;
   Ref<Object> m_Crown;
 };
@@ -315,7 +318,8 @@ class PlunderLeaderBoardGui : public Component {
     std::erase_if(places, [&](const auto& entry) { return entry.place > top && entry.player != match.local; });
     m_Records->show(int(places.size()), [&](int i, Object& row) {
       const Game::CoinPlace& entry = places[size_t(i)];
-      row.get<PlunderLadderRecordGui>()->show(entry.place, m_Resources->GetPlayerName(match, entry.player), entry.coins,
+      row.get<PlunderLadderRecordGui>()->show(entry.place, m_Resources->GetPlayerName(match, entry.player),
+                                              m_Resources->GetPlayerSkinName(match, entry.player), entry.coins,
                                               entry.player == match.local, entry.isEliminated);
     });
     const auto own = std::ranges::find(places, match.local, &Game::CoinPlace::player);
