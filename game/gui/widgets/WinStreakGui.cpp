@@ -18,8 +18,20 @@ void WinStreakGui::show(int streak) {
   m_Flame->object().setActive(flame > 0);
   const float size = LOWEST + PER_FLAME * float(flame);
   m_Flame->object().rect()->setSize({size, size});
+  flicker(flame);
   m_Circle->setColor(*paletteColor(flame > 0 ? "enemy" : "friend"));
   m_Number->setText(std::to_string(streak));
+}
+
+// The higher it burns, the faster.
+void WinStreakGui::flicker(int flame) {
+  constexpr float SLOWEST = 0.8f, FASTER = 0.35f, LARGEST = 1.1f;  // seconds; per flame; of its size
+  m_Flicker.kill();
+  m_Flame->object().setLocalScale(Vector3::one());
+  if (flame < 1) return;
+  m_Flicker = scaleTo(m_Flame->object(), LARGEST, SLOWEST / (1 + FASTER * float(flame - 1)))
+                  .ease(Ease::InOutSine)
+                  .loops(-1, Tween::Loop::BackAndForth);
 }
 
 void WinStreakGui::showBroken() {

@@ -28,6 +28,7 @@ class WinStreakGui : public Component {
  private:
   int flameOf(int streak) const;  // 0: none
   void show(int streak);
+  void flicker(int flame);
   void showBroken();
 
   Ref<Image> m_Circle, m_Flame;
@@ -35,6 +36,7 @@ class WinStreakGui : public Component {
   OptionalRef<SoundEntryBase> m_ReachedSound, m_IncreasedSound, m_BrokenSound;
   OptionalRef<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<SoundsManager> m_SoundsManager;
+  Tween m_Flicker;
   float m_Rest = 1;  // its scale
   int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
 };
