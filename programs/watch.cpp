@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
                          {"--command NAME@SECONDS",
                           [&player](const std::string& text) { player.commands.push_back(TimedCommand::of(text)); },
                           "does what only developers can, such as DebugKillAllCommand@5; also DebugAddXpCommand=50@5"},
+                         {"--filming", player.isFilmed, "without the HUD, and with two sliders for the camera"},
                          {"--film N", film, 1, 1000, "so many pictures, FILE-1 and so on"},
                          {"--each SECONDS", each, 0, 3600, "time between them"},
                          {"--language NAME", language, Corvane::Core::languageNames, "what the game speaks"}});
@@ -44,7 +45,9 @@ int main(int argc, char** argv) {
   bool hasCome = true;
   const auto start = [&](engine::Engine& engine) {
     engine::Content::addFolder("downloads");  // no server is here that could send them
-    match.emplace(choice, LooseMatch::Player{isPlayed, player.thumbs, at - seen, player.verdict, player.commands});
+    player.isPerson = isPlayed;
+    player.from = at - seen;
+    match.emplace(choice, player);
     engine::Container& services = Corvane::Core::Project::current().container();
     ConfigurationsModule tables("content/Configurations");  // those of the services come later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {

@@ -254,15 +254,30 @@ void PlayerCamera::updateShake() {
   m_ShakeTargetAngles = {x * Random::unit() * size, 0, z * Random::unit() * size};
 }
 
+// --- As in a film
+
+// What only a player needs, such as rings and ways on the ground, is left out.
+void PlayerCamera::chooseLayers() {
+  const uint32_t hidden = m_IsInKillAnim ? LayersAndMasks::HideInKillCamMask
+                          : m_IsFilming  ? LayersAndMasks::HideInCinematicMask
+                                         : 0;
+  m_GameCamera->setLayers((m_GameCamera->layers() | LayersAndMasks::HideInKillCamMask) & ~hidden);
+}
+
+void PlayerCamera::setFilming(bool isFilming) {
+  m_IsFilming = isFilming;
+  chooseLayers();
+}
+
 // --- Around who has fallen
 
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
-  m_GameCamera->setLayers(m_GameCamera->layers() & ~LayersAndMasks::HideInKillCamMask);
   SetParent(nullptr);
   object().setPosition(position);
   constexpr float DOWN = 30, NEAREST = 0.3f, SLOW = 0.15f;  // degrees, units, of the usual time
   object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
+  chooseLayers();
   m_GameCamera->setLift(0);
   m_GameCamera->setDepths(NEAREST, m_FarthestDepth);
   if (timescale) Time::setScale(SLOW);
@@ -288,7 +303,7 @@ void PlayerCamera::ResetKillCam() {
   moveEye(baseCameraDistance);
   turnRig(m_IsRotated ? 180 : 0);
   m_GameCamera->setDepths(m_NearestDepth, m_FarthestDepth);
-  m_GameCamera->setLayers(m_GameCamera->layers() | LayersAndMasks::HideInKillCamMask);
+  chooseLayers();
   Time::setScale(1);
 }
 

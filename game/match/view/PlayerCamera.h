@@ -56,6 +56,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void StartKillCam(engine::Vector3 position, bool isShorter, bool timescale);
   void ResetKillCam();
   bool isInKillAnim() const { return m_IsInKillAnim; }
+  void setFilming(bool isFilming);  // nothing but what happens
   void ShakeCamera() { shake(1); }
   void SmallCameraShake(float duration) { shake(duration); }
 
@@ -74,6 +75,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void OnShoot(const EventShoot& shot);
   void AdjustCameraFOV();
   void shake(float duration);
+  void chooseLayers();
   void turnRig(float yaw);
   void glideAfterLeap();
   void updateShake();
@@ -92,7 +94,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   float m_Distance = 62;
   engine::Vector3 m_Followed, m_Behind;  // where whom it shows was, and how far it still is from him after a leap
   std::set<int> m_OpenBuildings;         // their numbers on the map
-  bool m_IsRotated = false, m_IsInKillAnim = false;
+  bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
   engine::Vector3 m_ShakeTargetAngles;

@@ -17,6 +17,7 @@ class CinematicScreen : public GUIScreen {
     m_PositionSlider->setValue(depth);
     tell(*m_RotationNum, yaw);
     tell(*m_PositionNum, depth);
+    m_PlayerCamera->setFilming(true);
     ShowSliders();
   }
   void onDisabled() override {
@@ -24,6 +25,7 @@ class CinematicScreen : public GUIScreen {
     if (!m_PlayerCamera) return;
     m_PlayerCamera->object().setRotation(m_Rotation);
     m_PlayerCamera->baseCameraDistance = m_Distance;
+    m_PlayerCamera->setFilming(false);
   }
   void onFrame() override {
     if (m_Timer > 0 && (m_Timer -= Time::unscaledDelta()) <= 0) m_Content->setActive(false);

@@ -4,6 +4,8 @@
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/gui/hud/screens/Hud.h"
+#include "game/gui/hud/screens/SpectateScreen.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/Scenery.h"
 #include "lockstep/session/Session.h"
@@ -42,6 +44,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(std::move(p
     if (scene.name() == SCENE) show();
   });
   Engine::current().at(Stage::Input).add(this, [this] {
+    if (m_Player.isFilmed) film();
     if (m_Match->isOver()) return;
     bringAbout(m_Player.verdict, m_Match->session());
     sendDue();
@@ -67,6 +70,16 @@ void LooseMatch::sendDue() {
   m_LastSent = now.Number;
   m_Match->session().SendCommand(CommandFactories(m_Match->config()).write(due->command));
   m_Player.commands.erase(due);
+}
+
+// Whatever shows the fight with all that a player needs gives way. Bots have no screen.
+void LooseMatch::film() {
+  auto* gui = Corvane::Core::Project::current().container().find<Corvane::Core::GUIModule>();
+  if (!gui || !gui->menu() || !gui->isScreenStateMachineInIdleState()) return;
+  const GUIScreen* seen = gui->currentScreen.get();
+  const bool isFight = seen ? dynamic_cast<const Hud*>(seen) || dynamic_cast<const SpectateScreen*>(seen)
+                            : !m_Player.isPerson && m_Input;
+  if (isFight) gui->menu()->open("CinematicScreen");
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {

@@ -19,6 +19,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     double from = 0;                     // seconds of the match that nobody sees; only for bots
     Verdict verdict{};                   // how it ends for him
     std::vector<TimedCommand> commands;  // of developers, sent in his name
+    bool isFilmed = false;               // with a screen for that in place of the HUD
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
 
@@ -31,6 +32,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
  private:
   void show();
   void sendDue();
+  void film();
   Player m_Player;
   int32_t m_LastSent = -1;  // in which tick
   std::unique_ptr<HeadlessMatch> m_Match;
