@@ -176,7 +176,9 @@ void TutorialManager::teach(TutorialProgress step) {
     case COLLECT_COINS_STEP:
     case WAIT_BEFORE_GRENADE_STEP: m_PlayerCamera->ShakeCamera(); break;
     case KILL_1ST_ZOMBIE_STEP:
-      if (shootsByHand()) pointAt("Shoot");
+      if (!shootsByHand()) break;
+      pointAt("Shoot");
+      m_Overlay->handHelper().PrepareForStaticAndShow(control("Shoot").object());
       break;
     case GADGET_USE_STEP: pointAt("Gadget1"); break;
     case ABILITY_STEP:

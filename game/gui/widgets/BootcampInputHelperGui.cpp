@@ -18,15 +18,13 @@ void BootcampInputHelperGui::show(std::function<void()> gesture) {
   m_Tweens.Add(fadeTo(*m_CanvasGroup, 1, 0.1f).unscaled());
 }
 
-void BootcampInputHelperGui::PrepareTapAndShowAndShow(Object& target) {
-  show([this, target = Ref(target)] {
+void BootcampInputHelperGui::press(Object& target, int times) {
+  constexpr float DOWN = 0.88f, TILT = 10, LENGTH = 0.4f, WAIT = 0.1f;  // its size; degrees; seconds
+  show([this, times, target = Ref(target)] {
     m_Target = target;
     onLateFrame();
-    m_Tweens.Add(turnTo(*m_Hand, Quaternion::degrees({0, 0, 10}), 0.4f)
-                     .delay(0.1f)
-                     .loops(-1, Tween::Loop::BackAndForth)
-                     .unscaled());
-    m_Tweens.Add(scaleTo(*m_Hand, 0.88f, 0.4f).delay(0.1f).loops(-1, Tween::Loop::BackAndForth).unscaled());
+    for (Tween move : {turnTo(*m_Hand, Quaternion::degrees({0, 0, TILT}), LENGTH), scaleTo(*m_Hand, DOWN, LENGTH)})
+      m_Tweens.Add(move.delay(WAIT).loops(times, Tween::Loop::BackAndForth).unscaled());
   });
 }
 

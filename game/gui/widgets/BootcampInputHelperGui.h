@@ -1,6 +1,6 @@
 #pragma once
-// A hand that shows what a finger is to do: tap or swipe. It stays with its target, also when the screen gets another
-// size. While it fades out, the next gesture waits for the end of that.
+// A hand that shows what a finger is to do: tap, hold or swipe. It stays with its target, also when the screen gets
+// another size. While it fades out, the next gesture waits for the end of that.
 
 #include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
@@ -9,7 +9,8 @@ namespace QV::Gui {
 
 class BootcampInputHelperGui : public Component {
  public:
-  void PrepareTapAndShowAndShow(Object& target);
+  void PrepareTapAndShowAndShow(Object& target) { press(target, -1); }
+  void PrepareForStaticAndShow(Object& target) { press(target, 1); }                      // it stays down
   void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // units
   void Hide(float duration);
   void onLateFrame() override;
@@ -17,6 +18,7 @@ class BootcampInputHelperGui : public Component {
   FIELDS(m_CanvasGroup, m_Hand, m_Trail)
 
  private:
+  void press(Object& target, int times);  // -1: again and again
   void show(std::function<void()> gesture);
 
   Ref<Group> m_CanvasGroup;
