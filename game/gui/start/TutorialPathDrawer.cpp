@@ -1,11 +1,15 @@
 // Draws the way to where a tutorial wants the player to go.
+#include "engine/core/Device.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Visible.h"
 #include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/ItemComponents.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/TutorialStage.h"
 
@@ -14,6 +18,7 @@ using namespace Gui;
 
 class TutorialPathDrawer : public Visible {
  public:
+  NEEDS(m_PlayerCamera)
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TutorialPathDrawer::OnUpdateGame, 5); }
   void show(Sight& sight, const Camera& camera) override;
   FIELDS(m_Color)
@@ -21,8 +26,11 @@ class TutorialPathDrawer : public Visible {
  private:
   void OnUpdateGame(const Game::MatchView& match);
   std::optional<Vec2> nearestCoin(const Game::MatchView& match, Vec2 from);
+  std::optional<Vec2> unseenMercenary(const Game::MatchView& match, Vec2 from) const;
+  bool isOnScreen(Vec2 place) const;
 
   Color m_Color;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
   std::vector<Vector3> m_Way;  // its corners, from the hero on
   EntityRef m_Coin;
   int m_LastCheckFrame = 0;
@@ -38,9 +46,10 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   const auto* hero = match.get<Transform2D>();
   if (!hero || !match.isLocal) return;
   const bool isFirst = match.frame.Config().gameType == GameType::Tutorial;
-  const auto goal = isFirst ? TutorialStage::goal(match.frame) : nearestCoin(match, hero->Position);
-  if (!goal) return m_Goal.reset();
+  auto goal = isFirst ? TutorialStage::goal(match.frame) : nearestCoin(match, hero->Position);
   if (std::exchange(m_Goal, goal) != goal && isFirst) m_NextPathTime = Time::unscaledNow() + PATIENCE;
+  if (!goal && isFirst) goal = unseenMercenary(match, hero->Position);
+  if (!goal) return;
   if (Time::unscaledNow() < m_NextPathTime || sqrDistance(*goal, hero->Position) < NEAR) return;
   std::vector<Vec2> corners;
   const NavMesh& mesh = mapData(match.frame).GetMainNavmesh(match.frame);
@@ -48,6 +57,26 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   if (corners.empty()) return;
   m_Way.push_back(Game::toWorld(hero->Position));
   for (Vec2 corner : corners) m_Way.push_back(Game::toWorld(corner));
+}
+
+// In the arena, who is to be beaten may be anywhere.
+std::optional<Vec2> TutorialPathDrawer::unseenMercenary(const Game::MatchView& match, Vec2 from) const {
+  const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
+  if (!script || script->progress != TutorialProgress::KILL_NPC_STEP) return {};
+  std::optional<Vec2> nearest;
+  for (auto [entity, npc, live, place] : match.frame.each<SimpleNPC, LiveData, Transform2D>()) {
+    if (live.hp == 0) continue;
+    if (isOnScreen(place.Position)) return {};
+    if (!nearest || sqrDistance(place.Position, from) < sqrDistance(*nearest, from)) nearest = place.Position;
+  }
+  return nearest;
+}
+
+bool TutorialPathDrawer::isOnScreen(Vec2 place) const {
+  constexpr float SIDE = 0.1f, BOTTOM = 0.05f, TOP = 0.13f;  // parts of the screen; the guide's words are at the top
+  const Vector3 pixel = m_PlayerCamera->gameCamera().toPixel(Game::toWorld(place));
+  const float x = pixel.x / float(Screen::get().width), y = pixel.y / float(Screen::get().height);
+  return pixel.z > 0 && x > SIDE && x < 1 - SIDE && y > BOTTOM && y < 1 - TOP;
 }
 
 // Looked for now and then; meanwhile it may have been taken.
