@@ -37,9 +37,11 @@ struct ClanInLeaderboard {
 struct ClanLeaderboard {
   std::vector<ClanInLeaderboard> clans;  // the best first
   bool isMaintenance = false;
-  int64_t endTimestamp = 0;                                      // of the war
-  double cachedTime = 0;                                         // when it came
-  bool rests() const { return isMaintenance && clans.empty(); }  // nobody fights
+  int64_t endTimestamp = 0;  // of the war
+  double cachedTime = 0;     // when it came
+
+  // Nobody fights until the server says otherwise.
+  bool rests() const { return isMaintenance && clans.empty(); }
 };
 struct ClanWarDefinition {
   std::vector<int32_t> sizes;  // of the divisions, the best first; below 0: there is no limit
