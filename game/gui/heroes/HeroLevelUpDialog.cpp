@@ -27,7 +27,7 @@ class HeroLevelUpDialog : public GUIDialog {
     if (m_Level < 1) m_Level = m_Hero->level() + 1;
     const bool isReached = m_Level <= m_Hero->level();
     const bool canLevelUp = m_Level == m_Hero->level() + 1 && m_Hero->canLevelUp();
-    m_Title->setText(m_Hero->name());
+    m_Name->setText(m_Hero->name());
     m_Model->show(HeroLook::of(*m_Hero));
     m_From->setText(NumberFormatting::Format(m_Level - 1));
     m_To->setText(NumberFormatting::Format(m_Level));
@@ -69,7 +69,7 @@ class HeroLevelUpDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
   }
-  FIELDS(m_Title, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Shop,
+  FIELDS(m_Name, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Shop,
          m_Claimed, m_Won, m_Burst)
 
  private:
@@ -96,7 +96,7 @@ class HeroLevelUpDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Level = 0;
   Ref<HeroImage> m_Model;
-  Ref<Label> m_Title, m_From, m_To, m_Cards, m_Missing, m_Won;
+  Ref<Label> m_Name, m_From, m_To, m_Cards, m_Missing, m_Won;
   Ref<HeroUpgradeStatGui> m_MaxGearLevel, m_Upgrades;
   Ref<Bar> m_Bar;
   Ref<Object> m_LevelUp, m_Shop, m_Claimed;

@@ -1,5 +1,7 @@
 #include "game/gui/models/HeroImage.h"
 
+#include <numbers>
+
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/effects/GroundSprite.h"
@@ -83,6 +85,30 @@ void HeroImage::findFigures() {
   }
 }
 
+void HeroImage::onResized() {
+  WorldImage::onResized();
+  if (isActive()) fitSides();
+}
+
+// On a narrow screen the eye takes in more, so that nobody's elbows are cut off.
+void HeroImage::fitSides() {
+  constexpr float ELBOWS = 1.2f;  // they stick out once he holds a weapon
+  if (!world()) return;
+  if (!m_Eye) {
+    m_Eye = world()->below<Camera>();
+    m_FieldOfView = m_Eye->fieldOfView();
+  }
+  float widest = 0;  // at the distance of 1
+  for (const Place& place : m_Places) {
+    if (!place.figure || !place.dressed) continue;
+    const float half = place.figure->mesh()->high().x * place.figure->object().localScale().x * ELBOWS;
+    widest = std::max(widest, (std::abs(place.at.x) + half) / (place.at.z - m_Eye->object().localPosition().z));
+  }
+  const Vector2 size = object().rect()->size();
+  const float least = 2 * std::atan(widest * size.y / std::max(size.x, 1.f)) * 180 / std::numbers::pi_v<float>;
+  m_Eye->setFieldOfView(std::max(m_FieldOfView, least));
+}
+
 void HeroImage::onDisabled() {
   WorldImage::onDisabled();
   m_Yaw = 0;
@@ -114,6 +140,7 @@ void HeroImage::dress(Place& place) {
     const float height = place.figure->mesh()->high().y;
     place.figure->object().setLocalScale(place.size * std::min(1.f, HIGHEST / std::max(height, 0.1f)));
     place.figure->object().setLocalRotation(place.facing);
+    fitSides();
     m_Yaw = 0;
   }
   place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.34f}});

@@ -50,6 +50,7 @@ class HeroImage : public engine::WorldImage {
   void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
+  void onResized() override;
   void onFrame() override;
   FIELDS(m_Way, clicked, flung)
 
@@ -67,6 +68,7 @@ class HeroImage : public engine::WorldImage {
   };
   Place& place(int index);
   void findFigures();
+  void fitSides();
   void dress(Place& place);
   void arm(Place& place);
   void runIn(Place& place);
@@ -75,6 +77,8 @@ class HeroImage : public engine::WorldImage {
 
   std::vector<Place> m_Places;
   float m_Way = 0;  // from which a hero comes running when he is first seen
+  engine::Ref<engine::Camera> m_Eye;
+  float m_FieldOfView = 0;  // as the stage has it
   float m_Yaw = 0;
   double m_FidgetsAt = 0;  // the next time
 };

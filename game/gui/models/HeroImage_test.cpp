@@ -106,6 +106,33 @@ TEST_CASE("a hero holds each kind of weapon in its own way, blinks, and is no hi
   CHECK(log.problems.empty());
 }
 
+TEST_CASE("on a narrow screen three broad heroes are seen from elbow to elbow") {
+  Engine engine;
+  ScriptedRun run(engine);
+  Screen::get().resize(540, 1170);
+  Object& page = Object::create("Page");
+  page.add<Canvas>();
+  auto& image = Object::create("Heroes", &page).add<HeroImage>();
+  image.object().setActive(false);
+  image.setWorld("PickStage");
+  for (int place : {0, 1, 2}) image.show({.skin = "BigBob", .weapon = "Anvil", .weaponType = 1}, place);
+  image.object().setActive(true);
+  const auto& eye = *image.world()->below<Camera>();
+  const float before = eye.fieldOfView();
+  image.object().rect()->setSize({1080, 2340});
+  run.wait(0.5);
+  CHECK(eye.fieldOfView() > before);
+  for (const Figure* hero : image.world()->all<Figure>())
+    for (const char* elbow : {"ElbowL", "ElbowR"}) {
+      constexpr float SLEEVE = 0.02f;
+      const float x = eye.toView(hero->joint(elbow)->position()).x;
+      CHECK(x > SLEEVE);
+      CHECK(x < 1 - SLEEVE);
+    }
+  image.object().rect()->setSize({1080, 1080});
+  CHECK(eye.fieldOfView() == before);
+}
+
 TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a click") {
   Engine engine;
   ScriptedRun run(engine);
