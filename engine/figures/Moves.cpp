@@ -45,6 +45,9 @@ Move readMove(const TreeNode& line, Moves& moves) {
   }
   for (const std::string& clip : clips)
     if (clip != "none") move.clips.push_back(Clip::get(clip));
+  const bool isEndless = std::ranges::any_of(move.clips, [](auto& clip) { return clip && clip->loops; });
+  if (move.trigger != Move::NONE && isEndless)
+    throw std::runtime_error("a trigger starts a clip that loops: it would never end");
   return move;
 }
 

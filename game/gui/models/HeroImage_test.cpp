@@ -158,3 +158,20 @@ TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a cl
   CHECK(heard.empty());
   CHECK(std::abs(hero.localRotation().y - before.y) > 0.01f);
 }
+
+TEST_CASE("whoever stands about fidgets in three ways, and stands again") {
+  constexpr size_t BODY = 2;  // of his moves' layers
+  Engine engine;
+  auto& hero = Object::create("Hero").add<Figure>();
+  hero.setMesh("Leon");
+  auto& animator = hero.object().add<Animator>();
+  animator.setMoves("Menu");
+  for (const char* fidget : {"fidget1", "fidget2", "fidget3"}) {
+    CAPTURE(fidget);
+    animator.trigger(fidget);
+    animator.update(0.1f);
+    CHECK(animator.state(BODY) != "");
+    for (int i = 0; i < 30; i++) animator.update(0.1f);
+    CHECK(animator.state(BODY) == "");
+  }
+}
