@@ -27,7 +27,6 @@ class EventModeRewardSlotGui : public GUIElement {
     m_Question->setActive(!isFilled && !isNext);
     m_Play->setActive(!isFilled && isNext);
     m_Vip->setActive(slot.vipOnly);
-    m_BottomLabel->setColor(color);
     m_BottomLabel->setText(slot.fillState == FillState::win     ? translated("ID_Victory")
                            : slot.fillState == FillState::draw  ? translated("ID_Draw")
                            : slot.fillState == FillState::loose ? translated("ID_Defeat")
