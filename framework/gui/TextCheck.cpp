@@ -52,8 +52,8 @@ void check(const SeenText& text, const std::vector<SeenText>& others, std::vecto
   const Screen& device = Screen::get();
   const Area screen{{device.unsafe.left, device.unsafe.bottom},
                     {float(device.width) - device.unsafe.right, float(device.height) - device.unsafe.top}};
-  const Area place = inPixels(object, text.label->area()), whole = inPixels(object, text.label->textArea());
-  if (whole.size().x > place.size().x + 2 * slip) found.push_back(text.name() + " is too long for its place");
+  if (text.label->textArea().size().x > text.label->area().size().x + 2 * SLIP)
+    found.push_back(text.name() + " is too long for its place");
   else if (const std::string word = brokenWord(*text.label); !word.empty())
     found.push_back(text.name() + " breaks " + word);
   const Vector2 inside = (text.area & screen).size(), size = text.area.size();

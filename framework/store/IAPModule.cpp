@@ -45,8 +45,8 @@ engine::Task<> IAPModule::FetchPurchases() {
     for (const StoreOrder& order : orders)
       if (std::ranges::find(m_Purchases, order.receipt, &StoreOrder::receipt) == m_Purchases.end())
         m_Purchases.push_back(order);
-  } catch (...) {
-    engine::logCaught("#IAP# orders");
+  } catch (const std::exception& error) {  // the next download asks again
+    logInfo(std::string("#IAP# orders aren't known now: ") + error.what());
   }
 }
 
