@@ -32,23 +32,6 @@ static bool openWeek(Traveller& player, const std::string& hero) {
   return false;
 }
 
-static bool claimOfWeek(Traveller& player) {
-  constexpr int PATIENCE = 12;  // battles
-  constexpr const char* CLAIM = "HotWDialog/Ladder/Track/Tier/ForAll/Claimable";
-  const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
-  player.open({"GroupEvents"});
-  for (int i = 0; i < PATIENCE && !week.CanClaimAnything(); i++)
-    if (!player.battle()) return false;
-  if (!player.goHome() || !openWeek(player, week.hero()->definitionName())) return false;
-  player.picture("hero of the week");
-  if (!player.run.until(CLAIM, 5)) return false;
-  player.run.wait(0.5);  // it moves while the window comes
-  const engine::Object* reward = player.find(CLAIM);
-  player.tapOn(*reward);
-  player.run.wait(1);
-  return player.takeAll() && !week.CanClaim(0, false) && player.goHome();
-}
-
 static int tiersDue() {
   engine::Container& services = Traveller::services();
   return services.get<QV::Meta::HeroOfTheWeekManager>().CanClaimAnything() +
@@ -70,6 +53,19 @@ static bool takeTiers(Traveller& player) {
       player.takeAll();
     }
   return false;  // all of them
+}
+
+// Some battles reach two tiers at once.
+static bool claimOfWeek(Traveller& player) {
+  constexpr int PATIENCE = 12;  // battles
+  const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
+  player.open({"GroupEvents"});
+  for (int i = 0; i < PATIENCE && !week.CanClaimAnything(); i++)
+    if (!player.battle()) return false;
+  if (!player.goHome() || !openWeek(player, week.hero()->definitionName())) return false;
+  player.picture("hero of the week");
+  takeTiers(player);
+  return !week.CanClaimAnything() && player.goHome();
 }
 
 // The social screen lists all of them.
