@@ -90,14 +90,19 @@ void Hud::introduce(const Game::MatchView& match) {
   const bool isRaid = config.gameType == GameType::Plunder && !config.canShootOtherPlayers;
   const bool isRoyale = config.gameType == GameType::Deathmatch || config.gameType == GameType::TeamDeathmatch;
   const bool isSmall = isRoyale && mode && mode->config.Role.find("small") != std::string::npos;
-  m_Intro->Show(isRaid    ? "intro-raid"
-                : isSmall ? "intro-mayhem"
-                          : intro->picture,
-                translated(intro->text, hunt    ? int(hunt->killsToWin)
-                                        : horde ? int(horde->toKill)
-                                                : 0));
+  present(isRaid    ? "intro-raid"
+          : isSmall ? "intro-mayhem"
+                    : intro->picture,
+          translated(intro->text, hunt    ? int(hunt->killsToWin)
+                                  : horde ? int(horde->toKill)
+                                          : 0));
   m_AreSignsWaiting = !hasLanded(match);
   if (m_AreSignsWaiting) m_HudCamera->HideHud(true);
+}
+
+void Hud::present(std::string_view picture, const std::string& text) {
+  m_Intro->Show(picture, text);
+  m_InitialSequence.kill();
   m_InitialSequence = Sequence(this);
   for (Group* part : waiting()) {
     part->setAlpha(0);
@@ -114,7 +119,7 @@ void Hud::showSigns() {
   if (std::exchange(m_AreSignsWaiting, false)) m_HudCamera->ShowHud(false);
 }
 
-void Hud::ShowCoinGoal() { m_Intro->Show("intro-plunder", translated("ID_CollectCoinsExc")); }
+void Hud::ShowCoinGoal() { present("intro-plunder", translated("ID_CollectCoinsExc")); }
 
 std::vector<Group*> Hud::waiting() const {
   std::vector<Group*> groups{m_MainElements};

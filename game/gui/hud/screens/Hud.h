@@ -52,7 +52,8 @@ class Hud : public Corvane::Core::GUIScreen {
 
  private:
   void lay(const Game::MatchView& match);
-  void introduce(const Game::MatchView& match);  // once: what this match is about
+  void introduce(const Game::MatchView& match);                     // once: what this match is about
+  void present(std::string_view picture, const std::string& text);  // while all else waits
   void showSignsToLanded(const Game::MatchView& match);
   void showSigns();
   void dim(bool isDimmed);

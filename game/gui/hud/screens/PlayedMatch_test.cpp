@@ -208,6 +208,28 @@ TEST_CASE("who falls beside a friend reads for a while who beat him, also in the
   }
 }
 
+TEST_CASE("names and bars come with the landing or the map, and go with the hero") {
+  for (const bool opensMap : {true, false}) {
+    CAPTURE(opensMap);
+    Played played("HeadHunter");
+    const auto play = [&](float seconds) {
+      for (int i = 0; i < int(60 * seconds); i++) played.step();
+    };
+    while (!played.screens.ends_with("Hud ")) played.step();
+    const auto* signs = played.engine.scenes.find("GameScene1")->find("Signs")->get<engine::Group>();
+    play(0.5f);
+    CHECK(signs->alpha() == 0);
+    auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+    if (opensMap) gui.menu()->open("MinimapScreen");
+    play(opensMap ? 0.8f : 2.5f);
+    CHECK(signs->alpha() == 1);
+    if (opensMap) continue;
+    played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+    play(1.5f);
+    CHECK(signs->alpha() == 0);
+  }
+}
+
 TEST_CASE("what is told after something else is still true by then, or isn't told") {
   using namespace QV::Events;
   Played played("Plunder");
