@@ -66,8 +66,11 @@ static void sendLettersToAll(Call& call) {
   for (json letter : liveContent("Letters").value("toAll", json::array())) {
     const int64_t from = dayNamed(letter["from"]), until = dayNamed(letter["until"]);
     if (from > call.now && from != NEVER) next = next > 0 ? std::min(next, from) : from;
-    if (from > call.now || until <= call.now || has(known, letter["title"])) continue;
-    known.push_back(letter["title"]);
+    if (from > call.now || until <= call.now) continue;
+    const std::string title = letter["title"], id = title + " " + std::string(letter["from"]);
+    std::ranges::replace(known, json(title), json(id));  // as a version before kept it
+    if (has(known, id)) continue;
+    known.push_back(id);
     for (const char* day : {"from", "until"}) letter.erase(day);
     if (!letter.contains("rewards")) letter["expiration"] = until;
     keepMessage(call, call.playerId, letter);

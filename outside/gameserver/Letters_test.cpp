@@ -145,7 +145,7 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
     return json{{"title", title}, {"type", 0}, {"from", dayAfter(from)}, {"until", dayAfter(until)}};
   };
   const ChangedContent letters("Letters", "/toAll",
-                               {letter("over", -3, -1), letter("now", -1, 1), letter("soon", 2, 4),
+                               {letter("over", -3, -1), letter("now", -1, 1), letter("soon", 2, 4), letter("now", 2, 4),
                                 json{{"title", "misspelt"}, {"type", 0}, {"from", "soon"}, {"until", "2400-01-01"}}});
   const auto titles = [](const json& reply) {
     std::string all;
@@ -157,10 +157,11 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
   CHECK(titles(first) == "now ");
   const int64_t next = first["playerData"]["messageArchive"]["nextGlobalMessageCheck"];
   CHECK(next == (player.server.now() / DAY + 2) * DAY);
+  player.change([](json& record) { record["server"]["letters"] = {"now"}; });  // as a version before kept it
   CHECK(titles(player.ask("getallmessages")) == "now ");
   player.pass(next - player.server.now());
   const json second = player.ask("getallmessages");
-  CHECK(titles(second) == "soon ");
+  CHECK(titles(second) == "soon now ");  // another letter of that title
   CHECK(second["archive"]["nextGlobalMessageCheck"] == 0);
 }
 
