@@ -6,11 +6,8 @@
 
 // That of the hero of the week stays with the week until something of it is taken.
 static json& calendarOf(Call& call, const std::string& id) {
-  json &all = call.player["calendars"]["data"], &week = call.player["eventsData"]["hotw"];
-  if (textAt(week, "/id") == id && week.contains("cal")) {
-    all[id]["c"] = week["cal"];
-    week.erase("cal");
-  }
+  json& all = call.player["calendars"]["data"];
+  if (textAt(call.player, "/eventsData/hotw/id") == id) keepCalendarOfWeek(call.player);
   if (!all.contains(id)) throw Refusal{TOO_LATE, "this calendar is over"};
   return all[id];
 }

@@ -362,8 +362,16 @@ static void offerHeroOfWeek(json& player, int64_t now) {
   state["offered"] = true;
   json tiers = rules["calendar"];
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
-  const int64_t end = eventTurn("HeroOfTheWeek", now).end;
-  state["cal"] = {{"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", end}, {"ea", end + WEEK}, {"st", 0}};
+  const int64_t end = eventTurn("HeroOfTheWeek", now).end, last = now + int64_t(tiers.size()) * DAY;
+  state["cal"] = {{"tp", 0},          {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", std::max(end, last)},
+                  {"ea", end + WEEK}, {"st", 0}};
+}
+
+void keepCalendarOfWeek(json& player) {
+  json& week = player["eventsData"]["hotw"];
+  if (!week.contains("cal")) return;
+  player["calendars"]["data"][std::string(week["id"])]["c"] = week["cal"];
+  week.erase("cal");
 }
 
 static void welcome(json& player, int64_t now) {
@@ -440,6 +448,10 @@ void renewEvent(json& player, const char* event, int64_t now) {
   const int64_t former = numberAt(turns, event);
   if (!turns.contains(event) || former != turn) {
     if (former < turn) oweTiers(player, event, eventTurnNumbered(event, former).start);
+    // What was offered late in the week stays until its last day is over.
+    const bool isOfWeek = event == std::string_view("HeroOfTheWeek");
+    if (isOfWeek && now < numberAt(player.value("/eventsData/hotw/cal"_json_pointer, json()), "eo"))
+      keepCalendarOfWeek(player);
     if (beginsAnew(player, event, turn, {STATES.at(event)})) startEvent(player, event, turn);
   }
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);

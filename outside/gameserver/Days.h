@@ -32,6 +32,7 @@ json eventModeFor(const std::string& id);                // as a player begins i
 json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
+void keepCalendarOfWeek(json& player);                 // beyond it; none: he has none, or keeps it already
 json calendarNotice(const json& player, int64_t now);  // none: nothing calls him back
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent

@@ -151,6 +151,26 @@ TEST_CASE("the next hero of the week comes alone when he is asked for") {
   CHECK(player["assignments"] == before["assignments"]);  // the client would not hear of it
 }
 
+TEST_CASE("whoever is offered a hero late in his week has each of that calendar's days, whenever he begins") {
+  constexpr int64_t MONDAY = 2900 * WEEK;
+  for (const int day : {0, 5}) {
+    CAPTURE(day);
+    json player = newPlayer("anna", MONDAY);
+    renew(player, MONDAY);
+    player["modeSlots"]["own"].push_back("GroupEvents");
+    renew(player, MONDAY + day * DAY);
+    const json offered = player["eventsData"]["hotw"]["cal"];
+    const std::string id = player["eventsData"]["hotw"]["id"];
+    REQUIRE(offered["t"].size() == 3);
+    CHECK(numberAt(offered, "eo") == MONDAY + std::max<int64_t>(7, day + 3) * DAY);
+    renew(player, MONDAY + WEEK);
+    const json& all = player["calendars"]["data"];
+    CHECK(all.contains(id) == (day == 5));
+    if (all.contains(id)) CHECK(all[id]["c"] == offered);
+    CHECK(player["eventsData"]["hotw"]["cal"]["t"].back()["r"] != offered["t"].back()["r"]);
+  }
+}
+
 TEST_CASE("who has a booster that did nothing for his hero gets back all that it cost, and keeps the others") {
   json player = newPlayer("anna", 20000 * DAY);
   player["heroBoosters"] = {
