@@ -26,6 +26,20 @@ install() {
   DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
+# now_and_then TEXT: tells the latest of the lines that it reads, each half a minute.
+now_and_then() {
+  local line latest=... next=$((SECONDS + 30)) code
+  while true; do
+    code=0
+    read -r -t "$((next > SECONDS ? next - SECONDS : 1))" line || code=$?
+    ((code == 0 || code > 128)) || return 0  # 1: there are no more
+    ((code)) || latest=$line
+    ((SECONDS >= next)) || continue
+    echo "$1 $latest" >&2
+    next=$((SECONDS + 30))
+  done
+}
+
 # build TARGET...: configures once, then compiles what changed.
 build() {
   export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content CCACHE_PCH_EXTSUM=true
@@ -40,12 +54,13 @@ build() {
     cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" -DCMAKE_BUILD_TYPE="$type" >"$folder/configure.log" 2>&1 ||
       { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
   fi
-  # Ninja's own progress line goes to a terminal; elsewhere its output matters only when it fails.
+  # Ninja's own progress line goes to a terminal; elsewhere the rest of its output matters only when it fails.
   # The linker's command names all libraries: what it complains of would be lost behind it.
   if [[ -t 2 ]]; then ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >&2
   else
     local log; log=$(mktemp)
-    ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >"$log" 2>&1 || { grep -vE '^(\[[0-9]+/[0-9]+\]|: && )' "$log" >&2; rm "$log"; return 1; }
+    ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" 2>&1 | tee "$log" |
+      sed -unE 's/^\[([0-9]+)\/([0-9]+)\].*/\1 of \2/p' | now_and_then "Compiling:" || { grep -vE '^(\[[0-9]+/[0-9]+\]|: && )' "$log" >&2; rm "$log"; return 1; }
     rm "$log"
   fi
   exec {turn}>&-  # or the program that starts now keeps it
