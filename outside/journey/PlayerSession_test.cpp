@@ -46,9 +46,8 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   auto known = [this] {
     const auto& data = player->data;
     return std::tuple(data.playerXp(), data.wallet.GetAnalyticsJson(), data.battleAnalytics().GetAnalyticsBattles(),
-                      data.battleAnalytics().currentWinStreak(),
-                      data.gameModesData().modes.at("Deathmatch").resultHistoty, trophies->totalTrophies(),
-                      trophies->rank(), xpPool->GetValuesForUI().xp);
+                      data.battleAnalytics().currentWinStreak(), data.gameModes().modes.at("Deathmatch").resultHistoty,
+                      trophies->totalTrophies(), trophies->rank(), xpPool->GetValuesForUI().xp);
   };
   auto& events = container().get<EventAggregator>();
   int offers = 0;

@@ -66,7 +66,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_PassedBeforeBattle = true;
   if (action->serverResult->lostLast) m_PlayerManager->PlanDataRefresh();
   if (action->serverResult->gameMode)
-    m_PlayerManager->data.gameModesData().modes[m_StartedGameMode->analyticName()] = *action->serverResult->gameMode;
+    m_PlayerManager->data.gameModes().modes[m_StartedGameMode->analyticName()] = *action->serverResult->gameMode;
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
   m_AttachmentSlotsData = m_WeaponAttachmentsManager->FillDiffForGame(
       action->serverResult->attachments.as<AttachmentSlotsData>(), hero.definitionName(), hero.level());
@@ -138,7 +138,7 @@ bool GameFlowManager::NeedBoostedBattle() const {
   const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode);
   if (m_StartedGameMode->isFtue || played < m_StartedGameMode->config.Offline) return true;
   const int limit = m_RealtimeConnection->terms().constant(MatchmakingConstants::Ids::LostsToTeamOffline);
-  return limit >= 0 && m_PlayerManager->data.gameModesData().GetLostInRow(mode) >= limit;
+  return limit >= 0 && m_PlayerManager->data.gameModes().GetLostInRow(mode) >= limit;
 }
 
 // ---- And back

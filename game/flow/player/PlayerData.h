@@ -100,8 +100,8 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   // ---- Battles
   Analytics::BattleAnalyticsData& battleAnalytics() { return *m_RawData.battleAnalytics; }
   const Analytics::BattleAnalyticsData& battleAnalytics() const { return *m_RawData.battleAnalytics; }
-  GameModesRaw& gameModesData() { return m_RawData.gameModes; }
-  const GameModesRaw& gameModesData() const { return m_RawData.gameModes; }
+  GameModesRaw& gameModes() { return m_RawData.gameModes; }
+  const GameModesRaw& gameModes() const { return m_RawData.gameModes; }
   int playedTutorials() const;     // also one that the server hasn't confirmed yet
   int totalPlayedBattles() const;  // without tutorials, but with one that the server hasn't confirmed yet
   engine::Ref<IBattleReport> battleReport;

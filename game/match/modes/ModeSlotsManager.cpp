@@ -115,7 +115,7 @@ std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlots
 }
 
 int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
-  const GameModesRaw& known = m_PlayerManager->data.gameModesData();
+  const GameModesRaw& known = m_PlayerManager->data.gameModes();
   auto found = known.modes.find(mode.analyticName());
   return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
 }
