@@ -1,6 +1,8 @@
 // The way from the first scene to the menu, into battles and back, with slim scenes in place of the windows.
 #include <doctest/doctest.h>
 
+#include <atomic>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
@@ -198,8 +200,14 @@ TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads
   }
   int told = 0;
   bus().GetEvent<Events::BattleNotLoaded>().Subscribe(module, [&](auto&) { told++; });
+  std::atomic<bool> isServerTold = false;  // else friends go on reading that he is in a battle
+  own->setFaults([&](const std::string& id) {
+    if (id == "failBattle") isServerTold = true;
+    return Fault{};
+  });
   (void)flow().StartSelectedGameMode();
-  REQUIRE(waitFor([&] { return told == 1 && isHome(); }));
+  REQUIRE(waitFor([&] { return told == 1 && isHome() && isServerTold; }));
+  own->setFaults({});
   CHECK(!engine->scenes.find("GameScene1"));
 }
 

@@ -160,6 +160,7 @@ void GameFlowManager::leaveBrokenBattle(const std::string& scene) {
   if (!m_IsInGameState || (scene != "GameScene1" && scene != StartedLevelName())) return;
   m_EventAggregator->Publish(Events::BattleNotLoaded{});
   m_RealtimeConnection->DisconnectIfConnected();
+  NoReconectToGame();  // or his friends would read for minutes that he is in a battle
   EndGame();
 }
 
