@@ -417,10 +417,13 @@ struct PartyGame : Game {
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
+  // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one: each picture waits until
+  // the relay has had its turn, however busy the machine is.
   void pass(int seconds) {
     for (int i = 0; i < seconds * 10; i++, usleep(1000)) {
       engine->step(0.1);
       pumpOther();
+      (void)relay->takePace();
     }
   }
   Events::TeamCreatingState state() { return flow().teamState(); }
@@ -704,7 +707,7 @@ TEST_CASE_FIXTURE(PartyGame,
     other.disconnect();
     REQUIRE(soon([&] { return !other.isConnected(); }));
     bus().Publish(Events::GameFlowEnterMenu{});
-    for (int i = 0; i < 1200 && told.empty(); i++, usleep(1000)) engine->step(0.1);
+    for (int i = 0; i < 120 && told.empty(); i++) pass(1);
   }
   CHECK(state() == NoTeam);
   CHECK(told == expected);
