@@ -66,7 +66,8 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
   CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
-  results->SimpleGameEnd(end);                    // the same battle
+  CHECK_FALSE(player->data.forceNoMenuScene());
+  results->SimpleGameEnd(end);  // the same battle
   REQUIRE(waitFor([&] { return results->hasResult(); }));
   CHECK(results->isConsideredAsWin());
   CHECK(results->trophiesGained() > 0);

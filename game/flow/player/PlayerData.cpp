@@ -96,7 +96,7 @@ bool PlayerData::missingSecondTutorial() const {
   return useSecondTutorial() && playedTutorials() < 2 && battleAnalytics().firstBattleMissing();
 }
 bool PlayerData::forceNoMenuScene() const {
-  if (!battleAnalytics().firstBattleMissing()) return false;
+  if (totalPlayedBattles() > 0) return false;
   return !useSecondTutorial() || playedTutorials() <= 1;
 }
 bool PlayerData::forceIntoBattle() const {
