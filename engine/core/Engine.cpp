@@ -167,6 +167,7 @@ template <class Call> void Engine::tellAll(Call call) {
 }
 
 void Engine::pauseApp(bool paused) {
+  if (std::exchange(m_IsPaused, paused) == paused) return;
   tellAll([paused](Component& component) { component.onAppPaused(paused); });
 }
 
@@ -176,6 +177,7 @@ void Engine::focusApp(bool focused) {
 
 void Engine::quit() {
   if (std::exchange(m_IsQuitting, true)) return;
+  pauseApp(true);
   tellAll([](Component& component) { component.onAppQuit(); });
 }
 

@@ -34,10 +34,13 @@ class Engine {
   // Until there is such a call, or that much real time has passed. For who plays faster than others answer.
   static void waitForPosted(double seconds);
 
-  void pauseApp(bool paused);
+  void pauseApp(bool paused);  // tells the components, once
+  bool isPaused() const { return m_IsPaused; }
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
+  bool isAwaited = false;  // by others who play with him: a minimized window doesn't put the program away
+  std::function<bool()> isBusy = [] { return false; };  // with its last words, for which the end waits a moment
   int drawEach = 1;  // so many frames; 0: only pictures that somebody takes. A script is many times as fast then
 
   Scenes scenes;
@@ -63,7 +66,7 @@ class Engine {
   std::vector<Container*> m_Containers;
   std::vector<std::unique_ptr<Object>> m_DestroyedObjects;
   std::vector<std::unique_ptr<Component>> m_DestroyedComponents;
-  bool m_IsQuitting = false;
+  bool m_IsPaused = false, m_IsQuitting = false;
 };
 
 }  // namespace engine

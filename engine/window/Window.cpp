@@ -179,11 +179,24 @@ void Window::run() {
     if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
-    const bool isSeen = !(SDL_GetWindowFlags(m_Window) & SDL_WINDOW_MINIMIZED);  // else the program goes on undrawn
-    m_Engine.drawEach = isSeen ? drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1) : 0;
+    m_Engine.drawEach = isMinimized() ? 0 : drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
     m_Engine.step(passed);
   }
+  endSoon();
 }
+
+// Nobody sees what still goes out, such as how long he has played.
+void Window::endSoon() {
+  constexpr double LONGEST = 1, STEP = 1 / 100.0;  // seconds
+  if (m_Engine.isBusy()) SDL_HideWindow(m_Window);
+  m_Engine.drawEach = 0;
+  for (const double end = secondsSinceBoot() + LONGEST; m_Engine.isBusy() && secondsSinceBoot() < end;) {
+    SDL_Delay(Uint32(STEP * 1000));
+    m_Engine.step(STEP);
+  }
+}
+
+bool Window::isMinimized() const { return SDL_GetWindowFlags(m_Window) & SDL_WINDOW_MINIMIZED; }
 
 void Window::readSize() {
   int width, height;
@@ -299,6 +312,15 @@ void Window::readEvents() {
     }
   }
   m_KeyFingers.touch();
+  putAway();
+}
+
+// On a desktop the program goes on behind a minimized window, undrawn. Who put it there has put the game away, unless
+// others wait for him.
+void Window::putAway() {
+  const bool isAway = isMinimized() && !m_Engine.isAwaited;
+  if (std::exchange(m_IsAway, isAway) == isAway) return;
+  isAway ? m_Engine.pauseApp(true) : void(m_IsBack = true);
 }
 
 void Window::show() {

@@ -26,6 +26,9 @@ class Window : public Referable {
  private:
   void readEvents();
   void readSize();
+  bool isMinimized() const;
+  void putAway();
+  void endSoon();
   Vector2 screenSize() const;  // in pixels, as it should be
   void resizeScreen();
   void followScreen();
@@ -49,6 +52,7 @@ class Window : public Referable {
   int m_SleepAfter = 0;       // as the system was last told
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
+  bool m_IsAway = false;  // behind a minimized window
   bool m_IsBack = false;  // from the background, which nobody was told yet
 };
 

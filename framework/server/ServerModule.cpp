@@ -58,6 +58,7 @@ void ServerModule::onAppFocused(bool focused) {
 void ServerModule::onAppQuit() {
   engine::logInfo("ServerModule OnApplicationQuit");
   if (WasInitialized()) requestBuffer.SaveCurrentBuffer();
+  engine::Engine::current().isBusy = [module = engine::Ref(this)] { return module && module->isProcessing(); };
 }
 
 // ---- The queue

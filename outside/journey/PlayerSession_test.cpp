@@ -532,6 +532,18 @@ TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once,
   }
 }
 
+TEST_CASE_FIXTURE(PlayerSession, "who ends the program has put it away: the server hears how long he was there") {
+  REQUIRE(hasData());
+  time->takeMenuSeconds();
+  step(100.5);
+  engine->quit();
+  CHECK(engine->isBusy());
+  REQUIRE(waitFor([&] { return !engine->isBusy(); }));
+  startAnew();
+  REQUIRE(hasData());
+  CHECK(time->GetTotalGameTime() >= 100);
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those that nobody needs are let go") {
   engine::Object& object = engine::Object::create("Skins");
   SkinLoader& loader = services->bindNew<SkinLoader>(object);

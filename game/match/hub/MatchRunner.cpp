@@ -19,17 +19,18 @@ void MatchRunner::onDestroyed() {
 void MatchRunner::run(Session& session) {
   if (m_Session) end();
   m_Session = &session;
+  engine::Engine::current().isAwaited = isShared();
   session.events.log = [](const std::string& text) { engine::logError(text); };
   m_HasStarted = false;
 }
 
 void MatchRunner::update() {
   if (!m_Session) return;
-  // Others don't wait for a device whose time stands still.
-  const bool isShared = m_Session->gameMode() == GameMode::Multiplayer;
-  const float seconds = isShared ? engine::Time::unscaledDelta() : engine::Time::delta();
+  // Others don't wait for a device whose time stands still, or whose window is put away.
+  if (engine::Engine::current().isPaused() && !isShared()) return;
+  const float seconds = isShared() ? engine::Time::unscaledDelta() : engine::Time::delta();
   // Whoever hears of its start hears its first tick, too.
-  const bool isBeginning = !m_HasStarted && !isShared;
+  const bool isBeginning = !m_HasStarted && !isShared();
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {
     if (!m_Session->isRunning()) end();
@@ -43,6 +44,9 @@ void MatchRunner::update() {
   if (m_Session && !m_Session->isRunning()) end();
 }
 
-void MatchRunner::end() { gameDestroyed(*std::exchange(m_Session, nullptr)); }
+void MatchRunner::end() {
+  engine::Engine::current().isAwaited = false;
+  gameDestroyed(*std::exchange(m_Session, nullptr));
+}
 
 }  // namespace QV::Game

@@ -26,6 +26,7 @@ class MatchRunner : public engine::Component {
  private:
   void update();
   void end();
+  bool isShared() const { return m_Session->gameMode() == GameMode::Multiplayer; }
 
   Session* m_Session = nullptr;
   bool m_HasStarted = false;

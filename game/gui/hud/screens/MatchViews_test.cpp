@@ -109,6 +109,7 @@ TEST_CASE("who lands over a slow line sees himself") {
   match.sessions.erase(match.sessions.begin());  // the scene lets it go on
   engine::Scene& scene = *engine.scenes.find("GameScene1");
   scene.all<Game::MatchRunner>().front()->run(own);
+  CHECK(engine.isAwaited);
   const auto& camera = *scene.all<Game::PlayerCamera>().front();
   int seen = 0, astray = 0;
   for (int i = 0; i < 60 * 12; i++) {

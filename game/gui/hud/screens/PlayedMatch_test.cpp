@@ -104,6 +104,20 @@ TEST_CASE("thumbs fight, die, return and see who won") {
   CHECK(played.isOver());
 }
 
+TEST_CASE("a match that one plays alone stands still while the game is put away") {
+  Played played("HeadHunter");
+  played.land();
+  const auto pass = [&] {
+    const int before = played.loose.match().frame().Number;
+    for (int i = 0; i < 60; i++) played.step();
+    return played.loose.match().frame().Number - before;
+  };
+  played.engine.pauseApp(true);
+  CHECK(pass() == 0);
+  played.engine.pauseApp(false);
+  CHECK(pass() > 0);
+}
+
 TEST_CASE("a thumb uses the ability of each hero") {
   for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
     CAPTURE(nameOf(HeroName(hero)));
