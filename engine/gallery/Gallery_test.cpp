@@ -10,6 +10,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/effects/GroundSprite.h"
 #include "engine/interface/Canvas.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/window/Window.h"
@@ -306,6 +307,22 @@ TEST_CASE("a model's own values hide those of its material, which others share, 
   left.setValues({});
   CHECK(colors() == plain);
   CHECK(left.material() == right.material());
+}
+
+TEST_CASE("a sign on the ground reaches over kerbs, but not over the feet of who stands on it") {
+  Studio studio;
+  studio.add("box 0.5 bevel=0 glow=1", {-0.5f, 0, 0});
+  studio.add("box 0.5 bevel=0 glow=1", {0.5f, 0, 0}).setMaterial("Fighter");
+  auto& sign = Object::create("Sign").add<GroundSprite>();
+  sign.object().setPosition({0, 0, -0.6f});  // nearer than both
+  sign.object().setRotation(Quaternion::degrees({90, 0, 0}));
+  sign.setShape(Flat::Square);
+  sign.setEdge(0);
+  sign.setSize({2, 2});
+  sign.setColor({1, 0, 0});
+  const auto seen = studio.picture();
+  CHECK(seen.at({25, 50}) == 0xff0000ff);
+  CHECK(seen.at({75, 50}) == 0xffffffff);
 }
 
 TEST_CASE("a camera with a shader of its own draws only what has an outline, solid or clear") {

@@ -9,8 +9,6 @@
 
 namespace engine {
 namespace {
-constexpr float GROUND = 1e9f;  // deeper than all else
-
 // One for the program: each camera fills it anew.
 struct FlatBuffers : Component {
   GpuThing format{GpuThing::VertexArray}, vertices{GpuThing::Buffer}, order{GpuThing::Buffer};
@@ -24,9 +22,7 @@ void Flats::clear() {
   m_Batches.clear();
 }
 
-void Flats::begin(float depth, bool isOnGround) {
-  m_Batches.push_back({isOnGround ? GROUND + depth : depth, m_Vertices.size()});
-}
+void Flats::begin(float depth, bool isOnGround) { m_Batches.push_back({depth, m_Vertices.size(), isOnGround}); }
 
 void Flats::add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look) {
   uint32_t colors[2] = {packed(low), packed(high)};
@@ -45,14 +41,17 @@ void Flats::arrange() {
   for (size_t i = 0; i < order.size(); i++) order[i] = i;
   std::stable_sort(order.begin(), order.end(),
                    [&](size_t a, size_t b) { return m_Batches[a].depth > m_Batches[b].depth; });
-  m_Arranged.clear();
-  for (size_t i : order)
-    m_Arranged.insert(m_Arranged.end(), m_Vertices.begin() + ptrdiff_t(m_Batches[i].first),
-                      m_Vertices.begin() + ptrdiff_t(end(i)));
+  for (auto& arranged : m_Arranged) arranged.clear();
+  for (size_t i : order) {
+    auto& arranged = m_Arranged[m_Batches[i].isOnGround];
+    arranged.insert(arranged.end(), m_Vertices.begin() + ptrdiff_t(m_Batches[i].first),
+                    m_Vertices.begin() + ptrdiff_t(end(i)));
+  }
 }
 
-void Flats::show(const Projection& projection) {
-  if (m_Arranged.empty()) return;
+void Flats::show(const Projection& projection, bool isOnGround) {
+  const std::vector<Vertex>& shown = m_Arranged[isOnGround];
+  if (shown.empty()) return;
   auto& buffers = onlyOne<FlatBuffers>();
   if (!buffers.format) {
     buffers.format.make();
@@ -62,13 +61,13 @@ void Flats::show(const Projection& projection) {
   }
   glBindVertexArray(buffers.format);
   glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Arranged.size() * sizeof(Vertex)), m_Arranged.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(shown.size() * sizeof(Vertex)), shown.data(), GL_STREAM_DRAW);
   describeVertices(sizeof(Vertex), {{3, GL_FLOAT, offsetof(Vertex, position)},
                                     {2, GL_FLOAT, offsetof(Vertex, local)},
                                     {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
                                     {4, GL_UNSIGNED_BYTE, offsetof(Vertex, shape), true}});
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.order);
-  size_t pieces = m_Arranged.size() / 4;
+  size_t pieces = shown.size() / 4;
   if (pieces > buffers.pieces) {
     buffers.pieces = pieces * 2;
     std::vector<uint32_t> order;
@@ -85,6 +84,8 @@ void Flats::show(const Projection& projection) {
   shader.set("projection", projection);
   glDrawElements(GL_TRIANGLES, GLsizei(pieces * 6), GL_UNSIGNED_INT, nullptr);
   glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+  glEnable(GL_CULL_FACE);
 }
 
 }  // namespace engine

@@ -43,15 +43,16 @@ class Flats {
   }
   size_t count() const { return m_Vertices.size() / 4; }
 
-  void arrange();  // by depth
-  void show(const Projection& projection);
+  void arrange();                                            // by depth
+  void show(const Projection& projection, bool isOnGround);  // these, or all others
 
  private:
   struct Batch {
     float depth;
     size_t first;
+    bool isOnGround;
   };
-  std::vector<Vertex> m_Vertices, m_Arranged;
+  std::vector<Vertex> m_Vertices, m_Arranged[2];  // the second lie on the ground
   std::vector<Batch> m_Batches;
 };
 

@@ -99,10 +99,10 @@ void Sight::upload() {
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Instances.size() * sizeof(Instance)), m_Instances.data(), GL_STREAM_DRAW);
 }
 
-void Sight::draw(const Eye& eye, Part part, bool isClear) {
+void Sight::draw(const Eye& eye, Part part, bool isClear, std::span<const Call> calls) {
   bool isOnlyOutlined = part == Part::Outlines || eye.instead;
   const Call* last = nullptr;  // those of one material follow each other
-  for (const Call& call : m_Calls) {
+  for (const Call& call : calls) {
     if (call.material->isClear() != isClear || (isOnlyOutlined && !call.material->isOutlined())) continue;
     if (part == Part::Depths && call.material->isGround()) continue;
     if (part == Part::Surfaces && call.material->isLight()) continue;
@@ -142,32 +142,29 @@ void Sight::use(const Call& call, const Eye& eye, Part part) {
   shader.set("shadowProjection", eye.shadowProjection);
 }
 
-void Sight::showRest(const Eye& eye) {
+std::span<const Sight::Call> Sight::callsFrom(int order) const {
+  return {std::ranges::find_if(m_Calls, [order](const Call& call) { return call.material->order() >= order; }),
+          m_Calls.end()};
+}
+
+void Sight::showSolid(const Eye& eye, std::span<const Call> calls) {
+  draw(eye, Part::Bodies, false, calls);
   glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
-  draw(eye, Part::Outlines, false);
+  draw(eye, Part::Outlines, false, calls);
   glCullFace(GL_BACK);
-  flats.show(eye.projection);  // before clear bodies, whose depths would hide what is seen through them
-  glEnable(GL_CULL_FACE);
+}
+
+void Sight::showClear(const Eye& eye) {
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
-  draw(eye, Part::Surfaces, true);
+  draw(eye, Part::Surfaces, true, m_Calls);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-  draw(eye, Part::Bodies, true);
-
-  // Calls are sorted by their material's order. The last ones keep their line whatever flies around them.
-  constexpr int OVER_EFFECTS = 2;
-  auto first = std::ranges::find_if(m_Calls, [](const Call& call) { return call.material->order() >= OVER_EFFECTS; });
-  if (first == m_Calls.end() || eye.instead) return;
-  std::vector<Call> marked(first, m_Calls.end());
-  m_Calls.swap(marked);
-  glCullFace(GL_FRONT);
-  draw(eye, Part::Outlines, false);
-  glCullFace(GL_BACK);
-  m_Calls.swap(marked);
+  draw(eye, Part::Bodies, true, m_Calls);
 }
 
 void Sight::show(const Eye& eye) {
+  constexpr int OVER_GROUND = 2, OVER_EFFECTS = 3;  // orders of materials
   upload();
   glActiveTexture(GL_TEXTURE0 + SHADOWS);
   glBindTexture(GL_TEXTURE_2D, eye.shadows);
@@ -178,9 +175,19 @@ void Sight::show(const Eye& eye) {
   glEnable(GL_CULL_FACE);
   glFrontFace(GL_CW);  // the world is left-handed
   glCullFace(GL_BACK);
-  draw(eye, Part::Bodies, false);
-  if (eye.instead) draw(eye, Part::Bodies, true);
-  else showRest(eye);
+  if (eye.instead) {
+    for (bool isClear : {false, true}) draw(eye, Part::Bodies, isClear, m_Calls);
+  } else {
+    // What lies on the ground may reach over a kerb, but never over the feet of who stands on it.
+    const std::span<const Call> fighters = callsFrom(OVER_GROUND);
+    showSolid(eye, std::span(m_Calls).first(m_Calls.size() - fighters.size()));
+    flats.show(eye.projection, true);
+    showSolid(eye, fighters);
+    flats.show(eye.projection, false);  // before clear bodies, whose depths would hide what is seen through them
+    showClear(eye);
+    glCullFace(GL_FRONT);
+    draw(eye, Part::Outlines, false, callsFrom(OVER_EFFECTS));  // these keep their line whatever flies around them
+  }
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glBindVertexArray(0);
@@ -193,7 +200,7 @@ void Sight::showDepths(const Projection& projection) {
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_BLEND);
   glDisable(GL_CULL_FACE);
-  draw({projection, {}, {}, 0, 0}, Part::Depths, false);
+  draw({projection, {}, {}, 0, 0}, Part::Depths, false, m_Calls);
   glBindVertexArray(0);
 }
 

@@ -68,8 +68,10 @@ class Sight {
   };
   enum class Part { Bodies, Surfaces, Outlines, Depths };  // surfaces: of bodies, not of light
   void upload();
-  void showRest(const Eye& eye);  // outlines, clear bodies and flat things, over the solid bodies
-  void draw(const Eye& eye, Part part, bool isClear);
+  void showSolid(const Eye& eye, std::span<const Call> calls);  // with their outlines
+  void showClear(const Eye& eye);
+  void draw(const Eye& eye, Part part, bool isClear, std::span<const Call> calls);
+  std::span<const Call> callsFrom(int order) const;  // and higher ones: calls are sorted by their material's
   void use(const Call& call, const Eye& eye, Part part);
 
   Vector3 m_Eye;
