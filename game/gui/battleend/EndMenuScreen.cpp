@@ -176,11 +176,14 @@ void EndMenuScreen::showXp() {
 
 // ---- How it tells it
 
+bool EndMenuScreen::isStreakBroken() const { return m_Result.newWinStreak < m_Result.oldWinStreak; }
+
 void EndMenuScreen::prepare() {
   m_MainSequence.kill();
   m_BigTitle->setAlpha(0);
   for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
   m_XpPart->setAlpha(0);
+  m_Loss->setAlpha(isStreakBroken() ? 0 : 1);  // the streak burns out in its place
   m_Skip->setActive(true);
   animationsFinished = skippingAnimation = false;
   m_AnimationReady = true;
@@ -201,8 +204,8 @@ void EndMenuScreen::StartAnimation() {
     at += BETWEEN_BOXES;
   }
   m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
-  if (m_Result.newWinStreak < m_Result.oldWinStreak)  // it is gone
-    m_MainSequence.wait(TO_SEE).append(scaleTo(m_WinStreak->object(), 0.001f, 0.2f));
+  if (isStreakBroken())
+    m_MainSequence.wait(TO_SEE).append(scaleTo(m_WinStreak->object(), 0.001f, 0.2f)).append(fadeTo(*m_Loss, 1, BREAK));
   appendXp(m_MainSequence);
   m_MainSequence.call([this] { m_EventAggregator->Publish(Events::EventGainsSeen{m_Result}); });
   if (isRankReached())

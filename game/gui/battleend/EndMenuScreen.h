@@ -34,10 +34,10 @@ class EndMenuScreen : public GUIScreen {
   void tellOfClanPoints();
 
   bool animationsFinished = false, skippingAnimation = false;
-  FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
-         m_WinStreakTrophies, m_Bucks, m_Gold, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip, m_CrateSlotsFull,
-         m_ClanPoints, m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp,
-         m_Battery, m_Skip, m_XpCounterSound)
+  FIELDS(m_Loss, m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote,
+         m_WinStreak, m_WinStreakTrophies, m_Bucks, m_Gold, m_VipBucks, m_BucksRank, m_Tokens, m_BecomeVip,
+         m_CrateSlotsFull, m_ClanPoints, m_ClanBox, m_ClanExplained, m_NoClan, m_XpRows, m_XpPart, m_TotalXp,
+         m_XpDoubler, m_WeekXp, m_Battery, m_Skip, m_XpCounterSound)
 
  private:
   Task<> protectTrophies();
@@ -53,6 +53,7 @@ class EndMenuScreen : public GUIScreen {
   void showTotalXp(int xp) { m_TotalXp->setText(translated("ID_PlusXXp", m_CountedXp = xp)); }
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
+  bool isStreakBroken() const;
   bool isRankReached() const;
   bool isVipOffered() const;
   std::string ofVip(const std::string& gain) const;
@@ -65,7 +66,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<BarGui> m_MasteryBar;
   Ref<Object> m_Protect, m_Boxes, m_BecomeVip, m_CrateSlotsFull, m_ClanBox, m_XpRows;
   Ref<Object> m_ClanExplained, m_NoClan;
-  Ref<Group> m_XpPart;
+  Ref<Group> m_XpPart, m_Loss;
   Ref<WinStreakGui> m_WinStreak;
   Ref<XpBatteryGui> m_Battery;
   Ref<Object> m_Skip;
