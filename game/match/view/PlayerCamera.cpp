@@ -195,6 +195,7 @@ void PlayerCamera::glideAfterLeap() {
 }
 
 float PlayerCamera::wantedDistance() const {
+  if (m_IsFilming) return baseCameraDistance;  // whatever his weapon wants
   const SimObjectPooled* view = showedFor ? m_View->GetByEntityRef(showedFor) : nullptr;
   const float wanted = view ? view->cameraDistance() : 0;
   return wanted > 0 ? wanted : baseCameraDistance;
@@ -267,6 +268,7 @@ void PlayerCamera::chooseLayers() {
 void PlayerCamera::setFilming(bool isFilming) {
   m_IsFilming = isFilming;
   chooseLayers();
+  if (!m_IsInKillAnim) m_GameCamera->setDepths(isFilming ? NEAREST_IN_FILMS : m_NearestDepth, m_FarthestDepth);
 }
 
 // --- Around who has fallen
@@ -274,12 +276,12 @@ void PlayerCamera::setFilming(bool isFilming) {
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
   SetParent(nullptr);
   object().setPosition(position);
-  constexpr float DOWN = 30, NEAREST = 0.3f, SLOW = 0.15f;  // degrees, units, of the usual time
+  constexpr float DOWN = 30, SLOW = 0.15f;  // degrees, of the usual time
   object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
   chooseLayers();
   m_GameCamera->setLift(0);
-  m_GameCamera->setDepths(NEAREST, m_FarthestDepth);
+  m_GameCamera->setDepths(NEAREST_IN_FILMS, m_FarthestDepth);
   if (timescale) Time::setScale(SLOW);
   m_KillCamSpeed = isShorter ? 1.5f : 1;
 }

@@ -71,6 +71,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
 
  private:
   static constexpr float START_KILL_CAM = 20, END_KILL_CAM = 340;  // degrees
+  static constexpr float NEAREST_IN_FILMS = 0.3f;                  // units: the eye comes close
 
   void OnShoot(const EventShoot& shot);
   void AdjustCameraFOV();
