@@ -74,7 +74,7 @@ void addBody(Frame& f, EntityRef treasure, bool runs) {
 void dropGift(Frame& f, EntityRef treasure, LiveData& live, Transform2D& transform, TransformVertical& vertical) {
   Fixed ground;
   auto place = findPlace(f, treasure, false, ground);
-  if (!place) return;
+  if (!place || !mapData(f).isOpenToSky(*place)) return;
   transform = {*place, f.RNG().nextFixed(0, fixed::TWO_PI)};
   vertical.Position = ground + 20;
   f.add<FallData>(treasure).fallSpeed = 25;

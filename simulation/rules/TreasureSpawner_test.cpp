@@ -4,6 +4,7 @@
 
 #include "simulation/ai/NpcField.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/MotionComponents.h"
@@ -11,7 +12,7 @@
 
 namespace {
 struct Field : NpcField {
-  Field(BattleEffect effect, int count) {
+  Field(BattleEffect effect, int count, const char* map = "area 60x60\n") : NpcField(map) {
     own<BattleEffectsConfig>().SetData(effect, {count, 1, 0.5_fp, 4, 100, 2, 8});
     config.effect1 = effect;
     config.npcBoost = 1500;
@@ -53,6 +54,14 @@ TEST_CASE("gifts fall from the sky, far apart, and again when they are destroyed
   for (EntityRef gift : gifts) f.destroy(gift);  // as the clean-up between rounds does
   f.signal(&ISignalOnPrepareNextRound::OnPrepareNextRound);
   CHECK(field.treasures().size() == 2);
+}
+
+TEST_CASE("no gift falls through a roof") {
+  Field field(BattleEffect::CoinGift, 1, "piece hall 4x4 high 3\narea 60x60\nhall 0,-4 56x48 front 0\n");
+  Frame& f = field.start<TreasureSpawner>();
+  field.tick(600);
+  REQUIRE(field.raised<EventTreasureLanded>().size() == 1);
+  CHECK(mapData(f).isOpenToSky(field.place(field.treasures().at(0))));
 }
 
 TEST_CASE("a spider comes out of the ground, runs when it is hit, rests and strolls on") {
