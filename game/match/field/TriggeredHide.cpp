@@ -55,7 +55,8 @@ void TriggeredHide::setUp(PlayerCamera& playerCamera, int building) {
 void TriggeredHide::look(const Moment& moment) {
   const Building& house = mapData(moment.now).buildings.at(size_t(m_Building));
   if (CrossPlayerCamera(moment, house)) m_OpenUntil = Time::now() + STAYS_OPEN;
-  m_PlayerCamera->SetHideArea(m_Building, Time::now() < m_OpenUntil || m_Open > 0);  // nobody vanishes before the eye
+  m_IsOpen = Time::now() < m_OpenUntil;
+  m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // nobody vanishes before the eye
 }
 
 bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& house) const {
@@ -104,7 +105,7 @@ void TriggeredHide::showShell(float opacity) {
 void TriggeredHide::onLateFrame() {
   if (!m_PlayerCamera->isActive()) return;
   const float step = OPENING * Time::unscaledDelta();
-  const float open = towards(m_Open, Time::now() < m_OpenUntil ? 1.f : 0.f, step);
+  const float open = towards(m_Open, m_IsOpen ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
   m_Dark->setActive(open == 0);  // who sees through the roof knows that he doesn't see who is there

@@ -28,6 +28,7 @@
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
+#include "game/match/field/TriggeredHide.h"
 #include "game/match/headless/NetworkMatch.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
@@ -415,6 +416,23 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or
   const Vec2 afar = door.place + door.outward * 6;  // he looks through the door from there
   CHECK_FALSE(isSeenFrom(afar, DenyAimIndicators::Invisible));
   CHECK(isSeenFrom(afar));
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a house in which the match ended stays open") {
+  Session& session = loose.match().session();
+  auto& house = inMatch<Game::TriggeredHide>();
+  auto stay = [&](double seconds) {
+    for (int i = 0; i < int(seconds * 60); i++) {
+      if (session.isRunning())
+        Game::Moment(session).now.need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor).Position =
+            mapData(moment->now).buildings.front().box.center;
+      engine.step(1 / 60.0);
+    }
+    return house.object().find("Shell")->isActive();
+  };
+  CHECK_FALSE(stay(1));
+  session.shutdown();
+  CHECK_FALSE(stay(3));
 }
 
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
