@@ -65,7 +65,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
 // In the colour of whose it is.
 void VehicleEntity::paint(PlayerRef owner) {
   const std::string_view mesh = m_IsFriendlyToCamera ? "buggy-friend" : owner.valid() ? "buggy-enemy" : "buggy";
-  if (std::exchange(m_Mesh, mesh) != mesh) m_Vehicle->setMesh(mesh);
+  if (m_Vehicle->meshName() != mesh) m_Vehicle->setMesh(mesh);
 }
 
 // Its front wheels turn with it.

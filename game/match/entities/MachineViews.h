@@ -37,7 +37,6 @@ class VehicleEntity : public DamageableEntity {
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // where it will burst
   engine::Ref<PooledParticle> m_DamagedBurn;
   bool m_IsBurning = false;
-  std::string_view m_Mesh;
   float m_Turn = 0, m_Steering = 0;  // degrees: of the car before, and of its front wheels
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<EffectProgressBar> m_NitroCooldown;
