@@ -1,4 +1,5 @@
 // Small things of many windows, each set up by its template alone.
+#include "engine/core/Content.h"
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Image.h"
@@ -38,7 +39,9 @@ class LoadingHint : public GUIElement {
   }
   void Initialize() override {
     if (m_SelectedHint == 0) pick();
-    get<Label>()->setText(translated("ID_LoadingHint" + std::to_string(m_SelectedHint)));
+    // At the first start his language is still on its way: rather none than one that he can't read.
+    const bool isTranslated = Content::find(localization()->currentLanguage().textFile, ".txt").has_value();
+    get<Label>()->setText(isTranslated ? translated("ID_LoadingHint" + std::to_string(m_SelectedHint)) : "");
   }
   void ConnectEvents() override { refreshOn<Corvane::Core::LanguageChangedEvent>(); }  // it comes while the game starts
 
