@@ -19,7 +19,7 @@ namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
 constexpr float OPENING = 5;        // of opening and closing: once in a fifth of a second
 constexpr float LOW = 0.25f;        // height of the walls of an open one
-constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it
+constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it, or a friend below it
 
 ConeArea coneOf(const Building& house, const Building::Door& door) {
   constexpr float RADIUS = 5, COS_ANGLE = 0.5f, HEIGHT = 4;
@@ -57,6 +57,15 @@ void TriggeredHide::look(const Moment& moment) {
   if (CrossPlayerCamera(moment, house)) m_OpenUntil = Time::now() + STAYS_OPEN;
   m_IsOpen = Time::now() < m_OpenUntil;
   m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // nobody vanishes before the eye
+  m_HasFriend = hasFriend(moment, house);
+}
+
+// His name and his health are seen through every roof: so is he, or nobody would know what they mean.
+bool TriggeredHide::hasFriend(const Moment& moment, const Building& house) const {
+  for (auto [entity, hero, live, place] : moment.now.each<::PlayerCharacter, LiveData, Transform2D>())
+    if (live.hp > 0 && house.box.IsInside(place.Position) && m_PlayerCamera->IsFriendly(moment, live.myOwner))
+      return true;
+  return false;
 }
 
 bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& house) const {
@@ -84,6 +93,7 @@ bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const
 // --- What it looks like
 
 bool TriggeredHide::isInTheWay() const {
+  if (m_HasFriend) return true;
   const Vector3 eye = m_PlayerCamera->gameCamera().object().position();
   const Vector3 way = m_PlayerCamera->position() + Vector3{0, 1.3f, 0} - eye;
   return std::ranges::any_of(m_Parts, [&](const Part& part) {

@@ -26,7 +26,8 @@ class TriggeredHide : public engine::Component {
  private:
   bool CrossPlayerCamera(const Moment& moment, const Building& house) const;
   bool isInSight(const Moment& moment, const Building& house) const;
-  bool isInTheWay() const;  // of the camera, which looks for the hero behind it
+  bool hasFriend(const Moment& moment, const Building& house) const;
+  bool isInTheWay() const;  // of the camera, which looks for the hero behind it and for friends inside
   void showShell(float opacity);
 
   struct Part {
@@ -39,6 +40,7 @@ class TriggeredHide : public engine::Component {
   int m_Building = 0;
   bool m_IsOpen = false;  // as the last picture of the match left it: the camera still turns around who fell there
   double m_OpenUntil = 0;
+  bool m_HasFriend = false;
   float m_Open = 0, m_Opacity = 1;  // what is seen of both, from 0 to 1
 };
 

@@ -10,6 +10,7 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
 #include "engine/window/KeyFingers.h"
+#include "engine/world/Model.h"
 #include "framework/events/EventAggregator.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
@@ -433,6 +434,30 @@ TEST_CASE_FIXTURE(StoppedFight, "a house in which the match ended stays open") {
   CHECK_FALSE(stay(1));
   session.shutdown();
   CHECK_FALSE(stay(3));
+}
+
+TEST_CASE("a friend in a closed house is seen through its roof, an enemy isn't") {
+  StoppedFight fight({.mode = "HeadHunter", .seed = 3});
+  const auto& camera = fight.inMatch<Game::PlayerCamera>();
+  const Building house = mapData(fight.moment->now).buildings.front();
+  const engine::Object* shell = fight.engine.scenes.find("GameScene1")->find("Building/Shell");
+  REQUIRE(shell);
+  auto opacityOver = [&](bool isFriend) {
+    for (int picture = 0; picture < 60; picture++) {
+      const Game::Moment now(fight.loose.match().session());
+      bool isIn = false;
+      for (auto [entity, hero, live, transform] : now.now.each<PlayerCharacter, LiveData, Transform2D>()) {
+        const bool enters =
+            !isIn && entity != camera.showedFor && camera.IsFriendly(now, live.myOwner) == isFriend && live.hp > 0;
+        isIn |= enters;
+        transform.Position = house.box.center + (enters ? Vec2() : Vec2{0, 40});
+      }
+      fight.engine.step(1 / 60.0);
+    }
+    return shell->children().front()->get<engine::Model>()->ink().color.a;
+  };
+  CHECK(opacityOver(false) == 1);
+  CHECK(opacityOver(true) < 0.7f);
 }
 
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
