@@ -566,11 +566,18 @@ TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his p
   REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
   relay.emplace(RelayOptions{.port = std::stoi(address.substr(address.rfind(':') + 1))});
   flow().ReportDisconnectAndEnterMenu();
-  REQUIRE(soon([&] { return isHome(); }));
+  REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+  // A lost battle brings new data, and the server knows of no other one: his next would be the first, which he plays
+  // alone.
+  const auto download = [&] {
+    auto& player = service<Meta::PlayerManager>();
+    await(player.RefreshPlayerDayaAsync());
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  };
+  download();
   bus().Publish(Events::GameFlowEnterMenu{});
   REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
-  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
-  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  download();
   CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
   pass(300);
   CHECK(flow().othersInParty() == 1);
