@@ -12,7 +12,7 @@ struct StartedMode : engine::Referable, IGameFlow {
   explicit StartedMode(std::shared_ptr<const GameModeSetting> mode) : mode(std::move(mode)) {}
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return mode; }
   bool isInGameState() const override { return true; }
-  bool keepInGameAfterDisconnect() const override { return false; }
+  bool keepInGameAfterDisconnect() const override { return true; }
   void setKeepInGameAfterDisconnect(bool) override {}
   const AttachmentSlotsData& attachmentSlotsData() const override { return gear; }
   int cachedModifiersDifficulty() const override { return 0; }

@@ -83,7 +83,8 @@ void LooseMatch::film() {
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {
-  if (!keepInGameScene) Engine::current().quit();
+  if (keepInGameScene) m_Match->session().shutdown();  // its last pictures have no match behind them, as for players
+  else Engine::current().quit();
 }
 
 }  // namespace QV::Gui
