@@ -74,6 +74,7 @@ void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhol
 }  // namespace
 
 void MeshImage::setMesh(std::string_view name) {
+  if (m_Mesh == name) return;  // a match shows its faces again and again
   m_Mesh = name;
   if (isActive()) refresh();
 }
