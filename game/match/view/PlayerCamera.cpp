@@ -123,6 +123,7 @@ bool PlayerCamera::isCovered(const Moment& moment, EntityRef who) const {
   const auto* transform = map.buildings.empty() ? nullptr : moment.now.get<Transform2D>(who);
   const Building* house = transform ? map.buildingAt(transform->Position) : nullptr;
   if (!house || m_OpenBuildings.contains(int(house - map.buildings.data()))) return false;
+  if (m_IsInKillAnim && house->box.IsInside(toGround(position()))) return false;  // the match may end before it opens
   const auto* live = moment.now.get<LiveData>(who);
   return !live || !IsFriendly(moment, live->myOwner);
 }

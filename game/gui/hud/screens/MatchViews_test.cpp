@@ -417,6 +417,11 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or
   const Vec2 afar = door.place + door.outward * 6;  // he looks through the door from there
   CHECK_FALSE(isSeenFrom(afar, DenyAimIndicators::Invisible));
   CHECK(isSeenFrom(afar));
+
+  CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
+  inMatch<Game::PlayerCamera>().StartKillCam(Game::toWorld(house.box.center), false, false);  // he has won there
+  engine.step(1 / 60.0);
+  CHECK(inMatch<Game::ViewUpdater>().GetByEntityRef(enemy));
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a house in which the match ended stays open") {
