@@ -162,9 +162,6 @@ void TreasureSpider::UpdateItem(const Moment& moment) {
   m_MoveSound->setOn(x * x + y * y > 0.1f);
 }
 
-void TreasureSpider::AfterGameEndUpdate() {
-  m_Animator->set("speedSqr", 0);
-  m_MoveSound->setOn(false);
-}
+void TreasureSpider::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
 
 }  // namespace QV::Game

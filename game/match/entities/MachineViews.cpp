@@ -188,9 +188,6 @@ void Mech::UpdateItem(const Moment& moment) {
   m_InnerCircle->setColor(color.withAlpha(0.2f));
 }
 
-void Mech::AfterGameEndUpdate() {
-  m_Animator->set("speedSqr", 0);
-  m_MoveSound->setOn(false);
-}
+void Mech::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
 
 }  // namespace QV::Game

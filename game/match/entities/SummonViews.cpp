@@ -188,10 +188,7 @@ void Spiderling::UpdateItem(const Moment& moment) {
   m_MoveSound->setOn(isMoving && !m_IsDead && m_LastHp != 0);
 }
 
-void Spiderling::AfterGameEndUpdate() {
-  m_Animator->set("speedSqr", 0);
-  m_MoveSound->setOn(false);
-}
+void Spiderling::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
 
 // --- Posts
 

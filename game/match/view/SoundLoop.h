@@ -1,15 +1,19 @@
 #pragma once
-// A sound that goes on as long as something does: an engine, steps, a hum.
+// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match.
 //
 //   Hum  SoundLoop sound=sounds/Drone.MoveSound
 
 #include "framework/device/SoundsManager.h"
+#include "game/match/hub/MatchRunner.h"
 
 namespace QV::Game {
 
 class SoundLoop : public engine::Component {
  public:
   NEEDS(m_SoundsManager)
+  void Construct(MatchRunner& runner) {
+    runner.gameDestroyed.add(this, [this](Session&) { setOn(false); });
+  }
   void setOn(bool isOn);
   void onDisabled() override { m_IsOn = false; }  // with its source
   FIELDS(m_Sound)

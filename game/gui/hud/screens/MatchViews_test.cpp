@@ -618,7 +618,11 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns,
     CHECK(view->GetPosition().y == 1);
     view->Free();
     CHECK(sounding() == before);
+    view->Spawn(*moment);
   }
+  loose.match().session().shutdown();
+  engine.step(1 / 60.0);
+  CHECK(std::ranges::none_of(engine::AudioSource::heard(), &engine::Voice::isLooped));  // its last pictures are silent
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unless its shots or the rules are heard") {
