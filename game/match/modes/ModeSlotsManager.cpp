@@ -223,7 +223,7 @@ std::optional<RewardDataRaw> ModeSlotsManager::RevealSlot(int slot) {
   return reward;
 }
 void ModeSlotsManager::RevealAfterFtueBattleFinished() {
-  int slot = startedPvP() ? 2 : 1;
+  const int slot = startedPvP() ? ModeSlots::AGAINST_PLAYERS : ModeSlots::AGAINST_THE_GAME;
   if (const ModeSlotDataRaw* entry = GetSlot(slot)) player().revealTimes[slot] = entry->modeExpire + 1;
 }
 
