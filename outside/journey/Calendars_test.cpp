@@ -67,9 +67,10 @@ TEST_CASE_FIXTURE(Days, "a calendar shows the hero whom it brings, and to who ha
 TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for whoever has him") {
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
-  give(Server::RewardType::ModeSlot, 1, "GroupEvents");
   const auto now = int64_t(player->serverTime.currentTimeStamp());
-  pass(std::max<int64_t>(eventTurn("HeroOfTheWeek", now).start + 60 - now, 0));
+  pass(eventTurn("HeroOfTheWeek", now).end + 60 - now);  // a week's last days would bring the next hero's, too
+  give(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  refresh();
   auto withPrice = [this]() -> const RuningCalendar* {
     for (const RuningCalendar* one : calendars.GetAllActiveCalendars())
       if (!one->tiers.back().cost.isFree()) return one;
