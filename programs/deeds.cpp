@@ -92,7 +92,9 @@ constexpr std::pair<PooledItem, BattleEffect> WITH_EFFECT[] = {
     {PooledItem::IngameMortarGrenade, BattleEffect::Mortars}};
 constexpr std::pair<PooledItem, HeroName> OF_HERO[] = {{PooledItem::TauntStationPole, HeroName::Maverick},
                                                        {PooledItem::WraithDrone, HeroName::Zoe},
-                                                       {PooledItem::BreachMissile, HeroName::Breach}};
+                                                       {PooledItem::BreachMissile, HeroName::Breach},
+                                                       {PooledItem::AbilityShield, HeroName::Murphy},
+                                                       {PooledItem::ChainBullet, HeroName::Riko}};
 
 // Seconds before each picture.
 using Waits = std::vector<float>;
