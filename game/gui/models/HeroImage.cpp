@@ -51,7 +51,9 @@ void HeroImage::show(const HeroLook& hero, int index) {
 
 void HeroImage::clear(int index) {
   place(index).look.reset();
-  if (place(index).figure) place(index).figure->object().setActive(false);
+  if (!place(index).figure) return;
+  place(index).figure->object().setActive(false);
+  fitSides();
 }
 
 void HeroImage::feel(int index, float mood) {
@@ -100,7 +102,7 @@ void HeroImage::fitSides() {
   }
   float widest = 0;  // at the distance of 1
   for (const Place& place : m_Places) {
-    if (!place.figure || !place.dressed) continue;
+    if (!place.figure || !place.look) continue;
     const float half = place.figure->mesh()->high().x * place.figure->object().localScale().x * ELBOWS;
     widest = std::max(widest, (std::abs(place.at.x) + half) / (place.at.z - m_Eye->object().localPosition().z));
   }
@@ -167,11 +169,15 @@ void HeroImage::runIn(Place& place) {
   animator->set("running", 1);
   hero.setLocalPosition(place.at + Vector3{0, 0, m_Way});
   hero.setLocalRotation(place.facing);
-  moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc).unscaled();
-  delayedCall(animator, SECONDS - BRAKES, [animator] {
-    animator->set("running", 0);
-    animator->trigger("brake");
-  }).unscaled();
+  place.run.kill();
+  place.run = Sequence(&hero)
+                  .append(moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc))
+                  .callAt(SECONDS - BRAKES,
+                          [animator] {
+                            animator->set("running", 0);
+                            animator->trigger("brake");
+                          })
+                  .unscaled();
 }
 
 void HeroImage::sendAway(int index) {
@@ -181,6 +187,7 @@ void HeroImage::sendAway(int index) {
   place(index).dressed.reset();
   if (!figure) return;
   Object& hero = figure->object();
+  place(index).run.kill();
   figure->get<Animator>()->set("running", 1);
   turnTo(hero, Quaternion{}, TURN).unscaled();
   moveLocalTo(hero, place(index).at + Vector3{0, 0, m_Way}, SECONDS).ease(Ease::InQuad).unscaled();

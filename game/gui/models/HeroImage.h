@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Event.h"
+#include "engine/core/Tween.h"
 #include "engine/world/WorldImage.h"
 
 namespace engine {
@@ -65,6 +66,7 @@ class HeroImage : public engine::WorldImage {
     engine::Ref<engine::Figure> figure;
     engine::Vector3 at, size;
     engine::Quaternion facing;
+    engine::Tween run;  // onto the stage
   };
   Place& place(int index);
   void findFigures();

@@ -3,9 +3,11 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "engine/core/Template.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/basics/HeardLog.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/gui/WindowKit.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 
@@ -121,7 +123,8 @@ TEST_CASE("on a narrow screen three broad heroes are seen from elbow to elbow") 
   const float before = eye.fieldOfView();
   image.object().rect()->setSize({1080, 2340});
   run.wait(0.5);
-  CHECK(eye.fieldOfView() > before);
+  const float widest = eye.fieldOfView();
+  CHECK(widest > before);
   for (const Figure* hero : image.world()->all<Figure>())
     for (const char* elbow : {"ElbowL", "ElbowR"}) {
       constexpr float SLEEVE = 0.02f;
@@ -129,8 +132,35 @@ TEST_CASE("on a narrow screen three broad heroes are seen from elbow to elbow") 
       CHECK(x > SLEEVE);
       CHECK(x < 1 - SLEEVE);
     }
+  image.clear(0);
+  image.clear(2);
+  const float alone = eye.fieldOfView();
+  CHECK(alone < widest);
   image.object().rect()->setSize({1080, 1080});
   CHECK(eye.fieldOfView() == before);
+}
+
+TEST_CASE("who steps from hero to hero in haste sees each of them come running, and stop") {
+  const TestFolder folder;
+  folder.write("Page.template", "Page 900x900 Canvas\n  Hero fill HeroImage world=HomeStage way=16\n");
+  Content::setFolder("content");
+  Content::addFolder(folder.path);
+  Engine engine;
+  ScriptedRun run(engine);
+  auto& image = *Template::create("Page", nullptr)->below<HeroImage>();
+  const auto& hero = *image.world()->below<Figure>();
+  const auto isRunning = [&] { return hero.get<Animator>()->value("running") > 0; };
+  for (const char* skin : {"Leon", "Zoe", "Lily"}) {
+    CAPTURE(skin);
+    image.show({.skin = skin});
+    run.wait(0.05);
+    CHECK(hero.object().localPosition().z > 8);
+    run.wait(0.6);
+    CHECK(isRunning());
+  }
+  run.wait(0.6);
+  CHECK(!isRunning());
+  CHECK(hero.object().localPosition().z == doctest::Approx(0));
 }
 
 TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a click") {
