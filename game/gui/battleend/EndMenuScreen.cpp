@@ -176,7 +176,9 @@ void EndMenuScreen::showXp() {
 
 // ---- How it tells it
 
-bool EndMenuScreen::isStreakBroken() const { return m_Result.newWinStreak < m_Result.oldWinStreak; }
+bool EndMenuScreen::isStreakBroken() const {
+  return m_WinStreak->shown() && m_Result.newWinStreak < m_Result.oldWinStreak;
+}
 
 void EndMenuScreen::prepare() {
   m_MainSequence.kill();
