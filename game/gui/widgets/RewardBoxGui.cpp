@@ -34,7 +34,7 @@ void RewardBoxGui::Initialize() {
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
 
-void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // he may look otherwise now
+void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // some looks come later
 
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
