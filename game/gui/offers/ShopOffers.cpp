@@ -20,8 +20,8 @@ class ShopOffersGui : public ShopSectionGui {
   }
   std::vector<std::pair<std::string, const Rect*>> cards() const override {
     std::vector<std::pair<std::string, const Rect*>> cards;
-    for (const OfferLookGui* card : m_Cards->object().all<OfferLookGui>(Search::ActiveOnly))
-      cards.emplace_back(card->fullId(), card->object().rect());
+    for (const auto& card : m_Cards->object().children())
+      if (card->isSwitchedOn()) cards.emplace_back(card->get<OfferLookGui>()->fullId(), card->rect());
     return cards;
   }
   void Initialize() override { m_Cards->show<OfferLookGui>(offers()); }
