@@ -51,6 +51,7 @@ void HeroImage::show(const HeroLook& hero, int index) {
 
 void HeroImage::clear(int index) {
   place(index).look.reset();
+  place(index).dressed.reset();
   if (!place(index).figure) return;
   place(index).figure->object().setActive(false);
   fitSides();
@@ -65,10 +66,8 @@ void HeroImage::onEnabled() {
   WorldImage::onEnabled();  // only now there is a stage
   if (!world()) return;
   findFigures();
-  for (Place& place : m_Places) {
-    place.dressed.reset();
-    dress(place);
-  }
+  for (Place& place : m_Places) place.dressed.reset();
+  for (Place& place : m_Places) dress(place);
 }
 
 void HeroImage::findFigures() {
@@ -102,7 +101,7 @@ void HeroImage::fitSides() {
   }
   float widest = 0;  // at the distance of 1
   for (const Place& place : m_Places) {
-    if (!place.figure || !place.look) continue;
+    if (!place.figure || !place.dressed) continue;
     const float half = place.figure->mesh()->high().x * place.figure->object().localScale().x * ELBOWS;
     widest = std::max(widest, (std::abs(place.at.x) + half) / (place.at.z - m_Eye->object().localPosition().z));
   }
