@@ -450,7 +450,11 @@ TEST_CASE_FIXTURE(HomeRun, "a mark is gone as soon as the player has seen what i
 TEST_CASE_FIXTURE(HomeRun, "whoever wants to play new modes at once is at home when he has chosen one") {
   menu->open("LegendsScreen");
   run.wait(1);
+  player->PlanDataRefresh();  // as events do when they are unlocked: it closes all windows
   publish(Events::ModesUnlocked({"Group1"}));
+  run.wait(1);
+  CHECK(!isSeen("ModeUnlockedDialog"));
+  refresh();
   REQUIRE(run.until("ModeUnlockedDialog/Play"));
   run.wait(0.5);
   CHECK(run.tap("ModeUnlockedDialog/Play"));

@@ -103,7 +103,8 @@ class PlayerManager : public GameManager {
 
   // ---- Newer data, while the menu is seen
   void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody
-  engine::Task<> RefreshPlayerDataIfNeeded();          // after a battle
+  bool isRefreshPlanned() const { return m_RefreshPlanned; }
+  engine::Task<> RefreshPlayerDataIfNeeded();  // after a battle
   engine::Task<> RefreshPlayerDayaAsync();
   engine::Task<> ChangeLanguage(std::string language);
   void StartNewDataCheck();

@@ -3,6 +3,7 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -29,7 +30,7 @@ COMPONENT(NewModeGui)
 // Further modes are open: which ones, and the way to them. It waits until everything else was seen.
 class ModeUnlockedDialog : public GUIDialog {
  public:
-  NEEDS(m_ModeSlotsManager)
+  NEEDS(m_ModeSlotsManager, m_PlayerManager)
   void ShowFor(const Events::ModesUnlocked& unlocked) {
     m_Groups = unlocked.groups;
     (void)showAlone();
@@ -59,12 +60,17 @@ class ModeUnlockedDialog : public GUIDialog {
 
  private:
   static constexpr size_t MOST = 3;  // that have room
+  // Whoever unlocks events gets new data for them, which close all windows.
   Task<> showAlone() {
-    co_await until([this] { return m_GuiModule->visibleDialogs.empty() && m_GuiModule->isDialogInIdleState(); });
+    co_await until([this] {
+      return !m_PlayerManager->isRefreshPlanned() && m_GuiModule->currentScreen &&
+             m_GuiModule->visibleDialogs.empty() && m_GuiModule->isDialogInIdleState();
+    });
     ShowDialog();
   }
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   std::vector<std::string> m_Groups{"Group1"};
   Ref<Tiles> m_Modes;
   Ref<Object> m_Events;
