@@ -5,10 +5,12 @@
 #include "engine/core/ComponentClass.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "game/match/control/EndGameScreenData.h"
+#include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
 
 namespace QV::Game {
 
@@ -260,6 +262,14 @@ void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
   if (event.seconds == 60 || event.seconds == 15) publish(PlunderEndTimeComing(event.seconds));
   play("Only" + std::to_string(event.seconds) + "SecondsRemaining");
   if (event.seconds == 15 && m_SoundManager && m_NearEndSound) m_SoundManager->PlayMusic(m_NearEndSound);
+}
+
+// A horde that would only rise when the match is over is kept quiet.
+void SimEventHandler::OnEventAmbushWarning(const EventAmbushWarning&) {
+  const Frame& f = Moment(*m_Game).verified;
+  const auto* ambush = f.single<AmbushEventData>();
+  const auto end = endFrameOf(f);
+  if (!ambush || !end || ambush->ambushFrame < *end) publish(ZombieHordeSoonEvent());
 }
 
 // ---- Rounds

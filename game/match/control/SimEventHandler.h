@@ -56,7 +56,7 @@ class SimEventHandler : public engine::Component {
   void OnItemTaken(const EventItemTaken& event);
   void OnRespawnAllowed(const EventRespawnAllowed& event);
   void OnPassTimeToGameEnd(const EventRemainToGameEnd& event);
-  void OnEventAmbushWarning(const EventAmbushWarning&) { publish(Events::ZombieHordeSoonEvent()); }
+  void OnEventAmbushWarning(const EventAmbushWarning&);
   void OnCoinInGridNear(const EventCoinsInGridNear&) { publish(Events::CoinsInGridSoonEvent()); }
 
   void OnRoundEnd(const EventRoundEnd& event);
