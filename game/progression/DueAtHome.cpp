@@ -15,7 +15,6 @@ COMPONENT(DueAtHome)
 engine::Task<> DueAtHome::InitAsync() {
   hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_IsAtHome = true;
-    m_HasEventOpened = false;
     m_Failed.clear();
   });
   hear<Events::GameFlowLeaveMenu>([this](auto&) {
@@ -41,7 +40,6 @@ engine::Routine DueAtHome::showNext() {
   m_Failed.insert(due);
   const bool isShown = co_await due->Show();
   if (isShown) m_Failed.erase(due);
-  if (isShown && due->order() == DueOrder::LiveEvent) m_HasEventOpened = true;
 }
 
 bool DueAtHome::isQuiet() const {
@@ -57,8 +55,7 @@ IDueAtHome* DueAtHome::next() const {
   for (IDueAtHome* feature : m_Features) {
     if (!feature || m_Failed.contains(feature) || !feature->isDue()) continue;
     const DueOrder order = feature->order();
-    if (order == DueOrder::LiveEvent && m_HasEventOpened) continue;
-    const bool needsMainScreen = order == DueOrder::Lesson || order == DueOrder::Letter || order == DueOrder::LiveEvent;
+    const bool needsMainScreen = order == DueOrder::Lesson || order == DueOrder::Letter;
     if ((isOnMainScreen || !needsMainScreen) && (!first || order < first->order())) first = feature;
   }
   return first;

@@ -31,7 +31,6 @@ class DueAtHome : public Corvane::Core::GameManager {
   std::set<IDueAtHome*> m_Failed;  // since he came home
   engine::Running m_Showing;
   bool m_IsAtHome = false;
-  bool m_HasEventOpened = false;  // since he came home: several events often begin together, and the next one waits
   double m_LooksAgainAt = 0;
 };
 

@@ -43,28 +43,27 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
     run.wait(2);
     return std::exchange(shown, "");
   };
-  Feature offer(Offers, shown), event(LiveEvent, shown), letter(Letter, shown), rank(NewRank, shown),
-      level(Level, shown);
+  Feature offer(Offers, shown), letter(Letter, shown), rank(NewRank, shown), level(Level, shown);
   Lessons lessons;
   engine::Container services{&menu->container()};
-  for (Feature* feature : {&offer, &event, &letter, &rank, &level}) services.bind(*feature);
+  for (Feature* feature : {&offer, &letter, &rank, &level}) services.bind(*feature);
   services.bind(lessons);
   (void)services.bindNew<DueAtHome>(menu->object()).InitAsync();
 
   offer.times = letter.times = rank.times = 1;
-  level.times = event.times = 2;
+  level.times = 2;
   rank.works = false;
   CHECK(since() == "");  // he isn't at home yet
   menu->open("SettingsDialog");
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");
   run.key(engine::Key::Back);
-  CHECK(since() == "0 0 3 8 ");  // letters and events are for the main screen
+  CHECK(since() == "0 0 3 8 ");  // letters are for the main screen
   lessons.isRunning = true;
   menu->open("MainScreen");
   CHECK(since() == "");
   lessons.isRunning = false;
-  CHECK(since() == "5 7 ");  // one event for each time that he comes home
+  CHECK(since() == "5 ");
   level.times = 1;
   CHECK(since() == "0 ");
 
@@ -73,7 +72,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   CHECK(since() == "");
   rank.works = true;
   publish(Events::GameFlowEnterMenu{});
-  CHECK(since() == "0 3 7 ");
+  CHECK(since() == "0 3 ");
 }
 
 TEST_CASE_FIXTURE(HomeRun, "no offer opens, and none's time begins, until the store can be reached") {

@@ -45,8 +45,8 @@ TEST_CASE_FIXTURE(EventWindows, "hasty fingers buy a thing for tokens once, and 
 
 TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {
   CHECK(isSeen("MainScreen/Events"));
-  for (int visits = 0; visits < 8 && !isSeen("HotWDialog"); visits++) {  // each brings one, and others may come first
-    publish(Events::GameFlowEnterMenu{});
+  publish(Events::GameFlowEnterMenu{});
+  for (int events = 0; events < 3 && !isSeen("HotWDialog"); events++) {  // another one may come first
     run.wait(2);
     if (!isSeen("HotWDialog")) run.key(engine::Key::Back);
   }

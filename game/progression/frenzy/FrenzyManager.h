@@ -79,7 +79,7 @@ class FrenzyManager : public GameManager,
   int secondsToEnd(const FrenzyUpgrade& frenzy) const;
 
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
-  DueOrder order() const override { return DueOrder::LiveEvent; }
+  DueOrder order() const override { return DueOrder::Offers; }
   bool isDue() const override { return GetUnseenFrenzy(); }
   engine::Task<bool> Show() override;
   std::vector<LiveEventCard> running() const override;
