@@ -4,9 +4,11 @@
 #include <random>
 
 #include "framework/content/tables/HeroTables.h"
+#include "game/crates/CratesManager.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"
+#include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/heroes/LegendsManager.h"
@@ -154,6 +156,29 @@ TEST_CASE_FIXTURE(Lessons, "who had raised a slot before he learned to wear gear
   });
   while (led() != "Close") press();
   CHECK(reported == "GEAR_TUTORIAL_DIALOG_OPENED GEAR_TUTORIAL_GEAR_SELECTED GEAR_TUTORIAL_GEAR_EQUIPPED ");
+}
+
+TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run before he opens it, and learns that once") {
+  const auto& crates = service<Meta::CratesManager>();
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::CrateToken, 10)->isSuccess());
+  startAnew();
+  for (const char* next : {"Slot", "Choices"}) {
+    CHECK(led() == next);
+    press();
+  }
+  CHECK(crates.GetUnlockingSlotIndex() == 0);
+  CHECK(crates.isFirstUnlockableCrateFree());  // the second of two quick taps didn't open it
+  CHECK(led() == "Choices");
+  startAnew();
+  CHECK(led() == "Play");
+  CHECK(crates.GetUnlockingSlotIndex() == 0);
+  const auto words = seen("MainScreen/Crates").all<engine::Label>(engine::Search::ActiveOnly);
+  CHECK(std::ranges::count(words, "Free", &engine::Label::text) == 1);
+  publish(Gui::OpenCrateDialog{0});
+  run.wait(1);
+  CHECK(led() == "");
+  CHECK(run.tap("CrateUnlockingDialog/First"));
+  CHECK(waitToSee("RewardDialog"));
 }
 
 TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can go on") {

@@ -39,16 +39,18 @@ class CrateUnlockingDialog : public GUIDialog {
 
   void begin() {
     if (m_CratesManager->isReadyToOpen(m_Slot)) return openNow();
-    const bool isBusy = isOtherUnlocking();
+    const bool isFirst = m_CratesManager->isFirstUnlockableCrateFree(), isBusy = isOtherUnlocking();
+    if (isFirst && (isBusy || m_CratesManager->GetSlot(m_Slot).isStarted())) return openNow();
     (void)m_CratesManager->StartUnlockingCrate(m_Slot, isBusy);
-    HideDialog();
+    if (!isFirst) HideDialog();
   }
   void openNow() {
     (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     HideDialog();
   }
   void watchAd() { (void)shorten(m_Slot); }
-  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now, m_Free, m_VipBanner)
+  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now, m_First, m_FirstWord,
+         m_FirstPrice, m_VipBanner)
 
  private:
   bool isOtherUnlocking() const {
@@ -84,14 +86,23 @@ class CrateUnlockingDialog : public GUIDialog {
                                      timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
     m_Now->get<Label>()->setText(translated("ID_OpenNow") + " <icon=Gold> " +
                                  NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot)));
-    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();  // then nobody has to wait for it
-    m_Free->setActive(isFree);
-    if (isFree)
+    m_Now->object().setActive(!isReady);
+    const bool isFirst = m_CratesManager->isFirstUnlockableCrateFree() && !isReady;
+    m_First->setActive(isFirst);
+    if (isFirst) {
       for (auto& other : {m_Start, m_Shorten, m_Now}) other->object().setActive(false);
-    else m_Now->object().setActive(!isReady);
+      showFirst(isStarted || isBusy);
+    }
     constexpr float AROUND = 200;  // the title, and what lies between the parts
     m_Choices->get<Layout>()->rebuild();
     m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);
+  }
+  // He sees that crates take time, and then needn't wait for this one.
+  void showFirst(bool isFree) {
+    const int seconds = m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60;
+    m_FirstWord->setText(translated(isFree ? "ID_OpenNow" : "ID_Unlock"));
+    m_FirstPrice->setText(isFree ? translated("ID_Free") : "<icon=clock> " + timeText(seconds));
+    m_FirstPrice->get<Image>()->setColor(*paletteColor(isFree ? "good" : "white"));
   }
   bool canShorten(int seconds) const {
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
@@ -105,9 +116,9 @@ class CrateUnlockingDialog : public GUIDialog {
   OptionalRef<Meta::IVip> m_Vip;
   OptionalRef<IOffers> m_Offers;
   int m_Slot = 0, m_Seconds = -1;
-  Ref<Label> m_Title, m_State;
+  Ref<Label> m_Title, m_State, m_FirstWord, m_FirstPrice;
   Ref<Rect> m_Window;
-  Ref<Object> m_Choices, m_Free, m_VipBanner;
+  Ref<Object> m_Choices, m_First, m_VipBanner;
   Ref<CrateContentGui> m_Content;
   Ref<Button> m_Start, m_Shorten, m_Now;
 };

@@ -31,9 +31,11 @@ class CrateGui : public GUIElement {
     m_Time->setActive(isUnlocking);
     m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
     m_Filled->setAmount(1);
-    m_Word->setText(isReady       ? translated("ID_Open")
-                    : isUnlocking ? "<icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))
-                                  : translated("ID_Unlock"));
+    const int price = m_CratesManager->GetUnlockNowCost(m_Slot);
+    m_Word->setText(isReady                                         ? translated("ID_Open")
+                    : !isUnlocking                                  ? translated("ID_Unlock")
+                    : m_CratesManager->isFirstUnlockableCrateFree() ? translated("ID_Free")
+                                                                    : "<icon=Gold> " + NumberFormatting::Format(price));
   }
   void onFrame() override {
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);

@@ -4,7 +4,7 @@
 //
 //   Way way() const override {
 //     return {{buttonAt("MainScreen/Crates/Whole/Crate"), translated("ID_TutorialFirstCrateMsg1"), Leading::Hand},
-//             {at("CrateUnlockingDialog/Free"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
+//             {at("CrateUnlockingDialog/First"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
 // The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on

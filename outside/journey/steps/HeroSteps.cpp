@@ -7,15 +7,19 @@
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
-// Battles fill the places for crates. The first one opens at a touch, if no lesson has opened it yet; others cost gold.
+// The first crate is unlocked, and then opens for nothing.
+static const char* const FIRST_CRATE = "CrateUnlockingDialog/Choices/First";
+static bool openFirstCrate(Traveller& player) { return player.press(FIRST_CRATE) && player.press(FIRST_CRATE); }
+
+// Battles fill the places for crates. Others than the first cost gold, and that one a lesson may have opened.
 static bool openCrate(Traveller& player) {
   constexpr int PATIENCE = 8;  // battles
   for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
     if (!player.battle()) return false;
   player.picture("crate");
   if (!player.press("Crates/Whole/Crate") || !player.until("CrateUnlockingDialog")) return false;
-  const bool isFree = player.find("CrateUnlockingDialog/Choices/Free");
-  if (!player.press(isFree ? "CrateUnlockingDialog/Choices/Free" : "CrateUnlockingDialog/Choices/Now") ||
+  const bool isFirst = player.find(FIRST_CRATE);
+  if (!(isFirst ? openFirstCrate(player) : player.press("CrateUnlockingDialog/Choices/Now")) ||
       !player.until("RewardDialog"))
     return false;
   player.run.wait(1.5);
@@ -88,11 +92,9 @@ static bool seeToCrates(Traveller& player) {
     if (!slots) return false;
     player.tapOn(*slots->children()[size_t(slot)]);
     player.run.wait(1);
-    for (const char* choice : {"CrateUnlockingDialog/Choices/Free", "CrateUnlockingDialog/Choices/Start"})
-      if (player.run.until(choice, 0)) {
-        player.press(choice);
-        break;
-      }
+    if (player.find(FIRST_CRATE)) openFirstCrate(player);
+    else if (player.run.until("CrateUnlockingDialog/Choices/Start", 0))
+      player.press("CrateUnlockingDialog/Choices/Start");
     player.run.wait(1);
     if (!player.goHome()) return false;
   }
