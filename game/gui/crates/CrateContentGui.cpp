@@ -43,6 +43,7 @@ class CrateChancesBoxElementGui : public GUIElement {
     m_Details = odds.details;
     m_Preview = odds.preview;
     if (odds.look) m_Reward->show(*odds.look);
+    m_Title->setText(odds.look ? odds.look->title : "");
     m_Range->setText(odds.range);
     m_Chance->setText(odds.chance);
     get<Button>()->setInteractable(odds.preview || !odds.details.empty());
@@ -51,14 +52,14 @@ class CrateChancesBoxElementGui : public GUIElement {
     if (m_Preview) m_EventAggregator->Publish(Events::OpenPreview{*m_Preview});
     else m_Elements->ShowTooltip(object(), m_Details);
   }
-  FIELDS(m_Reward, m_Range, m_Chance)
+  FIELDS(m_Title, m_Reward, m_Range, m_Chance)
 
  private:
   GUIReference<SpecialElementsOverlay> m_Elements;
   std::string m_Details;
   std::optional<RewardDataRaw> m_Preview;
   Ref<RewardGui> m_Reward;
-  Ref<Label> m_Range, m_Chance;
+  Ref<Label> m_Title, m_Range, m_Chance;
 };
 COMPONENT(CrateChancesBoxElementGui)
 OPERATION(CrateChancesBoxElementGui, explain)
@@ -110,7 +111,7 @@ void CrateContentGui::fit(Rect& window, float around) const {
 }
 
 void CrateContentGui::Initialize() {
-  constexpr float A_ROW = 250;
+  constexpr float A_ROW = 284;
   constexpr int COLUMNS = 4, MOST_ROWS = 3;
   const std::string& crate = m_Wanted.crateId;
   if (crate.empty()) return;
