@@ -3,9 +3,11 @@
 
 #include "engine/interface/Label.h"
 #include "framework/store/IAPModule.h"
+#include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/battleend/EndMenuScreen.h"
+#include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
@@ -78,6 +80,32 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   }
   CHECK(told[0] == told[1]);
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "who is in a hurry hears all the same what the tokens of his first crate are for") {
+  using Meta::TutorialId::EndScreenExplainTokens;
+  while (service<Meta::CratesManager>().GetFirstCrateSlotIndex() == Meta::CratesManager::NONE) win();
+  service<Meta::MenuTutorialsManager>().object().setActive(true);
+  bool isOver = false;
+  auto hearing = container().get<EventAggregator>().GetEvent<Events::BattleEndSeen>().Subscribe(
+      menu, [&](auto&) { isOver = true; });
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(1);
+  const auto& screen = *menu->Get<Gui::EndMenuScreen>();
+  CHECK_FALSE(screen.animationsFinished);
+  run.tap("EndMenuScreen/Continue");
+  CHECK(screen.animationsFinished);
+  CHECK_FALSE(isOver);
+  run.wait(1.5);
+  CHECK_FALSE(player->data.IsTutorialCompleted(EndScreenExplainTokens));
+  run.tap({270, 300});
+  run.wait(1);
+  CHECK(player->data.IsTutorialCompleted(EndScreenExplainTokens));
+  CHECK_FALSE(isOver);
+  run.tap("EndMenuScreen/Continue");
+  CHECK(isOver);
+  hearing.Dispose();
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid is named") {

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -277,10 +278,11 @@ bool EndMenuScreen::isRankReached() const {
   return m_Result.trophyAndRank && m_Result.trophyAndRank->rankLast < m_Result.trophyAndRank->rankNew;
 }
 
-// A new rank isn't passed over: the first press only hurries.
+// Neither a new rank nor a lesson is passed over: the first press only hurries.
 void EndMenuScreen::OnContinueClick() {
   if (isBusy()) return;
-  if (!animationsFinished && isRankReached()) return OnSkipAnimations();
+  const bool isTaught = m_MenuTutorials && m_MenuTutorials->tutorialInProgress();
+  if (!animationsFinished && (isTaught || isRankReached())) return OnSkipAnimations();
   m_EventAggregator->Publish(Events::BattleEndSeen{});
 }
 

@@ -17,11 +17,16 @@ class ClanManager;
 class TrophyManager;
 }  // namespace QV::Meta
 
+namespace QV {
+class IMenuTutorials;
+}
+
 namespace QV::Gui {
 
 class EndMenuScreen : public GUIScreen {
  public:
-  NEEDS(m_GameResult, m_LegendsManager, m_TrophyManager, m_XpPoolManager, m_AdsManager, m_ClanManager, m_Elements)
+  NEEDS(m_GameResult, m_LegendsManager, m_TrophyManager, m_XpPoolManager, m_AdsManager, m_ClanManager, m_MenuTutorials,
+        m_Elements)
   void Initialize() override;
   void ConnectEvents() override;
   void onFrame() override;
@@ -78,6 +83,7 @@ class EndMenuScreen : public GUIScreen {
   OptionalRef<Meta::XpPoolManager> m_XpPoolManager;
   OptionalRef<Meta::AdsManager> m_AdsManager;
   OptionalRef<Meta::ClanManager> m_ClanManager;
+  OptionalRef<IMenuTutorials> m_MenuTutorials;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false, m_IsProtected = false, m_IsProtecting = false;
   int m_CountedXp = 0;

@@ -2,7 +2,7 @@
 
 namespace QV::Gui {
 
-// After the battle that fills his first crate: what the tokens were good for.
+// After the battle that fills his first crate: what the tokens were good for, once all of them are counted.
 class MenuEndScreenTokensIntroTutorial : public MenuTutorialBase {
  public:
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::EndScreenExplainTokens; }
@@ -15,7 +15,9 @@ class MenuEndScreenTokensIntroTutorial : public MenuTutorialBase {
   bool isLearned() const override { return m_IsRead; }
   Way way() const override {
     if (m_IsRead) return {};
-    return {{at("EndMenuScreen/Crates"), translated("ID_TutorialEndScreenTokensMsg1"), Leading::Tell}};
+    const bool isCounting = !at("EndMenuScreen/Skip").empty();
+    return {{isCounting ? Elements() : at("EndMenuScreen/Crates"), translated("ID_TutorialEndScreenTokensMsg1"),
+             Leading::Tell}};
   }
 
  private:

@@ -74,8 +74,7 @@ std::string_view MenuTutorialsManager::dueElsewhere() const {
   const Corvane::Core::GUIScreen* screen = m_GuiModule->currentScreen;
   if (!screen) return "";
   const engine::Object& at = screen->object();
-  if (at.name() == "EndMenuScreen" && !at.find("Skip", engine::Search::ActiveOnly) &&
-      isNew(TutorialId::EndScreenExplainTokens) && canShowCrateTutorial())
+  if (at.name() == "EndMenuScreen" && isNew(TutorialId::EndScreenExplainTokens) && canShowCrateTutorial())
     return "MenuEndScreenTokensIntroTutorial";
   if (at.name() == "HeroPathScreen" && isNew(TutorialId::BoosterSlotUnlocked) && m_PathOf &&
       hasBoosterToPutIn(*m_PathOf))
