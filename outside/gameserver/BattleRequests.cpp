@@ -43,23 +43,32 @@ static int64_t trophiesAtStake(const Call& call) {
   return numberAt(call.player.at("trophies")["trophies"].value(call.form("heroId"), json()), "tr");
 }
 
+std::vector<int64_t> rivalsOf(const json& player) {
+  const json modes = player.value("gameModes", json::object());
+  std::vector<int64_t> rivals;
+  for (const auto& [name, mode] : modes.items())
+    if (name != SURVIVAL) rivals.push_back(numberAt(mode, "mmv"));
+  return rivals;
+}
+
 // In a mode that he never played, rivals are somewhat easier than those he is used to.
-static int64_t firstDifficulty(const json& modes) {
+static int64_t firstDifficulty(const json& player) {
   int64_t sum = 0, count = 0;
-  for (const json& mode : modes) {
-    sum += numberAt(mode, "mmv");
-    count += numberAt(mode, "mmv") > 0;
+  for (const int64_t rivals : rivalsOf(player)) {
+    sum += rivals;
+    count += rivals > 0;
   }
   return count ? sum * 4 / (5 * count) : 0;
 }
 
-// Whoever wins meets better ones. Who loses meets weaker ones, unless it costs him nothing: else he would lose with one
-// hero what another one wins.
 static json& modeData(Call& call) {
-  json &modes = call.player["gameModes"], &mode = modes[call.form("analyticsName")];
-  if (mode.is_null()) mode = {{"mmv", firstDifficulty(modes)}, {"rh", json::array()}};
+  json& mode = call.player["gameModes"][call.form("analyticsName")];
+  if (mode.is_null()) mode = {{"mmv", firstDifficulty(call.player)}, {"rh", json::array()}};
   return mode;
 }
+
+// Whoever wins meets better ones. Who loses meets weaker ones, unless it costs him nothing: else he would lose with one
+// hero what another one wins.
 static json countForMatchmaking(Call& call, int result) {
   json& mode = modeData(call);
   const bool isFree = result == LOST && movesTrophies(call) && trophiesAtStake(call) == 0;

@@ -42,11 +42,17 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
   CHECK(perElimination("Mayhem", "") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
 }
 
-TEST_CASE_FIXTURE(Newcomer, "who knows other modes doesn't meet beginners in a new one") {
+TEST_CASE_FIXTURE(Newcomer,
+                  "who knows other modes doesn't meet beginners in a new one, but survival says nothing of it") {
   json player = recordOf(server.database(), playerId, server.now());
-  player["gameModes"] = {{"Deathmatch", {{"mmv", 10}}}, {"Plunder", {{"mmv", 5}}}, {"Payload", {{"mmv", 0}}}};
+  player["gameModes"] = {
+      {"Deathmatch", {{"mmv", 10}}}, {"Plunder", {{"mmv", 5}}}, {"Payload", {{"mmv", 0}}}, {"survival", {{"mmv", 40}}}};
   keepRecord(server.database(), playerId, player);
   CHECK(ask("beforebattle", {{"analyticsName", "Mayhem"}})["gameMode"]["mmv"] == 6);
+  CHECK(ask("beforebattle", {{"analyticsName", "survival"}})["gameMode"]["mmv"] == 40);
+  const std::string code = textAt(ask("generateteambattlecode"), "/teamCode");
+  arrive();
+  CHECK(ask("jointeam", {{"teamCode", code}})["teamLeader"]["matchMakingDifficulty"] == 10);
 }
 
 TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {

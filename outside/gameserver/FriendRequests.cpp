@@ -136,8 +136,7 @@ static void joinTeam(Call& call) {
   const std::string hero = textAt(player, "/heroes/selected");
   const json own = player["heroes"]["heroes"].value(hero, json::object());
   int64_t strength = 0;
-  for (const json& mode : player.value("gameModes", json::object()))
-    strength = std::max(strength, numberAt(mode, "mmv"));
+  for (const int64_t rivals : rivalsOf(player)) strength = std::max(strength, rivals);
   call.reply["teamLeader"] = {{"playerId", leader},
                               {"name", card["name"]},
                               {"level", card["lvl"]},

@@ -21,6 +21,7 @@ void endWars(Call& call);                // that are over: clans move, and their
 int64_t warCounted(int64_t now);         // when the present war is over, and its points are in
 int64_t nextWarCheck(const Call& call);  // when the player asks how his clan's war ended; 0: he has none
 int64_t warPointsOf(const json& player, int64_t now);
-void getFriends(Call& call);  // as far as the form asks for them
+std::vector<int64_t> rivalsOf(const json& player);  // how strong they are in each mode; in survival there are none
+void getFriends(Call& call);                        // as far as the form asks for them
 void allFriends(Call& call);
 void tellAsked(Call& call);  // whom the player has asked

@@ -29,7 +29,7 @@ TEST_CASE("battles are counted by mode, and tutorials apart") {
 TEST_CASE("matchmaking asks what the player did in a mode, or in the others") {
   GameModesRaw modes;
   CHECK(modes.GetDefaultMMDifficulty() == -1);
-  modes.modes = {{"A", {10, {1, -1, -1}}}, {"B", {11, {-1, 0}}}, {"C", {0, {}}}};
+  modes.modes = {{"A", {10, {1, -1, -1}}}, {"B", {11, {-1, 0}}}, {"C", {0, {}}}, {"survival", {20, {1}}}};
   CHECK(modes.GetDefaultMMDifficulty() == 8);
   CHECK(modes.GetLostInRow("A") == 2);
   CHECK(modes.GetLostInRow("B") == 0);

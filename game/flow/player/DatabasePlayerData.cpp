@@ -93,7 +93,7 @@ JSON_RECORD(DatabasePlayerInfo)
 int GameModesRaw::GetDefaultMMDifficulty() const {
   int sum = 0, count = 0;
   for (const auto& [name, mode] : modes)
-    if (mode.matchmakingValue >= 1) {
+    if (mode.matchmakingValue >= 1 && name != "survival") {  // there he has no rivals
       sum += mode.matchmakingValue;
       count++;
     }
