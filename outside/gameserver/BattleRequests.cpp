@@ -67,12 +67,15 @@ static json& modeData(Call& call) {
   return mode;
 }
 
-// Whoever wins meets better ones. Who loses meets weaker ones, unless it costs him nothing: else he would lose with one
-// hero what another one wins.
+// Whoever wins meets better ones, and who loses meets weaker ones. If that costs him nothing, they are so only until he
+// wins: else he would lose with one hero what another one wins.
 static json countForMatchmaking(Call& call, int result) {
-  json& mode = modeData(call);
-  const bool isFree = result == LOST && movesTrophies(call) && trophiesAtStake(call) == 0;
-  if (!isFree) mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + result, 0, 100);
+  json &mode = modeData(call), &spared = call.player["server"]["spared"][call.form("analyticsName")];
+  if (spared.is_null()) spared = 0;
+  const int64_t former = numberAt(mode, "mmv"), back = result == WON ? std::exchange(spared, 0).get<int64_t>() : 0,
+                next = std::clamp<int64_t>(former + back + result, 0, 100);
+  mode["mmv"] = next;
+  if (result == LOST && movesTrophies(call) && trophiesAtStake(call) == 0) add(spared, former - next);
   mode["rh"].push_back(result);
   if (mode["rh"].size() > 10) mode["rh"].erase(0);
   return mode;

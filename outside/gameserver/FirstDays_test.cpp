@@ -203,7 +203,7 @@ TEST_CASE_FIXTURE(Player, "who gives his battle up has lost it, as has who is cu
   CHECK(trophies() == next);
 }
 
-TEST_CASE_FIXTURE(Player, "only a defeat that costs something brings weaker rivals") {
+TEST_CASE_FIXTURE(Player, "defeats bring weaker rivals, those that cost nothing only until the next victory") {
   const auto rivals = [this] { return record()["gameModes"]["Deathmatch"]["mmv"].get<int>(); };
   const auto lose = [this](const char* hero) {
     static int number = 0;
@@ -213,13 +213,19 @@ TEST_CASE_FIXTURE(Player, "only a defeat that costs something brings weaker riva
                                                                     .heroId = hero})
               ->isSuccess());
   };
-  for (int i = 0; i < 3; i++) win(0);
-  const int before = rivals();
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, "Tommy"));
-  lose("Tommy");
-  CHECK(rivals() == before);
-  lose("Sarah");
-  CHECK(rivals() == before - 1);
+  for (int i = 0; i < 5; i++) win(0);
+  REQUIRE(rivals() == 5);
+  for (const char* hero : {"Tommy", "Sarah", "Tommy"}) lose(hero);
+  CHECK(rivals() == 2);
+  win(0);
+  CHECK(rivals() == 5);
+  for (int i = 0; i < 8; i++) lose("Tommy");
+  CHECK(rivals() == 0);
+  for (const int after : {6, 7}) {
+    win(0);
+    CHECK(rivals() == after);
+  }
 }
 
 TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {

@@ -39,6 +39,7 @@
 //   battle       when he pressed Play, until its result; 0: long ago
 //   fight        what his program told of that battle when it began
 //   untold       how many of today's battles ended without a word
+//   spared       by mode: how much weaker his rivals are for defeats that cost him nothing, until he wins there
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank trophies/rankReward pays; rewarded: those that were paid
 //   formerPass   the pass that he had last season, until he buys this one's by what was meant for that one
