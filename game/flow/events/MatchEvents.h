@@ -101,6 +101,7 @@ struct HideSpawnPickEvent {
 
 // ---- Its rounds and its end
 
+struct NewRoundStarted {};
 struct ShowRoundEndTournament {
   struct Line {
     int playerPosition;

@@ -11,6 +11,7 @@ engine::Task<> KillFeedManager::InitAsync() {
     killFeedDataQueue.push_back({event.killer, event.killed});
     if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });
+  hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });  // who fell before lives again
   co_return;
 }
 

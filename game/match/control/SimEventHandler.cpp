@@ -284,6 +284,7 @@ void SimEventHandler::OnRoundEnd(const EventRoundEnd& event) {
 }
 
 void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
+  publish(NewRoundStarted{});
   const PlayerHolder& local = Moment(*m_Game).now.Global().playerHolders[m_Game->localSlot(0)];
   if (local.state != PlayerState::Dead) return pickSpawn(local);
   m_HudCamera->ShowHud(true);

@@ -222,6 +222,26 @@ TEST_CASE("who falls beside a friend reads for a while who beat him, also in the
   }
 }
 
+TEST_CASE("a round begins without the deaths of the one before") {
+  for (const char* mode : {"Teambattle", "Tournament"}) {
+    CAPTURE(mode);
+    Played played(mode);
+    played.land();
+    const auto round = [&] { return played.loose.match().frame().Global().mapData.roundStartFrame; };
+    const int first = round();
+    for (int i = 0; i < 60 * 20 && round() == first; i++) {
+      if (i % 20 == 0) played.send(DebugKillSomeone{.m_Source = 0});
+      played.step();
+    }
+    REQUIRE(round() != first);
+    const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+    for (played.screens.clear(); !played.screens.ends_with("Hud ");) played.step();
+    for (int i = 0; i < 30; i++) played.step();
+    CHECK(gui.currentScreen->object().find("KillFeed")->isActive());
+    CHECK_FALSE(gui.currentScreen->object().find("KillFeed/Records")->isSwitchedOn());
+  }
+}
+
 TEST_CASE("names and bars come with the landing or the map, and go with the hero") {
   for (const bool opensMap : {true, false}) {
     CAPTURE(opensMap);
