@@ -90,6 +90,8 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
   run.wait(0.5);
   enterSocialScreen();
   CHECK(reads("SocialScreen", "Claim it on the Trophy Road"));
+  press("SocialScreen/ToRoad");
+  CHECK(waitToSee("TrophyRoadScreen"));
   openClans();
   enterSocialScreen();
   CHECK(waitToSee("SocialScreen/Clans/Clan"));
