@@ -5,10 +5,12 @@
 #include "game/assignments/AssignmentManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenProgressWindows.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gui/progress/ranks/LeaderboardRecords.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
@@ -44,6 +46,26 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
   line.destroy();
   CHECK(run.tap("PlayerLeaderboardsScreen/View/Rows/Player"));
   CHECK(waitToSee("PlayerProfileDialog"));
+}
+
+TEST_CASE_FIXTURE(AtHome, "who has lost trophies isn't offered again what he has claimed on the road") {
+  CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());  // new modes take 20, clans 50
+  refresh();
+  publish(Events::OpenTrophyRoad{});
+  REQUIRE(waitToSee("TrophyRoadScreen/Next"));
+  CHECK(textOf("TrophyRoadScreen/NextName") == "New modes");
+
+  CHECK(await(service<Meta::TrophyRoadManager>().ClaimReward(0)));
+  grant(Server::RewardType::ModeSlot, 1, "Group1");
+  refresh();
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // home shows the road now
+  menu->open("MainScreen");
+  REQUIRE(waitToSee("RankAndTrophyRewardWidget/Next/Bar"));
+  CHECK(textOf("RankAndTrophyRewardWidget/Goal") == "15 / 20");
+  CHECK_FALSE(isSeen("RankAndTrophyRewardWidget/Reward"));
+  publish(Events::OpenTrophyRoad{});
+  REQUIRE(waitToSee("TrophyRoadScreen/Next"));
+  CHECK(textOf("TrophyRoadScreen/NextName") == "Clans");
 }
 
 TEST_CASE_FIXTURE(AtHome, "a calendar's day is claimed once, and the next one tells when it comes") {

@@ -50,7 +50,9 @@ class TrophyRoadWP : public GUIElement {
     if (m_TrophyRoadManager->isMaxedOut()) return;
     m_Bar->setAmount(m_TrophyRoadManager->stepProgressToNextTrophyLevel());
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
-    m_Reward->show(m_TrophyRoadManager->GetRoadReward(m_TrophyRoadManager->currentLevelReached()));
+    const int next = m_TrophyRoadManager->currentLevelReached();
+    m_Reward->show(m_TrophyRoadManager->GetRoadReward(next));
+    m_Reward->object().setActive(!m_TrophyRoadManager->IsClaimed(next));  // he had more trophies once
   }
   // Something that opens more of the game waits on the road: he is told so once.
   Routine CheckForHint() {

@@ -97,11 +97,15 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     return std::nullopt;
   }
 
-  // Who or what comes next, always in sight. Without it the track has the whole height.
+  // Who or what comes next, always in sight. Without it the track has the whole height. Who has lost trophies may have
+  // claimed what lies before him.
   void showNextPrize() {
     const int levels = m_TrophyRoadManager->totalLevels();
     m_NextPrize = m_TrophyRoadManager->currentLevelReached();
-    while (m_NextPrize < levels && !StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(m_NextPrize))) m_NextPrize++;
+    const auto isPrize = [&](int level) {
+      return StepCard::isFeature(m_TrophyRoadManager->GetRoadReward(level)) && !m_TrophyRoadManager->IsClaimed(level);
+    };
+    while (m_NextPrize < levels && !isPrize(m_NextPrize)) m_NextPrize++;
     const bool isMore = m_NextPrize < levels;
     m_Next->setActive(isMore);
     m_View->setOffsets({m_View->offsetMin().x, isMore ? m_Next->rect()->size().y : 0}, m_View->offsetMax());
