@@ -38,7 +38,13 @@ void StepCard::paint(const RewardLook& look) {
     if (!look.mesh.empty()) m_Figure->setMesh(look.mesh);
     m_Figure->setColor(isClaimed ? SHADE : Color());
   }
-  if (m_Crowd) m_Crowd->setActive(look.mesh.empty());
+  if (!m_Crowd) return;
+  const bool isForAll = look.sprite == "new-modes";
+  m_Crowd->setActive(isForAll);
+  m_Reward->object().setActive(look.mesh.empty() && !isForAll);
+  RewardLook white = look;
+  white.tint = Color();  // its own colour is the card's here
+  m_Reward->show(white);
 }
 
 }  // namespace QV::Gui
