@@ -60,7 +60,7 @@ void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) 
   }
   for (auto [entity, crate, live, place] : match.frame.each<BonusCrate, LiveData, Transform2D>())
     if (live.hp > 0 && crate.toFallTimer < -2)
-      all.push_back({m_Map->pointOf(place.Position), colors.gold, 30, "crate"});
+      all.push_back({m_Map->pointOf(place.Position), colors.gold, 30, "package-variant"});
   for (auto [entity, car, live, place] : match.frame.each<Vehicle, LiveData, Transform2D>()) {
     if (live.hp == 0) continue;
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
