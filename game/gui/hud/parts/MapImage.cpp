@@ -26,19 +26,32 @@ void MapImage::show(const GameMapData& map, bool isRotated) {
   redraw();
 }
 
+Vector2 MapImage::halfOf(const GameMapData& map) {
+  const Vector2 half = flat(map.mapAreaDefinition.rightTop - map.mapAreaDefinition.GetMiddlePoint());
+  return {std::max(1.f, std::abs(half.x)), std::max(1.f, std::abs(half.y))};
+}
+
 float MapImage::unit() const {
   if (!m_Map) return 1;
-  const Vector2 half = flat(m_Map->mapAreaDefinition.rightTop - m_Map->mapAreaDefinition.GetMiddlePoint());
-  const Vector2 room = object().rect()->size() / 2;
-  return std::min(room.x / std::max(1.f, std::abs(half.x)), room.y / std::max(1.f, std::abs(half.y)));
+  const Vector2 half = halfOf(*m_Map), room = object().rect()->size() / 2;
+  return std::min(room.x / half.x, room.y / half.y);
+}
+
+void MapImage::lookAt(Vec2 place, float across) {
+  const Vector2 field = halfOf(*m_Map) * 2, window = object().parent()->rect()->size();
+  Rect& sheet = *object().rect();
+  sheet.setSize(field * (std::max(window.x, window.y) / std::min({across, field.x, field.y})));
+  const Vector2 at = pointOf(place), hidden = (sheet.size() - window) / 2;
+  auto within = [](float way, float most) { return std::clamp(way, -std::max(0.f, most), std::max(0.f, most)); };
+  sheet.setAnchoredPosition({within(-at.x, hidden.x), within(-at.y, hidden.y)});
 }
 
 void MapImage::fitFrame(Rect& frame, const GameMapData& map, float above, float below) {
   constexpr float EDGES = 28, MARGINS = 40;
-  const Vector2 half = flat(map.mapAreaDefinition.rightTop - map.mapAreaDefinition.GetMiddlePoint()),
+  const Vector2 half = halfOf(map),
                 room = frame.object().parent()->rect()->size() - Vector2{MARGINS + EDGES, above + below + EDGES};
-  const float unit = std::min(room.x / std::abs(half.x), room.y / std::abs(half.y));
-  frame.setSize({std::abs(half.x) * unit + EDGES, std::abs(half.y) * unit + EDGES});
+  const float unit = std::min(room.x / half.x, room.y / half.y);
+  frame.setSize(half * unit + Vector2{EDGES, EDGES});
   frame.setAnchoredPosition({0, (below - above) / 2});
 }
 
@@ -57,8 +70,7 @@ void MapImage::draw(Drawing& drawing, const Plane& plane) {
   if (!m_Map) return;
   const Vector2 middle = area().middle();
   const float scale = unit();
-  const Vector2 half = flat(m_Map->mapAreaDefinition.rightTop - m_Map->mapAreaDefinition.GetMiddlePoint()) * scale;
-  const Vector2 most{std::abs(half.x), std::abs(half.y)};
+  const Vector2 most = halfOf(*m_Map) * scale;
   drawing.clip = drawing.clip & Opening(plane, {middle - most, middle + most});
   auto fill = [&](const Shape2D& shape, Vec2 at, Fixed rotation, Color color, float edge) {
     const Vector2 right = flat(rotate({1, 0}, rotation)), up{-right.y, right.x}, center = middle + pointOf(at);

@@ -16,6 +16,8 @@ class MapImage : public engine::Graphic {
   engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
   Vec2 placeOf(engine::Vector2 point) const;
   float unit() const;  // how long one unit of the map is
+  // Fills its parent with the part of the map around a place, so many units across; nothing beyond the field is seen.
+  void lookAt(Vec2 place, float across);
   // Makes its frame as large as the screen allows, if so much is free above and below it.
   static void fitFrame(engine::Rect& frame, const GameMapData& map, float above, float below);
 
@@ -23,7 +25,8 @@ class MapImage : public engine::Graphic {
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
 
  private:
-  const GameMapData* m_Map = nullptr;  // an asset of the match that is shown
+  static engine::Vector2 halfOf(const GameMapData& map);  // of the field's size, in its units
+  const GameMapData* m_Map = nullptr;                     // an asset of the match that is shown
   bool m_IsRotated = false;
 };
 

@@ -19,6 +19,7 @@ void MatchMap::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this,
 
 void MatchMap::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), m_PlayerCamera->isRotated());
+  if (m_Across > 0) m_Map->lookAt(Game::toGround(m_PlayerCamera->position()), m_Across);
   const auto* me = match.get<Transform2D>();
   m_You->setActive(me);
   if (me) {
@@ -64,7 +65,7 @@ void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) 
   for (auto [entity, car, live, place] : match.frame.each<Vehicle, LiveData, Transform2D>()) {
     if (live.hp == 0) continue;
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
-    all.push_back({m_Map->pointOf(place.Position),
+    all.push_back({isOurs ? pointOfFriend(place.Position, 28) : m_Map->pointOf(place.Position),
                    live.myOwner.valid() ? m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner) : colors.heal,
                    28, "effect-Car"});
   }
@@ -92,8 +93,18 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
     else if (match.frame.exists(hero.mount)) continue;  // his car is there
     else if (isOurs || isInReach(match, entity) || (plunder && isKiller(match, live.myOwner)))
-      all.push_back({m_Map->pointOf(place.Position), m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
+      all.push_back({isOurs ? pointOfFriend(place.Position, 15) : m_Map->pointOf(place.Position),
+                     m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
   }
+}
+
+// Nothing else tells where he is.
+Vector2 MatchMap::pointOfFriend(Vec2 place, float size) const {
+  const Object& sheet = m_Map->object();
+  const Vector2 point = m_Map->pointOf(place), middle = -sheet.rect()->anchoredPosition(),
+                most = (sheet.parent()->rect()->size() - Vector2{1, 1} * size * m_MarkScale) / 2;
+  return {std::clamp(point.x, middle.x - most.x, middle.x + most.x),
+          std::clamp(point.y, middle.y - most.y, middle.y + most.y)};
 }
 
 // Whoever beat the player carries his coins.

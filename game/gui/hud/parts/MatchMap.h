@@ -14,7 +14,7 @@ class MatchMap : public engine::Component {
   NEEDS(m_PlayerCamera, m_Resources)
   void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Map, m_Marks, m_You, m_Zone, m_NextZone, m_MarkScale)
+  FIELDS(m_Map, m_Marks, m_You, m_Zone, m_NextZone, m_MarkScale, m_Across)
 
  private:
   struct Mark {
@@ -29,6 +29,7 @@ class MatchMap : public engine::Component {
   void markFallen(const Game::MatchView& match, std::vector<Mark>& all) const;
   bool isKiller(const Game::MatchView& match, PlayerRef other) const;
   bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // of a mate's gun
+  engine::Vector2 pointOfFriend(Vec2 place, float size) const;          // at the map's edge, if he is beyond it
   void showZone(const Game::MatchView& match);
 
   engine::Ref<MapImage> m_Map;
@@ -36,6 +37,7 @@ class MatchMap : public engine::Component {
   engine::Ref<engine::Object> m_You;
   engine::Ref<engine::Rect> m_Zone, m_NextZone;
   float m_MarkScale = 1;
+  float m_Across = 0;  // so many units around the player are seen; 0: the whole field
   engine::Ref<Game::PlayerCamera> m_PlayerCamera;
   engine::Ref<Game::GameResourceManager> m_Resources;
 };

@@ -494,6 +494,41 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
   CHECK(opacityWithAllAt(elsewhere) == 1);
 }
 
+TEST_CASE("the map in the corner follows the player, ends where the field does, and keeps far friends at its edge") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "HeadHunter", .seed = 3}, {});
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
+  auto& services = Corvane::Core::Project::current().container();
+  engine::Object& window = *services.get<Corvane::Core::GUIModule>().menu()->object().find("MinimapWidget/Frame/Clip");
+  const engine::Object &sheet = *window.find("Map"), &marks = *sheet.find("Marks"), &you = *sheet.find("You");
+  const engine::Vector2 half = window.rect()->size() / 2;
+  auto inWindow = [&](const engine::Object& part) { return window.world().inverse().point(part.position()).xy(); };
+  struct Case {
+    Vec2 hero, friends;
+    engine::Vector2 heroSeen, friendSeen;  // parts of the way from the window's middle to its edge
+  };
+  for (const Case& c : {Case{{0, 0}, {10, -10}, {0, 0}, {0.38f, -0.38f}},  //
+                        Case{{0, 0}, {30, 10}, {0, 0}, {1, 0.38f}},        // beyond what is seen
+                        Case{{31, -44}, {-31, 44}, {0.92f, -0.92f}, {-1, 1}}}) {
+    for (int picture = 0; picture < 60; picture++) {
+      const Game::Moment now(loose.match().session());
+      for (const PlayerHolder& holder : now.now.players())
+        if (auto* place = now.now.get<Transform2D>(holder.character))
+          place->Position = holder.player == now.local ? c.hero : c.friends;
+      engine.step(1 / 60.0);
+    }
+    CAPTURE(c.friends.x.floor());
+    CHECK((inWindow(you) / half.x - c.heroSeen).length() < 0.05f);
+    CHECK(sheet.rect()->size().x / 2 - std::abs(sheet.rect()->anchoredPosition().x) >= half.x - 0.1f);
+    CHECK(sheet.rect()->size().y / 2 - std::abs(sheet.rect()->anchoredPosition().y) >= half.y - 0.1f);
+    const bool isFriendSeen = std::ranges::any_of(marks.children(), [&](auto& mark) {
+      return mark->isSwitchedOn() && (inWindow(*mark) / half.x - c.friendSeen).length() < 0.12f;
+    });
+    CHECK(isFriendSeen);
+  }
+}
+
 TEST_CASE("who steers a drone sees the button that blows it up, and a finger on it does") {
   engine::Engine engine;
   engine.drawEach = 0;
