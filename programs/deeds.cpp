@@ -11,6 +11,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/PooledParticle.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/LiveComponents.h"

@@ -11,6 +11,7 @@
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/XpPoolManager.h"
+#include "simulation/enums/BattleEffect.h"
 
 namespace QV::Analytics {
 using namespace Events;

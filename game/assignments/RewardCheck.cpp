@@ -10,6 +10,7 @@
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/requests/Rewards.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/enums/GadgetType.h"
 #include "simulation/enums/GameType.h"
 #include "tools/json/json.h"

@@ -21,6 +21,7 @@
 #include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendBase.h"
 #include "game/looks/PlayerIconPreset.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/enums/WeaponTypes.h"
 #include "tools/json/json.h"
 

@@ -4,6 +4,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "simulation/enums/BattleEffect.h"
 
 using namespace QV::Meta;
 

@@ -11,6 +11,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "game/requests/BattleRequests.h"
+#include "simulation/enums/BattleEffect.h"
 
 namespace QV::Meta {
 

@@ -4,10 +4,10 @@
 
 #include "engine/core/Vector.h"
 #include "game/flow/player/PlayerPart.h"
-#include "simulation/enums/GameType.h"
 
 class GameModeSetting;
 class NpcsAssetCreator;
+enum class BattleEffect : uint8_t;
 
 namespace QV {
 class IHeroBosses;

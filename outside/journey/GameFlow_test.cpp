@@ -35,6 +35,7 @@
 #include "outside/gameserver/TableVariants.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
+#include "simulation/enums/BattleEffect.h"
 
 using namespace Corvane::Core;
 using namespace QV;

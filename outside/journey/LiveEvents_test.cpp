@@ -17,6 +17,7 @@
 #include "game/social/InboxManager.h"
 #include "outside/gameserver/Days.h"
 #include "outside/journey/HomeServices.h"
+#include "simulation/enums/BattleEffect.h"
 
 using namespace Corvane::Core;
 using namespace QV;

@@ -3,6 +3,7 @@
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/SimulationConfig.h"

@@ -7,6 +7,7 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Leon.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/PlayerCharacterSystem.h"

@@ -5,6 +5,7 @@
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/field/PlayZone.h"

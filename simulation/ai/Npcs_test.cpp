@@ -7,6 +7,7 @@
 #include "simulation/ai/ZombieOverhelmSpawner.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/GrenadeLivetimeSystem.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 

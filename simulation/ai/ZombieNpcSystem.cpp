@@ -2,6 +2,7 @@
 
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/ai/NpcLife.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"

@@ -8,6 +8,7 @@
 #include "simulation/combat/Idle.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/ConvertingHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"

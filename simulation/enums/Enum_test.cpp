@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/enums/GameType.h"
 

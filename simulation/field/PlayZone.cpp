@@ -1,5 +1,6 @@
 #include "simulation/field/PlayZone.h"
 
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"

@@ -2,6 +2,7 @@
 
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/WireForms.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/Members.h"
 #include "simulation/model/Registry.h"

@@ -9,6 +9,7 @@
 class Frame;
 struct LiveData;
 struct PlayerHolder;
+enum class BattleEffect : uint8_t;
 
 struct RuntimeConfig {
   static constexpr size_t MAX_BYTES = 8192;

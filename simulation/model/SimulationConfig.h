@@ -5,7 +5,8 @@
 #include "lockstep/numbers/Fixed.h"
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
-#include "simulation/enums/GameType.h"
+
+enum class BattleEffect : uint8_t;
 
 // The world's own numbers, the same in every match.
 class SimulationConfig : public Asset {

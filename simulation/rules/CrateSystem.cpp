@@ -1,6 +1,7 @@
 #include "simulation/rules/CrateSystem.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/field/PlayZone.h"

@@ -5,6 +5,7 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponAttachments.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"

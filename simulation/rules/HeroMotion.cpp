@@ -4,6 +4,7 @@
 #include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/ConvertingHelpers.h"
 #include "simulation/field/Layers.h"

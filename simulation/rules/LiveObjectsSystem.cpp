@@ -3,6 +3,7 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"

@@ -4,6 +4,7 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Healing.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"

@@ -3,6 +3,7 @@
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"

@@ -1,5 +1,6 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/field/PlayZone.h"

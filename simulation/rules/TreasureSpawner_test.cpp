@@ -4,6 +4,7 @@
 
 #include "simulation/ai/NpcField.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"

@@ -2,6 +2,7 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/MoveToLayer.h"

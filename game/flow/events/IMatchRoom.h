@@ -5,7 +5,8 @@
 
 #include "game/heroes/roster/BotForGame.h"
 #include "game/match/builders/HeroBossDef.h"
-#include "simulation/enums/GameType.h"
+
+enum class BattleEffect : uint8_t;
 
 namespace QV {
 

@@ -8,6 +8,8 @@
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/model/ItemComponents.h"
 
+enum class BattleEffect : uint8_t;
+
 namespace QV::Meta {
 class PlayerLegend;
 }

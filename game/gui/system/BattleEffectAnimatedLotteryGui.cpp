@@ -7,6 +7,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "simulation/enums/BattleEffect.h"
 
 namespace QV::Gui {
 

@@ -12,6 +12,7 @@
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "simulation/enums/BattleEffect.h"
 
 namespace QV::Gui {
 using Networking::LobbyPlayerData;

@@ -5,6 +5,7 @@
 #include "framework/presets/GamePresets.h"
 #include "framework/tables/TablesModule.h"
 #include "game/progression/SeasonManager.h"
+#include "simulation/enums/BattleEffect.h"
 
 namespace QV::Gui {
 

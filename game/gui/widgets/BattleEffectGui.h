@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Label.h"
-#include "simulation/enums/GameType.h"
+
+enum class BattleEffect : uint8_t;
 
 namespace Corvane::Core {
 class LocalizationModule;

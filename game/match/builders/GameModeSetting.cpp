@@ -4,6 +4,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/NpcTables.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "tools/json/json.h"
 

@@ -6,6 +6,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/RuntimeConfig.h"
 
 static GameModesRow row(const char* base, int teams, int teamSize, const char* specific = "{}") {

@@ -5,6 +5,7 @@
 #include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "game/heroes/roster/BoosterCatalogue.h"
+#include "simulation/enums/BattleEffect.h"
 
 template <class T> static std::unique_ptr<T> newAsset(const char* path) {
   auto asset = std::make_unique<T>();

@@ -9,6 +9,7 @@
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 #include "simulation/combat/GadgetConfig.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 
 static std::string textOf(const GameplayConstants& rules, GameplayConstants::Ids id) {

@@ -16,6 +16,8 @@
 #include "game/match/builders/MatchCast.h"
 #include "game/match/builders/SimGameConfig.h"
 
+enum class BattleEffect : uint8_t;
+
 // The map as far as the configuration depends on it.
 struct MatchMap {
   AssetRef asset;
@@ -29,10 +31,10 @@ struct MatchOrder {
   int matchmakingDifficulty = 0;
   int modifiersDifficulty = 0;
   MatchStrength strength;
-  AttachmentSlotsData gear;                                                 // of the match's players
-  BattleEffect effect1 = BattleEffect::None, effect2 = BattleEffect::None;  // where the mode demands none
-  std::optional<HeroBossDef> heroBoss;                                      // else the player's own hero
-  std::vector<BotForGame> bots;                                             // by slot; empty: the match makes them up
+  AttachmentSlotsData gear;             // of the match's players
+  BattleEffect effect1{}, effect2{};    // where the mode demands none
+  std::optional<HeroBossDef> heroBoss;  // else the player's own hero
+  std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
   std::vector<std::string>
       botKinds;  // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
   int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;  // of bots and the boss: players have no higher ones yet

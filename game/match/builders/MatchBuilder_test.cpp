@@ -6,6 +6,7 @@
 
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 
 TEST_CASE("The game's own content makes matches of every mode") {

@@ -4,6 +4,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "game/match/builders/MatchBuilder.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/match/MatchSimulation.h"
 #include "tools/json/json.h"

@@ -7,6 +7,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"

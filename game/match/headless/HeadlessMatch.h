@@ -10,6 +10,8 @@
 #include "lockstep/state/Assets.h"
 #include "simulation/match/MatchSimulation.h"
 
+enum class BattleEffect : uint8_t;
+
 struct MatchChoice {
   std::string mode = "Deathmatch";  // its name, or that of its game type; empty: the seed decides
   std::string map;                  // empty: the mode's first

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 

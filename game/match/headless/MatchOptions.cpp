@@ -4,6 +4,7 @@
 #include <random>
 
 #include "game/match/builders/MatchBuilder.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/maps/MapCompiler.h"
 
 std::vector<std::string> modeNames() {

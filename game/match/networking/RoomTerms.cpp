@@ -22,6 +22,7 @@
 #include "game/match/networking/RoomProperties.h"
 #include "game/progression/SeasonManager.h"
 #include "lockstep/streams/Crc64.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Networking {

@@ -8,6 +8,8 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/builders/HeroBossDef.h"
 
+enum class BattleEffect : uint8_t;
+
 namespace Corvane::Core {
 class TablesModule;
 }

@@ -4,6 +4,7 @@
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"

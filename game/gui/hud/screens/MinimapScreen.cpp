@@ -1,6 +1,7 @@
 #include "framework/gui/WindowKit.h"
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/gui/hud/screens/Hud.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
 
