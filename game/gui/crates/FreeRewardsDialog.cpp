@@ -19,6 +19,7 @@ class FreeRewardRecordGui : public GUIElement {
     const Meta::TieredReward& record = m_FreeRewardManager->GetAllRewards()[size_t(tier)];
     const int current = m_FreeRewardManager->currentIndex();
     const bool isClaimed = tier < current, isNext = tier == current;
+    const bool isLast = tier == m_FreeRewardManager->tiersCount() - 1;
     m_Tier = tier;
     m_Box->show(record.reward, isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Shown);
     const auto look = RewardLook::of(record.reward, *m_LegendsManager);
@@ -29,12 +30,13 @@ class FreeRewardRecordGui : public GUIElement {
         record.cost.isAd() ? WatchAdIconGui::sign(m_AdsManager.get()) + translated("ID_Claim") : translated("ID_Free"));
     m_Done->setActive(isClaimed);
     m_Light->setActive(isNext);
-    get<Group>()->setAlpha(isNext || isClaimed ? 1 : 0.6f);
+    m_Last->setActive(isLast);
+    get<Group>()->setAlpha(isNext || isClaimed ? 1 : isLast ? 0.8f : 0.6f);
   }
   void claim() {
     if (m_FreeRewardManager->ClaimFreeReward(m_Tier)) m_Claim->setInteractable(false);
   }
-  FIELDS(m_Box, m_Name, m_Claim, m_Done, m_Light)
+  FIELDS(m_Box, m_Name, m_Claim, m_Done, m_Light, m_Last)
 
  private:
   Ref<FreeRewardManager> m_FreeRewardManager;
@@ -44,7 +46,7 @@ class FreeRewardRecordGui : public GUIElement {
   Ref<RewardBoxGui> m_Box;
   Ref<Label> m_Name;
   Ref<Button> m_Claim;
-  Ref<Object> m_Done, m_Light;
+  Ref<Object> m_Done, m_Light, m_Last;
 };
 COMPONENT(FreeRewardRecordGui)
 OPERATION(FreeRewardRecordGui, claim)

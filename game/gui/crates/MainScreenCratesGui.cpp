@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "engine/world/MeshImage.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
@@ -24,11 +26,12 @@ class CrateGui : public GUIElement {
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     showParts(true, isReady);
     m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
-    m_Crate->object().setLocalScale(Vector3::one() * CratesGui::GetSizeScale(crate.crateId));
-    m_Left->setText(!isUnlocking ? ""
+    m_Size = CratesGui::GetSizeScale(crate.crateId);
+    m_IsUnlocking = isUnlocking && !isQueued;
+    breathe();
+    m_Left->setText(!isUnlocking ? CratesGui::GetName(crate.crateId, false, *m_Localization)
                     : isQueued   ? translated("ID_Queued")
                                  : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));
-    m_Time->setActive(isUnlocking);
     m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
     m_Filled->setAmount(1);
     const int price = m_CratesManager->GetUnlockNowCost(m_Slot);
@@ -40,6 +43,7 @@ class CrateGui : public GUIElement {
   void onFrame() override {
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
     if (std::exchange(m_Seconds, seconds) != seconds) Initialize();
+    breathe();
   }
   void onDisabled() override {
     m_IsAnimating = false;
@@ -84,15 +88,22 @@ class CrateGui : public GUIElement {
  private:
   void showParts(bool isCrate, bool isReady) {
     m_Crate->object().setActive(isCrate);
+    m_Time->setActive(isCrate);
     m_Empty->setActive(!isCrate);
     m_Ready->setActive(isReady);
     m_Filled->object().setActive(true);
+  }
+  // The one that is being unlocked does.
+  void breathe() {
+    constexpr float IN = 0.89f, OUT = 0.97f;
+    constexpr double ONE_WAY = 1.5;  // seconds
+    const float part = 0.5f - 0.5f * float(std::cos(Time::unscaledNow() / ONE_WAY * std::numbers::pi));
+    m_Crate->object().setLocalScale(Vector3::one() * m_Size * (m_IsUnlocking ? mix(IN, OUT, part) : 1));
   }
   void showTokens(int tokens) {
     const int needed = m_CratesManager->maxTokens();
     const bool isNext = m_Slot == m_CratesManager->GetIndexSlotWithTokenProgress() || m_IsAnimating;
     showParts(false, false);
-    m_Time->setActive(false);
     m_Filled->object().setActive(isNext && tokens > 0);
     m_Filled->setColor(*paletteColor("epic"));
     m_Filled->setAmount(float(tokens) / float(needed));
@@ -138,7 +149,9 @@ class CrateGui : public GUIElement {
   GUIReference<SpecialElementsOverlay> m_Elements;
   int m_Slot = 0, m_Seconds = -1;
   bool m_IsAnimating = false;
+  bool m_IsUnlocking = false;
   float m_Rest = 0;  // where its crate stands
+  float m_Size = 1;  // of that
   Sequence m_Nod;
   Ref<Group> m_Whole;
   Ref<MeshImage> m_Crate;
