@@ -140,6 +140,27 @@ TEST_CASE_FIXTURE(AtHome, "who has the whole pass finds its tiers") {
   CHECK(waitToSee("SeasonPassScreen/Page/View/Track/Tier/ForAll/Claimable"));
 }
 
+TEST_CASE_FIXTURE(AtHome, "who has the pass sees a lock on what its larger form brings, and a press there sells it") {
+  constexpr const char* TIER = "SeasonPassScreen/Page/View/Track/Tier";
+  auto& pass = service<Meta::SeasonPassManager>();
+  for (const auto state : {Meta::LegendaryPassState::NotPurchased, Meta::LegendaryPassState::Purchased}) {
+    const bool isOwned = state == Meta::LegendaryPassState::Purchased;
+    CAPTURE(isOwned);
+    pass.Load({.legendaryPassState = state, .currentTier = 4});  // the fifth has all three rewards
+    publish(Events::OpenSeasonPass{});
+    REQUIRE(waitToSee(TIER));
+    run.wait(1);
+    CHECK(isSeen(std::string(TIER) + "/OfPlus/PlusLock") == isOwned);
+    CHECK(isSeen(std::string(TIER) + "/PassLock") != isOwned);
+    menu->open("MainScreen");
+    run.wait(1);
+  }
+  publish(Events::OpenSeasonPass{});
+  REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
+  seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
+  CHECK(waitToSee("PassOfferDialog"));
+}
+
 TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not by a double tap") {
   grant(Server::RewardType::Currency, 5000, "Gold");
   refresh();

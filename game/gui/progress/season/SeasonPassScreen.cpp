@@ -33,6 +33,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                ofPlus = tile(tier, PassType::pluss, rewards.plusReward);
     TwoWayRow::show(tile(tier, PassType::simple, rewards.reward), ofPass);
     fill(*m_OfPlus, ofPlus);
+    m_PlusLock->setActive(needsPlus());
     const int come = std::min(reached, tier);
     const Events::CrateWay way{.amount = float(come) / float(tier),
                                .text = NumberFormatting::Format(come) + " / " + NumberFormatting::Format(tier)};
@@ -44,9 +45,13 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   void onFrame() override {
     if (m_IsSwapping) swap();
   }
-  FIELDS(m_OfPlus)
+  FIELDS(m_OfPlus, m_PlusLock)
 
  private:
+  // Who has no pass at all sees the row's own lock.
+  bool needsPlus() const {
+    return m_SeasonPassManager->legendaryPassActive() && !m_SeasonPassManager->legendaryPassPlusActive();
+  }
   Tile tile(int tier, PassType pass, const std::optional<RewardDataRaw>& reward) {
     const bool isOwned = int(m_SeasonPassManager->legendaryPassState()) >= int(pass);
     const bool isReached = tier <= m_SeasonPassManager->currentTier();
@@ -54,9 +59,10 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                         : m_SeasonPassManager->CanClaim(tier, pass) ? State::Claimable
                         : isReached || !isOwned                     ? State::Offered
                                                                     : State::Locked;
-    return {reward, state,
-            state == State::Claimable ? [this, tier, pass] { m_Claim(tier, pass); } : std::function<void()>(),
-            !isOwned};
+    std::function<void()> press;
+    if (state == State::Claimable) press = [this, tier, pass] { m_Claim(tier, pass); };
+    if (pass == PassType::pluss && needsPlus()) press = [this] { m_EventAggregator->Publish(Events::OpenPassOffer{}); };
+    return {reward, state, press, !isOwned};
   }
   // One of the two lies in front. Of the other one, the edge is seen.
   void bring(bool isPlus, float part = 1) {
@@ -85,6 +91,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Claim m_Claim;
   Ref<RewardBoxGui> m_OfPlus;
+  Ref<Object> m_PlusLock;
   bool m_IsSwapping = false;
 };
 COMPONENT(SeasonPassTierRecordGui)
