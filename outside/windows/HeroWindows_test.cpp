@@ -218,6 +218,21 @@ TEST_CASE_FIXTURE(
   }
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "what an info button tells stays until the next touch, and its button takes it back") {
+  publish(Events::OpenBoosterDeck{&sarah(), 0});
+  run.wait(1);
+  const auto isTold = [&] { return isSeen("SpecialElementsOverlay/Text"); };
+  for (const char* end : {"BoosterDeckScreen/Info", "BoosterDeckScreen/SeasonText"}) {
+    CAPTURE(std::string(end));
+    CHECK(run.tap("BoosterDeckScreen/Info"));
+    run.wait(30);
+    CHECK(isTold());
+    run.tap(end);
+    run.wait(1);
+    CHECK_FALSE(isTold());
+  }
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also over the end of a season") {
   const auto& season = service<Meta::SeasonManager>();
   const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };

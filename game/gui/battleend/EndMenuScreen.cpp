@@ -145,8 +145,10 @@ void EndMenuScreen::showClan() {
 void EndMenuScreen::tellOfClanPoints() {
   const int rank = m_Result.trophyAndRank ? m_Result.trophyAndRank->rankNew : 0,
             most = m_ClanManager ? m_ClanManager->GetMaxCpFromBattleInfoBox(rank) : 0;
-  m_Elements->ShowTooltip(*m_ClanBox, translated("ID_InfoBoxClanWarsCpEndScreen",
-                                                 RanksGui::GetRankNameAndTier(rank, *m_Localization), most));
+  m_Elements->ShowTooltip(
+      *m_ClanBox,
+      translated("ID_InfoBoxClanWarsCpEndScreen", RanksGui::GetRankNameAndTier(rank, *m_Localization), most),
+      {.isAnswer = true});
 }
 void EndMenuScreen::OnTokensBoxVipButtonClick() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 

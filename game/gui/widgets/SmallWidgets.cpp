@@ -30,6 +30,7 @@ class LoadingHint : public GUIElement {
  public:
   void onEnabled() override {
     m_SelectedHint = 0;
+    get<Label>()->setAlpha(1);  // the last loading may have ended while it faded
     GUIElement::onEnabled();
     start(change());
   }
@@ -79,7 +80,7 @@ class InfoBoxGui : public GUIElement {
   void tell() {
     if (isNew()) m_PlayerManager->data.completeTutorial(m_Indicator);
     m_Pulse->setActive(false);
-    m_Elements->ShowTooltip(object(), translated(m_LocalizationKey));
+    m_Elements->ShowTooltip(object(), translated(m_LocalizationKey), {.isAnswer = true});
   }
   FIELDS(m_LocalizationKey, m_Indicator, m_Pulse)
 

@@ -54,12 +54,13 @@ class TooltipGui : public SpecialGuiElement {
     m_Text->setText(text);
     m_Arrow->setActive(settings.isImportant);
     endsAtTouch = !settings.isImportant;
+    m_IsStaying = settings.isImportant || settings.isAnswer;
     paint(settings.isImportant);
     fit(settings.isAside ? 420 : 640);
     place(target, settings);
     get<Group>()->setAlpha(0);
     m_Tweens.Add(fadeTo(*get<Group>(), 1, FADE).unscaled());
-    if (settings.isImportant) return;
+    if (m_IsStaying) return;
     const float seconds = std::clamp(float(m_Text->characterCount()) * A_LETTER + 0.6f, 1.f, 10.f);
     auto leave = [this] { isComplete = true; };
     m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
@@ -67,7 +68,7 @@ class TooltipGui : public SpecialGuiElement {
   const std::string& text() const { return m_Text->text(); }
   // One that stays doesn't lie over dialogs that come.
   void wait(bool isCovered) override {
-    if (endsAtTouch || isCovered == !object().isActive()) return;
+    if (!m_IsStaying || isCovered == !object().isActive()) return;
     object().setActive(!isCovered);
     get<Group>()->setAlpha(1);
   }
@@ -114,6 +115,7 @@ class TooltipGui : public SpecialGuiElement {
   }
 
   std::function<void()> m_Pressed;
+  bool m_IsStaying = false;
   Ref<Object> m_Arrow;
   Ref<Label> m_Title, m_Text;
   TweenManager m_Tweens;
@@ -137,7 +139,9 @@ void SpecialElementsOverlay::onFrame() {
                                      [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
   std::erase_if(m_Elements, [&](const Element& element) {
     const bool isLeft = !element.invoker || !element.invoker->isActive();
-    const bool isOver = isLeft || element.shown->isComplete || (isTouched && element.shown->endsAtTouch);
+    const bool isClosed = isTouched && element.shown->endsAtTouch;
+    const bool isOver = isLeft || element.shown->isComplete || isClosed;
+    if (isClosed) m_Closed = {element.id, Time::unscaledNow()};
     if (isOver) m_Pool->Return(element.shown);
     return isOver;
   });
@@ -178,7 +182,10 @@ void SpecialElementsOverlay::ShowTooltip(const Object& target, const std::string
 
 void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text,
                                          const TooltipSettings& settings) {
+  constexpr double A_PRESS = 0.5;  // seconds
   const std::string& id = settings.id.empty() ? text : settings.id;
+  // The button that told it takes it back, too.
+  if (settings.isAnswer && id == m_Closed.id && Time::unscaledNow() < m_Closed.at + A_PRESS) return;
   const auto known = std::ranges::find(m_Elements, id, &Element::id);
   const auto* shown = known == m_Elements.end() ? nullptr : dynamic_cast<TooltipGui*>(known->shown.get());
   if (shown && shown->text() == text) return;

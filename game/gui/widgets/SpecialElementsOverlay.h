@@ -15,6 +15,7 @@ ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 
 struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
+  bool isAnswer = false;     // he asked for it: it stays until the next touch, however long he reads
   bool isBelow = false;      // in any case
   bool isAside = false;      // narrow, and free of what lies left of its target
   std::string title;
@@ -47,11 +48,16 @@ class SpecialElementsOverlay : public GUIOverlay {
     Ref<SpecialGuiElement> shown;
     std::string id;
   };
+  struct Closed {
+    std::string id;
+    double at = 0;
+  };
   bool isCovered(const GUIWindow& window) const;
   template <class T> T& add(GUIWindow& invoker, const std::string& id = "");
 
   Ref<GuiPool> m_Pool;
   std::vector<Element> m_Elements;
+  Closed m_Closed;  // by a touch, the last one
 };
 
 }  // namespace QV::Gui

@@ -136,7 +136,8 @@ class ClanWarsDialog : public GUIDialog {
   }
   void tellOfDivisions() {
     m_Elements->ShowTooltip(*m_Explain,
-                            translated("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()));
+                            translated("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()),
+                            {.isAnswer = true});
   }
   FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Flag, m_Marker, m_Lower, m_Upper, m_Description,
          m_LeaderboardPage, m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
