@@ -13,6 +13,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/clans/ClanManager.h"
+#include "game/social/clans/ClanShopManager.h"
 #include "outside/database/Database.h"
 #include "outside/windows/HomeRun.h"
 
@@ -270,6 +271,19 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
   }));
   CHECK(waitFor([&] { return !module->isProcessing(); }));
   CHECK(isSeen("ClanShopDialog"));
+
+  const auto& deals = service<Meta::ClanShopManager>().clanShop();
+  const auto free = std::ranges::find_if(deals, [](const auto& deal) { return deal.cost.isAd(); });
+  REQUIRE(free != deals.end());
+  const int credits = clans().diamonds(), slot = int(free - deals.begin());
+  for (auto i = 0; isSeen("RewardDialog") && i < 20; i++) {
+    run.key(engine::Key::Back);
+    run.tap({270, 40});
+    run.wait(0.5);
+  }
+  seen("ClanShopDialog/Deals").children()[size_t(slot)]->find("Price")->get<engine::Button>()->click();
+  REQUIRE(waitToSee("AdDialog"));
+  CHECK(waitFor([&] { return run.wait(0.1), clans().diamonds() > credits; }));
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also after a look at the rewards") {

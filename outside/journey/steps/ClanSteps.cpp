@@ -100,7 +100,8 @@ static std::vector<size_t> clanDeals() {
   std::vector<size_t> affordable;
   for (size_t i = 0; clans().isInClan() && i < deals.size(); i++) {
     const bool isSold = deals[i].availableToBuy > 0 && services.get<QV::Meta::ClanShopManager>().IsUnlocked(int(i));
-    if (isSold && deals[i].cost.amount <= clans().diamonds()) affordable.push_back(i);
+    const bool isPaid = deals[i].cost.currency == QV::Server::Currency::ClanCredits;  // not by an advertisement
+    if (isSold && isPaid && deals[i].cost.amount <= clans().diamonds()) affordable.push_back(i);
   }
   return affordable;
 }
