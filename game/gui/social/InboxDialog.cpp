@@ -2,6 +2,7 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/HeroSigns.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/requests/SocialRequests.h"
@@ -33,6 +34,7 @@ class InboxMessageGui : public GUIElement {
     m_When->setText(when());
     m_When->setColor(*paletteColor(isWaiting ? "action" : "dim"));
     m_RedBadge->setActive(!letter->read || isWaiting);
+    m_Glow->setActive(!letter->read);
     m_Look->setAlpha(!letter->read || isWaiting ? 1 : READ_ALPHA);
     const bool isThing = hasGift && m_Gift->show(letter->rewards.front());
     m_Gift->object().setActive(isThing);
@@ -40,7 +42,7 @@ class InboxMessageGui : public GUIElement {
     m_Envelope->setSprite(hasGift ? "gift" : letter->read ? "email-open" : "email");
   }
   void press();
-  FIELDS(m_Title, m_When, m_RedBadge, m_Look, m_Envelope, m_Gift)
+  FIELDS(m_Title, m_When, m_RedBadge, m_Glow, m_Look, m_Envelope, m_Gift)
 
  private:
   std::string when() const {
@@ -56,7 +58,7 @@ class InboxMessageGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Letter m_Letter;
   Ref<Label> m_Title, m_When;
-  Ref<Object> m_RedBadge;
+  Ref<Object> m_RedBadge, m_Glow;
   Ref<Group> m_Look;
   Ref<Image> m_Envelope;
   Ref<RewardThingGui> m_Gift;
@@ -69,15 +71,21 @@ class MessageContentGui : public GUIElement {
  public:
   NEEDS(m_InboxManager, m_PlayerManager)
   void show(const Letter& letter) {
+    const bool isOpened = letter && !object().isSwitchedOn();
     m_Letter = letter;
+    if (isOpened)
+      for (Label* line : {m_Title.get(), m_From.get()}) line->setText("");  // also the same letter is written anew
     object().setActive(letter != nullptr);
+    if (!isOpened) return;
+    get<Group>()->setAlpha(0);
+    fadeTo(*get<Group>(), 1, 0.2f).unscaled();
   }
   void Initialize() override {
     if (!m_Letter) return;
     const std::string sender = written(m_Letter->sender, *m_Localization),
                       date = NumberFormatting::FormatDate(m_Letter->created);
-    m_Title->setText(written(m_Letter->title, *m_Localization));
-    m_From->setText(sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date);
+    write(*m_Title, written(m_Letter->title, *m_Localization), 0);
+    write(*m_From, sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date, 0.2f);
     m_Body->setText(written(m_Letter->text, *m_Localization, m_Letter->data));
     showRewards();
   }
@@ -94,6 +102,11 @@ class MessageContentGui : public GUIElement {
   FIELDS(m_Title, m_From, m_Paper, m_Body, m_RewardsPart, m_Rewards, m_Claim, m_Done, m_Left)
 
  private:
+  // Each line in the same time, however long it is.
+  static void write(Label& line, const std::string& text, float delay) {
+    constexpr float SECONDS = 0.4f;
+    reveal(line, text, SECONDS / std::max(1.f, float(text.size())), delay);
+  }
   // Few stand in the middle; of many, two rows are seen.
   void showRewards() {
     constexpr int COLUMNS = 4;
