@@ -56,6 +56,7 @@
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/social/FriendsManager.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
 #include "outside/gameserver/FaultsOption.h"
@@ -282,6 +283,15 @@ engine::Task<> openFrenzy() {
 }
 
 // Windows that show what an event tells.
+void openInvitations() {
+  GUIMenu& menu = *project().get<GUIModule>().menu();
+  auto& friends = menu.container().get<QV::Meta::FriendsManager>();
+  const std::string until = std::to_string(std::time(nullptr) + 3600);
+  for (const std::string name : {"Ada", "Wilhelmina Wum"})
+    friends.PartyInviteReceived(R"({"id": ")" + name + R"(", "name": ")" + name +
+                                R"(", "lvl": 12, "trophies": 1234, "rank": 17, "title": 3, "ex": )" + until + "}");
+  menu.open("InviteDialog");
+}
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"AccountRestoreDialog",
      [] {
@@ -317,6 +327,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      [] {
        publish(QV::Events::OpenPreview{{QV::Server::RewardType::Trail, 1, 0, 0, "Pure_Gold"}});
      }},
+    {"InviteDialog", openInvitations},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
     {"ClanDetailsDialog", [] { (void)openClan(); }},
     {"ClanGenericDialog",

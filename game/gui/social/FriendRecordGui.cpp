@@ -18,10 +18,9 @@ void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant var
   get<PlayerRowGui>()->show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
   m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
                                                      : "");  // buttons stand in their place
-  constexpr Vector2 BESIDE_TROPHIES{-330, 0}, BESIDE_ANSWERS{-250, 0};
+  constexpr Vector2 BESIDE_TROPHIES{-330, 0}, BESIDE_BUTTONS{-250, 0};
   m_Rank->Initialize(player.rank);
-  m_Rank->object().rect()->setAnchoredPosition(variant == FriendVariant::Main ? BESIDE_TROPHIES : BESIDE_ANSWERS);
-  m_Rank->object().setActive(variant != FriendVariant::JoinParty);  // its button is wider
+  m_Rank->object().rect()->setAnchoredPosition(variant == FriendVariant::Main ? BESIDE_TROPHIES : BESIDE_BUTTONS);
   m_Look->setAlpha(1);
   m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
   m_Decline->object().setActive(variant == FriendVariant::FriendRequest);
@@ -58,10 +57,13 @@ const DatabasePlayerInfo* FriendRecordGui::mate(const std::string& playerId) con
   return nullptr;
 }
 
-void FriendRecordGui::show(const FriendRequestData& player) {
-  UpdateLook(player, FriendVariant::FriendRequest);
+void FriendRecordGui::showTrophies(const FriendDataBase& player) {
   get<PlayerRowGui>()->showStatus(translated("ID_XTrophies", NumberFormatting::Format(player.trophies)),
                                   *paletteColor("reward"));
+}
+void FriendRecordGui::show(const FriendRequestData& player) {
+  UpdateLook(player, FriendVariant::FriendRequest);
+  showTrophies(player);
   setAnswerable(true);
 }
 
@@ -69,7 +71,7 @@ void FriendRecordGui::show(const FriendPartyInviteData& player) {
   UpdateLook(player, FriendVariant::JoinParty);
   m_PartyCode = player.partyCode;
   m_Join->setInteractable(m_GameFlowManager && !m_GameFlowManager->isInParty());
-  get<PlayerRowGui>()->showStatus(translated("ID_InvitesYou"), *paletteColor("friend"));
+  showTrophies(player);
 }
 
 void FriendRecordGui::invite() {
