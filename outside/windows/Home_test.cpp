@@ -157,6 +157,17 @@ TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
   CHECK(told == "Four are left");
 }
 
+TEST_CASE_FIXTURE(HomeRun, "a loading shows its hint, though the last one ended while a hint faded") {
+  menu->open("LoadingOverlay");
+  REQUIRE(waitToSee("LoadingOverlay/Hint"));
+  engine::Object& place = seen("LoadingOverlay/Hint");
+  const auto& hint = *place.get<engine::Label>();
+  REQUIRE(waitFor([&] { return run.wait(0.02), hint.alpha() < 0.9f; }));
+  place.setActive(false);
+  place.setActive(true);
+  CHECK(hint.alpha() == 1);
+}
+
 TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
   constexpr int COUNT = 40, COLUMNS = 4;
   engine::Screen::get().resize(540, 1170);  // there most are seen at once
