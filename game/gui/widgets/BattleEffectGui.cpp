@@ -4,6 +4,7 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
 #include "framework/tables/TablesModule.h"
+#include "game/match/hub/Units.h"
 #include "game/progression/SeasonManager.h"
 #include "simulation/enums/BattleEffect.h"
 
@@ -23,8 +24,10 @@ void BattleEffectGui::Initialize(BattleEffect effect) {
   if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
   if (!m_EffectDescription) return;
   const auto* row = m_Tables->tables().need<BattleModifiers>().GetRow(nameOf(effect));
-  const int worth = row && !row->Value.empty() ? row->Value[0].floor() : 0;  // of some effects, a percentage
-  m_EffectDescription->setText(m_Localization->LocalizeFormat(look.descriptionLocalization, worth));
+  std::vector<TextArgument> numbers;
+  if (row)
+    for (Fixed number : row->Value) numbers.push_back(NumberFormatting::Format(Game::real(number)));
+  m_EffectDescription->setText(formatText(m_Localization->Localize(look.descriptionLocalization), numbers));
 }
 
 void BattleEffectGui::nameBoss(const std::string& hero) {

@@ -21,6 +21,7 @@
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/widgets/BattleEffectGui.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/effects/EventControledSpawning.h"
@@ -42,6 +43,7 @@
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
 #include "simulation/combat/AreaCreator.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
@@ -527,6 +529,23 @@ TEST_CASE("the map in the corner follows the player, ends where the field does, 
     });
     CHECK(isFriendSeen);
   }
+}
+
+TEST_CASE("what changes a match tells all its numbers") {
+  StoppedFight fight;
+  Corvane::Core::GUIMenu& menu = fight.inMatch<Corvane::Core::GUIMenu>();
+  engine::Object& card = *menu.Get("MinimapScreen")->object().find("Effects/Effect1");
+  auto textOf = [&](BattleEffect effect) {
+    card.get<Gui::BattleEffectGui>()->Initialize(effect);
+    return card.find("EffectDescription")->get<engine::Label>()->text();
+  };
+  for (int effect = 1; effect < memberCount<BattleEffect>(); effect++) {
+    const std::string text = textOf(BattleEffect(effect));
+    CAPTURE(text);
+    CHECK_FALSE(text.empty());
+    CHECK(text.find_first_of("{_") == text.npos);
+  }
+  CHECK(textOf(BattleEffect::SuperDangerZone) == "Hurts 2× as much, closes 1.5× as fast.");
 }
 
 TEST_CASE("who steers a drone sees the button that blows it up, and a finger on it does") {
