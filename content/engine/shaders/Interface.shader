@@ -45,7 +45,7 @@ vec4 character() {
   vec2 texel = atUv * 2048.0;
   float pixel = 0.7071 * length(vec2(length(dFdx(texel)), length(dFdy(texel))));
   float distance = (texture(glyphs, atUv).r - 0.50196) * 12.0 + atLengths.x * atHalf.x;
-  float blur = max(pixel, atLengths.z * 2.0 * atHalf.x), outline = atLengths.y * atHalf.x;
+  float blur = max(pixel, atLengths.z * 2.0 * atHalf.x), outline = min(atLengths.y * atHalf.x, 6.0 - 0.5 * blur);
   float inside = clamp(distance / blur + 0.5, 0.0, 1.0);
   if (outline <= 0.0) return multiplied(atColor) * inside;
   float whole = clamp((distance + outline) / blur + 0.5, 0.0, 1.0);
