@@ -9,6 +9,7 @@
 #include "game/match/hub/Units.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/CoinModes.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
@@ -294,14 +295,14 @@ void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
 
 // ---- The end
 
-void SimEventHandler::endForMe(const PlayerHolder& holder, int place, bool isWon, int inTeamPosition) {
+void SimEventHandler::endForMe(const PlayerHolder& holder, int place, std::string_view tune, int inTeamPosition) {
   if (std::exchange(m_HasEndedForMe, true)) return;
   BattleEndedForMe end{recordsOf(Moment(*m_Game)).resultOf(holder)};
   end.result.onTime = m_OnTime;
   end.result.playerPosition = place;
   end.result.inTeamPosition = inTeamPosition;
   publish(end);
-  play(isWon ? "WinSound" : "LoseSound");
+  if (!tune.empty()) play(tune);
 }
 
 // Without a winner, the player's own death ended it for him, though he may lead.
@@ -310,9 +311,15 @@ void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   auto data = recordsOf(moment).soloEnd(winner);
   const auto& places = dynamic_cast<const SoloGameEndData&>(*data).playersForPlaces;
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
-  if (moment.local.valid() && mine != places.end())
+  if (moment.local.valid() && mine != places.end()) {
+    const bool isWon = winner.valid() && mine == places.begin();
+    // Whoever hunts for coins until the end hears his place on the last screen.
+    const bool isPlaced = winner.valid() && isAboutCoins(moment.verified.Config().gameType);
     endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1,
-             winner.valid() && mine == places.begin());
+             isWon      ? "WinSound"
+             : isPlaced ? ""
+                        : "LoseSound");
+  }
   GameEnded(std::move(data), place, h);
 }
 
@@ -323,7 +330,8 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
   if (moment.local.valid()) {
     const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
     const int place = sides ? int(sides->gameMatchResult) : local.team == event.winnerTeam ? 1 : 2;
-    endForMe(local, place, place == 1, sides ? sides->inTeamPosition() : 0);
+    const bool isDrawn = sides && sides->gameMatchResult == GameMatchResult::Draw;
+    endForMe(local, place, place == 1 ? "WinSound" : isDrawn ? "" : "LoseSound", sides ? sides->inTeamPosition() : 0);
   }
   // The clock ended it, no death: there is no place to look at.
   const bool isByTime = event.cameraLookH < 0;

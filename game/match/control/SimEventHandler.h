@@ -65,7 +65,7 @@ class SimEventHandler : public engine::Component {
   void OnSoloGameEnd(const EventGameEnd& event) { endSolo(event.winner, event.cameraLookPoint, event.cameraLookH); }
   void endSolo(PlayerRef winner, Vec2 place, Fixed h);
   void OnTeamGameEnd(const EventTeamGameEnd& event);
-  void endForMe(const PlayerHolder& holder, int place, bool isWon = false, int inTeamPosition = 0);
+  void endForMe(const PlayerHolder& holder, int place, std::string_view tune = "LoseSound", int inTeamPosition = 0);
   std::pair<Vec2, Fixed> winnerOf(const Events::TeamEndGameDataBase& sides) const;  // where he stands, or fell
   void GameEnded(std::shared_ptr<const Events::GameEndEventData> data, Vec2 place, Fixed h);
 

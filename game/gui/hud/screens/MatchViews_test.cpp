@@ -548,6 +548,27 @@ TEST_CASE("what changes a match tells all its numbers") {
   CHECK(textOf(BattleEffect::SuperDangerZone) == "Hurts 2× as much, closes 1.5× as fast.");
 }
 
+TEST_CASE("only who has lost hears the tune of defeats") {
+  struct Case {
+    const char *mode, *tune;
+    int winnerTeam = -1;
+  };
+  for (const Case& c : {Case{"Plunder", ""}, Case{"TeamDominance", ""}, Case{"TeamDominance", "LoseSound", 1}}) {
+    CAPTURE(c.mode);
+    StoppedFight fight({.mode = c.mode, .seed = 7});
+    const Frame& f = fight.moment->now;
+    REQUIRE(f.Global().playerHolders[fight.moment->local].team == 0);
+    EventQueue events;
+    if (f.Config().IsTeamGame()) events.add(f.Number, EventTeamGameEnd{.winnerTeam = c.winnerTeam});
+    else events.add(f.Number, EventGameEnd{.winner = 1});
+    fight.moment->game.events.deliver(events.take(), f.Number);
+    std::string heard;
+    for (const engine::Voice& voice : engine::AudioSource::heard())
+      if (voice.clip->name == "LoseSound" || voice.clip->name == "WinSound") heard += voice.clip->name;
+    CHECK(heard == std::string(c.tune));
+  }
+}
+
 TEST_CASE("who steers a drone sees the button that blows it up, and a finger on it does") {
   engine::Engine engine;
   engine.drawEach = 0;
