@@ -8,12 +8,14 @@ namespace QV::Gui {
 COMPONENT(EndGameScreen)
 
 void EndGameScreen::Initialize() {
+  m_Arrival.complete();
   const bool isWon = m_Data.isWon(), isDraw = m_Data.hasNoWinner(), hasOtherWon = m_Data.hasOtherWon(),
              isDead = !isWon && !isDraw && !hasOtherWon;
   m_Title->setText(isDraw        ? translated("ID_Draw")
                    : hasOtherWon ? translated("ID_Winner")
                                  : translated("ID_YouPlacedHsX", m_Data.localPlace));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
+  m_Wings->show(*paletteColor(isWon || hasOtherWon ? "action" : "dim"));
   m_Subtitle->setText(isWon ? translated("ID_AnAbsoluteLegend") : isDead ? translated("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
   if (hasOtherWon) PlaySound(SoundEntryBase::named("OtherWinSound"));
@@ -39,6 +41,19 @@ void EndGameScreen::Initialize() {
   const int winners = isDead ? 0 : int(m_Data.playersInfo.size());
   m_Players->show(winners > 2 ? 0 : winners, present);
   m_Team->show(winners > 2 ? winners : 0, present);
+  arrive();
+}
+
+void EndGameScreen::arrive() {
+  m_Arrival = Sequence(this);
+  m_Arrival.insert(0, flyIn(*m_Title->object().rect(), {0, 1000}, 0.5f));
+  m_Arrival.insert(0.3f, m_Wings->flyIn(0.5f));
+  m_Arrival.insert(0.5f, flyIn(*m_Continue->object().parent()->rect(), {0, -700}, 0.6f));
+}
+
+void EndGameScreen::onDisabled() {
+  EndScreen::onDisabled();
+  m_Arrival.complete();
 }
 
 // Those who are out watch the others.

@@ -7,16 +7,20 @@ namespace QV::Gui {
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_Subtitle, m_Players, m_Team, m_Killer, m_KilledBy)
+  void onDisabled() override;
+  FIELDS(m_Title, m_Wings, m_Subtitle, m_Players, m_Team, m_Killer, m_KilledBy)
 
  protected:
   void OnContinueClick() override;
 
  private:
+  void arrive();
   Ref<Label> m_Title, m_Subtitle;
+  Ref<TitleWings> m_Wings;
   Ref<Tiles> m_Players, m_Team;  // of more than two, narrower
   Ref<PlayerAndHeroInfoGui> m_Killer;
   Ref<EndScreenKilledByGui> m_KilledBy;
+  Sequence m_Arrival;
 };
 
 }  // namespace QV::Gui

@@ -13,6 +13,7 @@ using namespace Events;
 
 COMPONENT(EndScreen)
 COMPONENT(EndSkyGui)
+COMPONENT(TitleWings)
 COMPONENT(PlayerAndHeroInfoGui)
 COMPONENT(EndScreenKilledByGui)
 COMPONENT(LadderRow)
@@ -96,6 +97,28 @@ void EndSkyGui::show(EndMood mood, bool hasSun) {
   m_Night->setColor(color(colors.night));
   m_Sun->setColor(color(colors.sun));
   m_Sun->setShadowColor(color(colors.sun).withAlpha(0.4f));
+}
+
+Tween flyIn(Rect& part, Vector2 from, float seconds) {
+  const Vector2 place = part.anchoredPosition();
+  part.setAnchoredPosition(place + from);
+  return anchorTo(part, place, seconds);
+}
+
+void TitleWings::show(Color color) {
+  constexpr float GAP = 14;
+  const float title = object().parent()->get<Label>()->textArea().size().x, wing = m_Left->object().rect()->size().x;
+  m_Left->setColor(color);
+  m_Right->setColor(color);
+  m_Left->object().rect()->setAnchoredPosition({-(title + wing) / 2 - GAP, 0});
+  m_Right->object().rect()->setAnchoredPosition({(title + wing) / 2 + GAP, 0});
+}
+
+Tween TitleWings::flyIn(float seconds) {
+  constexpr float FROM = 1500;
+  return Sequence(this)
+      .insert(0, Gui::flyIn(*m_Left->object().rect(), {-FROM, 0}, seconds).ease(Ease::OutQuad))
+      .insert(0, Gui::flyIn(*m_Right->object().rect(), {FROM, 0}, seconds).ease(Ease::OutQuad));
 }
 
 // ---- Whom it presents

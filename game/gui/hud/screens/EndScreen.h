@@ -32,6 +32,20 @@ class EndSkyGui : public Component {
   Ref<Image> m_Sky, m_Dusk, m_Night, m_Sun;
 };
 
+// They hold the title on whose label they hang between them, as long as that text is.
+class TitleWings : public Component {
+ public:
+  void show(Color color);
+  Tween flyIn(float seconds);
+  FIELDS(m_Left, m_Right)
+
+ private:
+  Ref<Image> m_Left, m_Right;
+};
+
+// To its place, from so far beside it: beyond the screen nothing can be pressed.
+Tween flyIn(Rect& part, Vector2 from, float seconds);
+
 // "as Zoe": the hero, by his id, whom somebody plays. Nothing if he bears his hero's name, as the first bots do.
 std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero);
 

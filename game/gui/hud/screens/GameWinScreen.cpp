@@ -58,6 +58,9 @@ void GameWinScreen::animate(const Words& words) {
   m_ShowSequence = Sequence(this);
   m_ShowSequence.insert(start, anchorTo(above, {0, 160}, 0.5f).ease(Ease::OutCubic));
   m_ShowSequence.insert(start + 0.2f, anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
+  m_Wings->object().setActive(!words.above.empty());
+  m_Wings->show(color);
+  m_ShowSequence.insert(start + 0.55f, m_Wings->flyIn(0.6f));
   m_ShowSequence.insert(start + 0.3f, scaleTo(m_Glow->object(), 1, 0.3f));
   if (words.isWon) m_ShowSequence.callAt(start, [this] { m_Confetti->setActive(true); });
   m_ShowSequence.unscaled();

@@ -6,6 +6,8 @@
 
 namespace QV::Gui {
 
+class TitleWings;
+
 // The result, large, while the last picture of the match stands. After some seconds it gives way to an end screen.
 class GameWinScreen : public GUIScreen {
  public:
@@ -14,7 +16,7 @@ class GameWinScreen : public GUIScreen {
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
-  FIELDS(m_Above, m_Result, m_Glow, m_Confetti, m_GameWinSound, m_GameEndSound)
+  FIELDS(m_Above, m_Wings, m_Result, m_Glow, m_Confetti, m_GameWinSound, m_GameEndSound)
 
  private:
   struct Words {
@@ -28,6 +30,7 @@ class GameWinScreen : public GUIScreen {
 
   EndGameScreenData m_Data;
   Ref<Label> m_Above, m_Result;
+  Ref<TitleWings> m_Wings;
   Ref<Image> m_Glow;
   Ref<Object> m_Confetti;
   OptionalRef<SoundEntryBase> m_GameWinSound, m_GameEndSound;
