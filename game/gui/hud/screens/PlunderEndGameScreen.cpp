@@ -62,6 +62,7 @@ void PlunderEndGameScreen::Initialize() {
   m_Continue->setText(translated(end ? "ID_Exit" : "ID_Continue"));
   m_Sky->show(EndMood::Lost);
   m_BottomText->setText(translated(bottomText(0)));
+  m_BottomText->setVisibleCharacters(-1);
   if (end) showPlaces(*end);
   if (end && before != Shown::Result) presentResult(isAfterKiller);
 }
@@ -71,22 +72,29 @@ static Group& faderOf(Object& part) {
   return group ? *group : part.add<Group>();
 }
 
-// One after the other; all of it is there from the start, so that nobody waits for the button. The killer's picture
-// goes first.
+// One after the other, and the way out last. The killer's picture goes first.
 void PlunderEndGameScreen::presentResult(bool afterKiller) {
+  auto appears = [](Object& part, float seconds) {
+    faderOf(part).setAlpha(0);
+    return fadeTo(faderOf(part), 1, seconds);
+  };
   constexpr float FADE = 0.25f;  // seconds
-  m_Result.kill();
   m_Result = Sequence(this);
   if (afterKiller) {
     Group& picture = faderOf(m_Hero->object());
     m_Result.append(fadeTo(picture, 0, FADE)).call([this] { showHeroes(looks(false)); });
     m_Result.append(fadeTo(picture, 1, FADE));
-  }
-  for (Object* part : {&m_Title->object(), &m_Rows->object(), &m_BottomText->object(), &m_WinnerTitle->object(),
-                       &m_Winner->object(), m_Continue->object().parent()}) {
-    faderOf(*part).setAlpha(0);
-    m_Result.append(fadeTo(faderOf(*part), 1, FADE));
-  }
+  } else m_Result.wait(0.2f);
+  m_Result.append(appears(m_Title->object(), 0.2f));
+  m_Result.join(flyIn(*m_Title->object().rect(), {0, 250}, 0.4f).ease(Ease::OutBack));
+  m_Result.join(appears(m_WinnerTitle->object(), 0.3f));
+  m_Result.append(appears(m_Rows->object(), 0.2f));
+  m_BottomText->setVisibleCharacters(0);
+  m_Result.append(tween(*m_BottomText, &Label::visibleCharacters, &Label::setVisibleCharacters,
+                        m_BottomText->characterCount(), 0.3f));
+  m_Result.join(appears(m_Badge->object(), 0.3f));
+  m_Result.wait(0.2f).append(appears(m_Winner->object(), 0.35f));
+  m_Result.append(flyIn(*m_Continue->object().parent()->rect(), {0, -600}, 0.4f).ease(Ease::OutBack, 1.1f));
 }
 
 void PlunderEndGameScreen::onDisabled() {
@@ -129,9 +137,9 @@ void PlunderEndGameScreen::showPodium(int place) {
   if (place > PODIUM) return;
   m_Badge->object().setActive(true);
   m_Badge->setText(translated("ID_TopX", place == 1 ? 1 : PODIUM));
-  if (m_SoundsManager)
-    m_SoundsManager->PlayMenuSound(SoundEntryBase::named("PlunderEndGameScreen.EndPlaceSound" + std::to_string(place)),
-                                   false, SoundLayers::GUI_INFO_LAYER);
+  delayedCall(this, 0.3f, [this, place] {
+    PlaySound(SoundEntryBase::named("PlunderEndGameScreen.EndPlaceSound" + std::to_string(place)));
+  }).unscaled();
 }
 
 }  // namespace QV::Gui
