@@ -310,7 +310,7 @@ COMPONENT(PlunderLadderRecordGui)
 // The first three, and the player himself if he isn't among them.
 class PlunderLeaderBoardGui : public Component {
  public:
-  NEEDS(m_Resources)
+  NEEDS(m_Resources, m_Localization)
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &PlunderLeaderBoardGui::OnUpdateGame, 6); }
   void OnUpdateGame(const Game::MatchView& match) {
     std::vector<Game::CoinPlace> places = Game::coinLadder(match.frame);
@@ -323,13 +323,24 @@ class PlunderLeaderBoardGui : public Component {
                                               entry.player == match.local, entry.isEliminated);
     });
     const auto own = std::ranges::find(places, match.local, &Game::CoinPlace::player);
+    m_Own->setActive(own != places.end());
+    if (own != places.end()) showOwnPlace(own->place);
     SetCollectCoinsHint(own != places.end() && own->place > SHOW_HINT_AFTER_POSITION);
   }
   void onDisabled() override { SetCollectCoinsHint(false); }
-  FIELDS(m_Records, m_CollectCoinsText)
+  FIELDS(m_Records, m_Own, m_OwnPlace, m_Glow, m_CollectCoinsText)
 
  private:
   static constexpr int SHOW_HINT_AFTER_POSITION = 3;
+  void showOwnPlace(int place) {
+    const bool isOnPodium = place <= SHOW_HINT_AFTER_POSITION;
+    m_OwnPlace->setText(
+        m_Localization->LocalizeFormat(isOnPodium ? "ID_Place" + std::to_string(place) : "ID_PlaceX", place));
+    const Color color = place == 1 ? ColorPreset::get().gold : ColorPreset::get().azure;
+    m_OwnPlace->setColor(isOnPodium ? color : Color());
+    m_Glow->setEdgeColor(color.withAlpha(isOnPodium ? 1 : 0));
+    m_Glow->setShadowColor(color.withAlpha(isOnPodium ? 0.8f : 0));
+  }
   void SetCollectCoinsHint(bool show) {
     if (m_CollectCoinsText->object().isSwitchedOn() == show) return;
     m_CollectCoinsText->object().setActive(show);
@@ -337,10 +348,14 @@ class PlunderLeaderBoardGui : public Component {
     m_CollectCoinsText->setAlpha(1);
     if (show) m_CollectCoinsTween = fadeTo(*m_CollectCoinsText, 0.5f, 0.35f).loops(-1, Tween::Loop::BackAndForth);
   }
+  Ref<Object> m_Own;
+  Ref<Label> m_OwnPlace;
+  Ref<Image> m_Glow;              // of the first three
   Ref<Label> m_CollectCoinsText;  // for those who are behind
   Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;
   Ref<Game::GameResourceManager> m_Resources;
+  Ref<LocalizationModule> m_Localization;
 };
 COMPONENT(PlunderLeaderBoardGui)
 

@@ -424,6 +424,19 @@ TEST_CASE("who falls in Plunder reads what it cost him, and nobody else's losses
   CHECK(rows == 1);
 }
 
+TEST_CASE("who hunts for coins reads his place as a word") {
+  Played played("Plunder");
+  played.land();
+  const engine::Object& hud =
+      Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
+  for (const auto& [place, word] : {std::pair{0, "1st"}, {1, "2nd"}, {5, "6th"}}) {
+    auto& ladder = played.loose.match().frame().Global().modeSpecific.get<PlunderSpecificData>()->leaderboard;
+    std::swap(*std::ranges::find(ladder, PlayerRef(0)), ladder[size_t(place)]);
+    for (int i = 0; i < 10; i++) played.step();
+    CHECK(textIn(hud, "Coins/Own/Glow/OwnPlace") == std::string(word));
+  }
+}
+
 TEST_CASE("the hook's button stays while it cools down") {
   Played played("Deathmatch");
   played.land();
