@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Scene.h"
 #include "engine/world/MeshImage.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gui/widgets/WinStreakGui.h"
@@ -19,6 +20,7 @@ COMPONENT(TapToLandScreen)
 // One of the player's team. He may not have come yet.
 class PickSpawnPlayerInfo : public Component {
  public:
+  NEEDS(m_Localization)
   void show(const Game::MatchView& match, const PlayerHolder& holder, const Game::GameResourceManager& resources,
             Color color) {
     get<Image>()->setEdgeColor(color);
@@ -31,17 +33,20 @@ class PickSpawnPlayerInfo : public Component {
     m_Face->setMesh(resources.GetPlayerSkinName(match, holder.player));
     m_Weapon->setMesh(resources.GetWeaponModelName(data->weaponIndex));
     m_Name->setText(resources.GetPlayerName(match, holder.player));
+    const std::string hero = m_Localization->Localize("ID_BOT_" + std::string(nameOf(HeroName(data->playerAbility))));
+    m_HeroName->setText(hero == m_Name->text() ? "" : hero);  // the first bots bear their heroes' names
     m_HeroLevel->setText(NumberFormatting::Format(data->heroLevel));
     m_WinStreak->Initialize(data->winstreak);
   }
   void onDisabled() override { m_Shown = owner::NONE; }
-  FIELDS(m_LoadingPart, m_PlayerPart, m_Face, m_Weapon, m_Name, m_HeroLevel, m_WinStreak)
+  FIELDS(m_LoadingPart, m_PlayerPart, m_Face, m_Weapon, m_Name, m_HeroName, m_HeroLevel, m_WinStreak)
 
  private:
   Ref<Object> m_LoadingPart, m_PlayerPart;
   Ref<MeshImage> m_Face, m_Weapon;
-  Ref<Label> m_Name, m_HeroLevel;
+  Ref<Label> m_Name, m_HeroName, m_HeroLevel;
   Ref<WinStreakGui> m_WinStreak;
+  Ref<LocalizationModule> m_Localization;
   PlayerRef m_Shown = owner::NONE;  // who fills it, as long as it is seen
 };
 COMPONENT(PickSpawnPlayerInfo)
@@ -75,7 +80,7 @@ std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& ma
 
 void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   if (!match.local.valid()) return;
-  constexpr float TITLE = 170, TEAM = 260;
+  constexpr float TITLE = 170, TEAM = 294;
   MapImage::fitFrame(*m_Frame, mapData(match.frame), TITLE, TEAM);
   m_Map->show(mapData(match.frame), false);
   showPlaces();
