@@ -20,7 +20,7 @@ static int change(const std::string& data, const std::string& playerId, Ban from
   constexpr const char* NOW[] = {"may play and chat", "can't use the chat of all players", "can't play"};
   try {
     if (!std::filesystem::exists(data)) throw std::runtime_error("there is no file " + data);
-    Database database(data);
+    Database database(data, PLAYERS);
     const std::string name = ban(database, playerId, from);
     if (name.empty()) throw std::runtime_error("there is no player " + playerId);
     std::printf("%s %s\n", name.c_str(), NOW[int(from)]);

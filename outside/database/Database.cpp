@@ -7,8 +7,13 @@
 #include <cwctype>
 #include <filesystem>
 
+static std::string nameOf(sqlite3* database) {
+  const char* file = sqlite3_db_filename(database, "main");
+  return file && *file ? file : "database";
+}
+
 void Database::fail(const char* what) const {
-  const std::string text = std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what;
+  const std::string text = nameOf(m_Database) + ": " + sqlite3_errmsg(m_Database) + " in " + what;
   const int code = sqlite3_errcode(m_Database);
   if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(text);
   throw std::runtime_error(text);
@@ -31,15 +36,14 @@ static std::string lower(const char* text) {
   return result;
 }
 
-Database::Database(const std::string& file) {
-  if (sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &m_Database) != SQLITE_OK) {
+Database::Database(const std::string& file, int flags) {
+  if (sqlite3_open_v2(file.empty() ? ":memory:" : file.c_str(), &m_Database, flags, nullptr) != SQLITE_OK) {
     std::string why = sqlite3_errmsg(m_Database);
     sqlite3_close(m_Database);
-    throw std::runtime_error("database: " + file + ": " + why);
+    throw std::runtime_error(file + ": " + why);
   }
-  using enum std::filesystem::perms;
-  std::error_code notOurs;  // sessions are in it; what comes to lie beside it gets the same rights
-  if (!file.empty()) std::filesystem::permissions(file, owner_read | owner_write, notOurs);
+  // The -wal beside a copy that was put back may be that of the former file: closing carries nothing out of it.
+  sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_busy_timeout(m_Database, 5000);
   const auto answer = [](sqlite3_context* call, int, sqlite3_value** values) {
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
@@ -47,8 +51,30 @@ Database::Database(const std::string& file) {
   };
   sqlite3_create_function(m_Database, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, answer, nullptr,
                           nullptr);
+}
+
+Database::Database(const std::string& file, const std::string& table)
+    : Database(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
+  using enum std::filesystem::perms;
+  std::error_code notOurs;  // sessions are in it; what comes to lie beside it gets the same rights
+  if (!file.empty()) std::filesystem::permissions(file, owner_read | owner_write, notOurs);
+  check(table);
+  sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr);
   run("PRAGMA journal_mode = WAL");
   run("PRAGMA synchronous = NORMAL");
+  if (!table.empty()) run(("CREATE TABLE IF NOT EXISTS " + table).c_str());
+}
+
+Database Database::reader(const std::string& file) { return Database(file, SQLITE_OPEN_READONLY); }
+
+void Database::check(const std::string& table) {
+  // Else a damaged part would be noticed by whoever asks for it, and he would read that the server can't be reached.
+  if (const std::string fault = value("PRAGMA quick_check(1)"); fault != "ok")
+    throw DamagedDatabase(nameOf(m_Database) + ": " + fault);
+  const std::string name = table.substr(0, table.find(' '));
+  const bool isNew = value("SELECT name FROM sqlite_master").empty();
+  if (!isNew && !name.empty() && value("SELECT name FROM sqlite_master WHERE name = ?", {name}).empty())
+    throw DamagedDatabase(nameOf(m_Database) + ": it has no table " + name);
 }
 
 Database::~Database() {

@@ -19,7 +19,10 @@ struct DamagedDatabase : std::runtime_error {
 class Database {
  public:
   using Row = std::vector<std::string>;
-  explicit Database(const std::string& file);
+  // A new file gets the table ("notes (text TEXT)"). One that is damaged, or has tables but not this one, is refused
+  // and stays as it is: DamagedDatabase. An empty name: what is written is forgotten in the end.
+  explicit Database(const std::string& file, const std::string& table = "");
+  static Database reader(const std::string& file);  // while others write; there must be such a file
   ~Database();
   Database(const Database&) = delete;
 
@@ -43,6 +46,8 @@ class Database {
   };
 
  private:
+  Database(const std::string& file, int flags);
+  void check(const std::string& table);
   sqlite3_stmt* prepared(const char* sql);
   [[noreturn]] void fail(const char* what) const;
   sqlite3* m_Database = nullptr;

@@ -60,36 +60,33 @@ std::optional<Form> parseForm(std::string_view body) {
 }
 
 Requests::Requests(const std::string& file, std::string version, bool hasVeterans, bool isShared)
-    : m_Database(file),
+    : m_Database(file, PLAYERS),
       m_Identity(m_Database),
       m_Store(m_Database),
       m_Version(std::move(version)),
       m_HasVeterans(hasVeterans) {
-  // Else a damaged part would be noticed by whoever asks for it, and he would read that the server can't be reached.
-  if (const std::string fault = m_Database.value("PRAGMA quick_check(1)"); fault != "ok") throw DamagedDatabase(fault);
-  // That check doesn't compare rows with their indexes, and a row that differs from its own can't be deleted.
+  // The file's check doesn't compare rows with their indexes, and a row that differs from its own can't be deleted.
   try {
     m_Database.run("REINDEX");
   } catch (const std::runtime_error& error) {  // such as a damaged key that is now another row's: the others play on
     std::fprintf(stderr, "game server: %s\n", error.what());
   }
   for (const char* table :
-       {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
-        "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-        "replacedTokens (token TEXT PRIMARY KEY)",
+       {"buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
+        "replacedTokens (token TEXT PRIMARY KEY)",  // another device plays with the account
         "usedReceipts (receipt TEXT PRIMARY KEY, player TEXT, request TEXT)",
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "ranks (season INTEGER, player TEXT, rank INTEGER, trophies INTEGER, PRIMARY KEY (season, player))",
-        "boards (rank INTEGER PRIMARY KEY, turn INTEGER, rows TEXT)",
-        "clans (id TEXT PRIMARY KEY, record TEXT)",
+        "boards (rank INTEGER PRIMARY KEY, turn INTEGER, rows TEXT)",  // as they are told for some seconds
+        "clans (id TEXT PRIMARY KEY, record TEXT)",                    // JSON, as of players
         "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
         "friendAsks (player TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (player, sender))",
         "joinRequests (clan TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (clan, sender))",
-        "wars (day INTEGER PRIMARY KEY)",
+        "wars (day INTEGER PRIMARY KEY)",  // the present one
         "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
         "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
-        "tickets (number INTEGER PRIMARY KEY, text TEXT)",
+        "tickets (number INTEGER PRIMARY KEY, text TEXT)",  // wishes that somebody has to see to
         "neighbours (id TEXT PRIMARY KEY, clan TEXT, rank INTEGER)",
         "neighbourDeeds (number INTEGER PRIMARY KEY, time INTEGER, neighbour TEXT, request TEXT, form TEXT)",
         "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",

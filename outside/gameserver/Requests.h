@@ -73,6 +73,9 @@ struct Answers {
 };
 const Handler& handlerOf(std::string_view id);  // refuses an unknown one
 
+// What a file of players has, whichever version wrote it.
+constexpr const char* PLAYERS = "players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)";
+
 class Requests {
  public:
   // Where somebody plays alone, a damaged record is his own: DamagedDatabase. Else the others play on.

@@ -280,7 +280,7 @@ std::unique_ptr<Region> openRegion(asio::io_context& context, const RelayOptions
 
 struct RelayServer::Listener {
   explicit Listener(const RelayOptions& options) : listen(options.listen), tickLength(TICK / options.speed) {
-    if (!options.players.empty()) players.emplace(options.players);
+    if (!options.players.empty()) Database::reader(options.players).run("SELECT id FROM players LIMIT 1");  // it is one
     std::vector<Corvane::Core::RegionInfo> all;
     for (const RelayRegionOptions& each : options.regions) {
       regions.push_back(openRegion(context, options, each, regions.empty() ? options.port : 0));
@@ -288,7 +288,7 @@ struct RelayServer::Listener {
     }
     for (auto& region : regions) {
       region->rooms = std::make_unique<RelayRegion>(
-          RelayRegion::Options{all, options.users, options.players.empty() ? nullptr : isHis()},
+          RelayRegion::Options{all, options.users, options.players.empty() ? nullptr : isHis(options.players)},
           [region = region.get()](int device, const FromRelay& message) { region->send(device, message); });
       region->accept();
       region->hearDatagrams();
@@ -302,10 +302,12 @@ struct RelayServer::Listener {
     thread.join();
   }
 
-  std::function<bool(const std::string&, const std::string&)> isHis() {
-    return [this](const std::string& user, const std::string& proof) {
+  // The file is opened for each question: who held it open would keep the game server from tidying up when it ends, and
+  // know nothing of a copy that is put in its place.
+  static std::function<bool(const std::string&, const std::string&)> isHis(const std::string& players) {
+    return [players](const std::string& user, const std::string& proof) {
       try {
-        const std::string session = players->value(
+        const std::string session = Database::reader(players).value(
             "SELECT token FROM players WHERE id = ? AND json_extract(record, '$.server.banned') IS NOT 1", {user});
         return !session.empty() && proof == Corvane::Core::sha256(session + user);  // as RealtimeConnection makes it
       } catch (const std::runtime_error& error) {
@@ -351,7 +353,6 @@ struct RelayServer::Listener {
   asio::io_context context{1};
   std::string listen;
   const std::chrono::nanoseconds tickLength;
-  std::optional<Database> players;
   std::vector<std::unique_ptr<Region>> regions;
   asio::steady_timer timer{context};
   Clock::time_point nextTick, paceStart = Clock::now();

@@ -53,27 +53,40 @@ TEST_CASE("a relay without room for another line rests until somebody has gone")
   setrlimit(RLIMIT_NOFILE, &usual);
 }
 
+static bool isLetIn(const RelayServer& relay, const std::string& user, const std::string& session) {
+  const auto line = relayAt(relay.address())->open(0);
+  line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(session + user)})));
+  std::optional<Bytes> answer;
+  for (int i = 0; i < 5000 && !answer; i++, usleep(1000)) answer = line->receive();
+  REQUIRE(answer);
+  return std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value());
+}
+
 TEST_CASE("a relay that has the file of players lets in who has a session and isn't banned") {
-  TestFolder folder;
-  const std::string file = folder.path / "players.db";
-  Database database(file);
-  database.run("CREATE TABLE players (id TEXT PRIMARY KEY, token TEXT, record TEXT)");
-  database.run("INSERT INTO players VALUES ('anna', 'A', '{\"server\": {}}')");
-  database.run("INSERT INTO players VALUES ('ben', 'B', '{\"server\": {\"banned\": true}}')");
-  database.run("INSERT INTO players VALUES ('cleo', 'C', '{\"server\": {\"banned\": false}}')");
-  RelayServer relay({.players = file});
+  const TestFolder folder;
+  const std::string file = folder.path / "players.db", other = folder.path / "copy.db";
+  std::optional<Database> database(file);
+  database->run("CREATE TABLE players (id TEXT PRIMARY KEY, token TEXT, record TEXT)");
+  database->run("INSERT INTO players VALUES ('anna', 'A', '{\"server\": {}}')");
+  database->run("INSERT INTO players VALUES ('ben', 'B', '{\"server\": {\"banned\": true}}')");
+  database->run("INSERT INTO players VALUES ('cleo', 'C', '{\"server\": {\"banned\": false}}')");
+  const RelayServer relay({.players = file});
   const struct {
     const char *user, *session;
-    bool isLetIn;
+    bool isPlayer;
   } CASES[] = {
       {"anna", "A", true}, {"anna", "B", false}, {"ben", "B", false}, {"cleo", "C", true}, {"dora", "", false}};
-  for (const auto& [user, session, isLetIn] : CASES) {
+  for (const auto& [user, session, isPlayer] : CASES) {
     CAPTURE(user);
-    const auto line = relayAt(relay.address())->open(0);
-    line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(std::string(session) + user)})));
-    std::optional<Bytes> answer;
-    for (int i = 0; i < 5000 && !answer; i++, usleep(1000)) answer = line->receive();
-    REQUIRE(answer);
-    CHECK(std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value()) == isLetIn);
+    CHECK(isLetIn(relay, user, session) == isPlayer);
   }
+
+  // Another file takes the place of this one, in which all is when the game server ends.
+  database->run("VACUUM INTO ?", {other});
+  Database(other).run("UPDATE players SET token = 'D' WHERE id = 'anna'");
+  database.reset();
+  CHECK_FALSE(std::filesystem::exists(file + "-wal"));
+  std::filesystem::rename(other, file);
+  CHECK(isLetIn(relay, "anna", "D"));
+  CHECK_FALSE(isLetIn(relay, "anna", "A"));
 }
