@@ -279,7 +279,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
                         {"message", "only requests are answered"},
                         {"path", std::string(received.target())}}
                        .dump();
-  } else if (received.body().size() > LARGEST_FORM && !id.starts_with("sendfilelogs/") && id != "tickets") {
+  } else if (received.body().size() > LARGEST_FORM && !id.starts_with("sendfilelogs/")) {
     reply.result(http::status::payload_too_large);
   } else if (id.starts_with("identity/")) {
     reply.body() = requests.answerIdentity(id.substr(9), received.body());

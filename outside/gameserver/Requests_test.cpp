@@ -124,12 +124,12 @@ TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps no
   }
 }
 
-TEST_CASE_FIXTURE(TestClient, "the server takes no longer forms than clients have, but whole logs and tickets") {
+TEST_CASE_FIXTURE(TestClient, "the server takes no longer forms than clients have, but whole logs") {
   const struct {
     const char* path;
     long status;
   } CASES[] = {
-      {"/1-0-0/processbuffer", 413}, {"/store/products", 413}, {"/tickets", 200}, {"/1-0-0/sendfilelogs/me", 200}};
+      {"/1-0-0/processbuffer", 413}, {"/store/products", 413}, {"/tickets", 413}, {"/1-0-0/sendfilelogs/me", 200}};
   for (const auto& [path, status] : CASES) {
     CAPTURE(std::string(path));
     HttpRequest request{.url = server->url() + path, .body = std::string(2 << 20, 'x'), .timeOut = 10};
