@@ -31,7 +31,8 @@ int main(int argc, char** argv) {
   };
   readOptions(argc, argv,
               {{"--port N", options.port, 0, 65535, "where it listens; 0: a free one"},
-               {"--listen A", options.listen, "of which network; without it, only this machine is served"},
+               {"--listen A", networkInto(options.listen),
+                "0.0.0.0: others in the network are served, too; without it, only this machine"},
                {"--regions LIST", [&](auto& list) { options.regions = regionsOf(list); },
                 "\"us:0,eu:40,asia:180\": regions, and the milliseconds that their messages take longer"},
                {"--weather J,L", readWeather,

@@ -477,6 +477,7 @@ TEST_CASE_FIXTURE(Player, "whatever the content promises can be granted") {
   std::set<std::tuple<int, int, std::string>> rewards;
   for (const char* folder : {"content/live", "content/Configurations"})
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
+      if (file.path().extension() != ".json") continue;
       std::ifstream text(file.path());
       findRewards(json::parse(text), rewards);
     }

@@ -64,7 +64,7 @@ TEST_CASE("each key that the server uses is known to somebody else, or its own")
       for (const char* list : {"FIELDS(", "REPLY("}) collect(known, text, list, ')');
     });
   for (const auto& file : std::filesystem::directory_iterator("content/live"))
-    collect(known, json::parse(engine::Content::read(file.path()).value()));
+    if (file.path().extension() == ".json") collect(known, json::parse(engine::Content::read(file.path()).value()));
 
   const std::regex use(
       R"re(\["(\w+)"\]|(?:numberAt|addOnce)\([^"]*?"(\w+)"|\.(?:contains|at)\("(\w+)"|textAt\([^"]*?"((?:/\w+)+)")re");

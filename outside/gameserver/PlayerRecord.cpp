@@ -29,6 +29,7 @@ const json& liveContent(const char* name) {
   static json ALL = [] {
     json all{{"Texts", json::object()}};
     for (const auto& file : std::filesystem::directory_iterator("content/live")) {
+      if (file.path().extension() != ".json") continue;
       std::ifstream text(file.path());
       numberTypes(all[file.path().stem()] = json::parse(text));
     }

@@ -1,5 +1,6 @@
 #include "tools/options/Options.h"
 
+#include <arpa/inet.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -145,6 +146,15 @@ std::function<void(const std::string&)> addressInto(std::string& address) {
     const bool hasPort = colon != text.npos && std::sscanf(text.c_str() + colon, ":%d%c", &port, &rest) == 1;
     if (!hasPort || colon == 0 || port < 1 || port > 65535 || text.find('/') != text.npos)
       throw std::runtime_error("'" + text + "' is no address such as 127.0.0.1:5050");
+    address = text;
+  };
+}
+
+std::function<void(const std::string&)> networkInto(std::string& address) {
+  return [&address](const std::string& text) {
+    in6_addr number;
+    if (inet_pton(AF_INET, text.c_str(), &number) != 1 && inet_pton(AF_INET6, text.c_str(), &number) != 1)
+      throw std::runtime_error("'" + text + "' is no address such as 0.0.0.0");
     address = text;
   };
 }

@@ -85,6 +85,8 @@ std::string fromCaller(const std::string& path);  // for a file that the program
 
 // Reads "127.0.0.1:5050".
 std::function<void(const std::string&)> addressInto(std::string& address);
+// Reads "0.0.0.0", where a server listens.
+std::function<void(const std::string&)> networkInto(std::string& address);
 
 // Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
 void readOptions(int argc, char** argv, const std::vector<Option>& options);

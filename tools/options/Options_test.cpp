@@ -8,7 +8,7 @@ ENUM(Weather, uint8_t, Sun, Rain)
 
 namespace {
 struct Wishes {
-  std::string map, who = "heroes", relay, picture;
+  std::string map, who = "heroes", relay, network, picture;
   int rounds = 1;
   double share = 0;
   bool isCalm = false;
@@ -21,6 +21,7 @@ struct Wishes {
                           {"--share PART", share, 0, 1, "of the bots"},
                           {"--who KIND", who, {"heroes", "bots"}, "who fights"},
                           {"--relay HOST:PORT", addressInto(relay), "where they meet"},
+                          {"--listen A", networkInto(network), "to whom"},
                           {"--picture FILE", picture, Path::New, "draws the last one"},
                           {"--weather KIND", weather, "what falls"},
                           {"--calm", isCalm, "nobody is disturbed"}});
@@ -46,7 +47,7 @@ TEST_CASE("options set what they name, in any order, and leave the rest") {
 }
 
 TEST_CASE("what can't be understood gets a sentence that names what there is, and changes nothing") {
-  const std::string ALL = "there is MAP, --rounds, --share, --who, --relay, --picture, --weather or --calm";
+  const std::string ALL = "there is MAP, --rounds, --share, --who, --relay, --listen, --picture, --weather or --calm";
   for (const auto& [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
            {{"Yard", "--round", "7"}, "there is no option --round; " + ALL},
            {{"Yard", "-r"}, "there is no option -r; " + ALL},
@@ -56,6 +57,7 @@ TEST_CASE("what can't be understood gets a sentence that names what there is, an
            {{"Yard", "--rounds"}, "--rounds needs a value: 1 to 1000"},
            {{"Yard", "--relay", "--calm"}, "--relay needs a value: HOST:PORT"},
            {{"Yard", "--relay", "5050"}, "--relay: '5050' is no address such as 127.0.0.1:5050"},
+           {{"Yard", "--listen", "localhost"}, "--listen: 'localhost' is no address such as 0.0.0.0"},
            {{"Yard", "--rounds", "7x"}, "--rounds can't be '7x'; it takes 1 to 1000"},
            {{"Yard", "--rounds", "1001"}, "--rounds can't be '1001'; it takes 1 to 1000"},
            {{"Yard", "--share", "nan"}, "--share can't be 'nan'; it takes 0 to 1"},
