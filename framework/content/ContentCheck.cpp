@@ -23,6 +23,7 @@ class SheetCheck {
     checkHeaders(table, m_Lines[m_Header], m_Lines[m_Header + 1]);
     checkLines();
     checkKeys(table);
+    checkNumbers(std::string(table.numberColumn()), *sheet);
   }
 
  private:
@@ -87,6 +88,20 @@ class SheetCheck {
       if (!names.contains(name)) report(0, first, "there is no row " + name);
       needed.remove_prefix(std::min(comma + 2, needed.size()));
     }
+  }
+
+  void checkNumbers(const std::string& column, const Sheet& sheet) {
+    const auto place = size_t(std::ranges::find(sheet[0], column) - sheet[0].begin());
+    std::set<int> numbers;
+    std::vector<size_t> repeating;
+    for (size_t line = 2; line < sheet.size(); line++)
+      if (place < sheet[line].size() && !numbers.insert(std::atoi(sheet[line][place].c_str())).second)
+        repeating.push_back(line);
+    for (const size_t line : repeating)
+      if (const auto own = inFile(sheet, {line, column, "", false}))
+        report(
+            *own, column,
+            "a row above has " + sheet[line][place] + ", too: " + std::to_string(*numbers.rbegin() + 1) + " is free");
   }
 
   std::string m_Path;

@@ -10,12 +10,14 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   auto write = [&](const char* name, const char* text) { std::ofstream(folder + "/" + name + ".json") << text; };
   write(
       "ConfigurationsData",
-      R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "Odd"}], "includedConfigs": {}})");
+      R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "TrophyRoad"}, {"name": "Odd"}], "includedConfigs": {}})");
   write("WeaponLevels", R"([["Level","XP"],["int","int"],["1.5","5"],["2"]])");
   write("WeaponUpgrades",
         R"([["UpgradeType","UpgradeValue","Chance"],["string","int","float"],["aim","1","5"],["aim","1","6"]])");
   write("MessagesConfig",
         R"([["Id","Value"],["string","int"],["unclaimedRewardsExpiration","1"],["messageExpiration","1"]])");
+  write("TrophyRoad", R"([["Trophies","Reward","Highlight","Number"],["int","json","bool","int"],
+      ["10","{}","False","0"],["15","{}","False","1"],["20","{}","False","1"]])");
   write("Forgotten", "[]");
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
@@ -28,6 +30,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
             "WeaponUpgrades.json:2: Chance: the column's type is int, not float",
             "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only one of them counts",
             "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
+            "TrophyRoad.json:5: Number: a row above has 1, too: 2 is free",
             "ConfigurationsData.json: Odd: there is no class Odd",
             "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }

@@ -216,7 +216,7 @@ void Saver::takeProgress() {
     ask("doLevelUp", {{"level", std::to_string(level())}});
   const auto& road = designTables().need<TrophyRoad>().rows;
   for (size_t i = 0; i < road.size() && road[i].Trophies <= trophiesOf(m_Record); i++)
-    if (!::has(m_Record["trophyRoad"]["cl"], i)) ask("claimTrophyRoad", {{"level", std::to_string(i)}});
+    if (!::has(m_Record["trophyRoad"]["cl"], road[i].Number)) ask("claimTrophyRoad", {{"level", std::to_string(i)}});
   if (!m_Record["trophies"]["rankReward"].empty()) ask("claimRank");
   if (numberAt(m_Record["trophies"], "crateTrophies") >= generalNumber("TrophyCrateRequiredTrophies"))
     ask("openTrophyCrate");

@@ -242,11 +242,10 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
 // What he had reached of the trophy road, and can't claim with the trophies that are left.
 static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   json& claimed = player["trophyRoad"]["cl"];
-  const auto& rows = designTables().need<TrophyRoad>().rows;
-  for (size_t i = 0; i < rows.size(); i++) {
-    if (rows[i].Trophies <= after || rows[i].Trophies > before || has(claimed, i)) continue;
-    owe(player, json::parse(rows[i].Reward.text));
-    claimed.push_back(i);
+  for (const TrophyRoadRow& step : designTables().need<TrophyRoad>().rows) {
+    if (step.Trophies <= after || step.Trophies > before || has(claimed, step.Number)) continue;
+    owe(player, json::parse(step.Reward.text));
+    claimed.push_back(step.Number);
   }
 }
 

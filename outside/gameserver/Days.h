@@ -12,6 +12,7 @@ int64_t rankWith(int64_t trophies);  // of the season; champions are made at mid
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // after they have changed
+json trophyRoadOf(const json& player);     // as clients know it: by rows, not by the steps' own numbers
 json takeRankReward(json& player);         // of the last season, once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()

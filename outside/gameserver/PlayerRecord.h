@@ -19,6 +19,7 @@
 //   Analytics    (c now, b at best)
 //   seasonPass   tier, xp, lp which pass he bought (0: none), lps whether he saw it, cr, cl, cp: tiers claimed for
 //                free, with the pass, with the bundle
+//   trophyRoad   cl claimed steps, by their own numbers in the table; clients are told their rows
 //   shop         cr crates, cd currencies: use bought today, times when again, shown; daily: dd deals (c cost, r
 //                reward, p left); pb piggy bank: pp points; op offers: o open ones (pId and eId name them, e end, o
 //                contents: r reward, p bought), h history (o offered, p purchases, pa whole packs, t the last one)

@@ -84,6 +84,7 @@ static void getPlayerData(Call& call) {
   tellFromOthers(call);
   call.reply["playerData"] = call.player;
   call.reply["playerData"].erase("server");
+  call.reply["playerData"]["trophyRoad"] = trophyRoadOf(call.player);
 }
 
 // A mode that is new to the player brings something when he looks at it, once. The client gives it to him by itself.

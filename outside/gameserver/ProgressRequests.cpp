@@ -14,18 +14,28 @@ static void levelUp(Call& call) {
   grantUnlessOwned(call, json::parse(rows[size_t(level - 1)].Reward.text));
 }
 
+json trophyRoadOf(const json& player) {
+  const json& claimed = player["trophyRoad"]["cl"];
+  const auto& rows = designTables().need<TrophyRoad>().rows;
+  json levels = json::array();
+  for (size_t level = 0; level < rows.size(); level++)
+    if (has(claimed, rows[level].Number)) levels.push_back(level);
+  return {{"cl", levels}};
+}
+
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
   const auto& rows = designTables().need<TrophyRoad>().rows;
   if (level < 0 || size_t(level) >= rows.size()) throw Refusal{NOT_VALID, "the road has no such step"};
-  if (trophiesOf(call.player) < rows[size_t(level)].Trophies) throw Refusal{TOO_LATE, "not enough trophies"};
+  const TrophyRoadRow& step = rows[size_t(level)];
+  if (trophiesOf(call.player) < step.Trophies) throw Refusal{TOO_LATE, "not enough trophies"};
   json& claimed = call.player["trophyRoad"]["cl"];
-  const json prize = json::parse(rows[size_t(level)].Reward.text);
+  const json prize = json::parse(step.Reward.text);
   // The way to clans is for everybody who has come so far, also if he claimed this step while it held something else.
   const bool isOwed = numberAt(prize, "type") == int64_t(RewardType::ClanFeature) && !owns(call.player, prize);
-  if (!isOwed || !has(claimed, level)) claimOnce(claimed, level);
+  if (!isOwed || !has(claimed, step.Number)) claimOnce(claimed, step.Number);
   grantUnlessOwned(call, prize);
-  call.reply["trophyRoad"] = call.player["trophyRoad"];
+  call.reply["trophyRoad"] = trophyRoadOf(call.player);
 }
 
 static void openTrophyCrate(Call& call) {

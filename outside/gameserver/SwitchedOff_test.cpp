@@ -125,6 +125,22 @@ TEST_CASE("a mode that doesn't exist is skipped, and a slot that has no other is
   slots.rows = former;
 }
 
+TEST_CASE("a new step within the trophy road can be claimed by everybody, and no other one twice") {
+  Guest guest;
+  const auto claim = [&guest](int level) { return guest.ask("claimTrophyRoad", {{"level", std::to_string(level)}}); };
+  guest.ask("debugAddTrophy", {{"trophies", "40"}});
+  for (const int level : {0, 2}) CHECK(claim(level)["id"] == 1);
+  auto& rows = const_cast<TrophyRoad&>(designTables().need<TrophyRoad>()).rows;
+  const std::vector<TrophyRoadRow> former = rows;
+  TrophyRoadRow added = rows[0];
+  added.Number = int32_t(rows.size());
+  rows.insert(rows.begin() + 1, added);
+  CHECK(guest.ask("getplayerdata")["playerData"]["trophyRoad"]["cl"] == json{0, 3});
+  for (const int level : {0, 3}) CHECK(claim(level)["id"] == NOT_VALID);
+  CHECK(claim(1)["trophyRoad"]["cl"] == json{0, 1, 3});
+  rows = former;
+}
+
 TEST_CASE("what comes into the shop of an event that runs can be bought by who has the event already") {
   Guest guest;
   guest.ask("getplayerdata");

@@ -64,7 +64,8 @@ class ConfigurationBase {
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
   virtual size_t keyColumns() const { return 1; }  // so many first columns tell rows apart, if they are texts
-  virtual std::string_view neededRows() const { return {}; }  // "CrateHp, BarrelHp"
+  virtual std::string_view neededRows() const { return {}; }    // "CrateHp, BarrelHp"
+  virtual std::string_view numberColumn() const { return {}; }  // in which no two rows have the same number
 
  protected:
   using RowAt = std::function<void*(size_t)>;

@@ -18,12 +18,15 @@ struct LevelSettingsRow {
 };
 struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
 
+// A step may come between others: what players have claimed is kept by its own number, which it never changes.
 struct TrophyRoadRow {
   COLUMN(int32_t, Trophies);
   COLUMN(Json, Reward);
   COLUMN(bool, Highlight);
+  COLUMN(int32_t, Number);  // a new step takes the next free one
 };
 struct TrophyRoad : ConfigurationTable<TrophyRoadRow> {
+  std::string_view numberColumn() const override { return "Number"; }
   int32_t GetModeUnlockTrophies(std::string_view unlockGroup) const;  // -1: no step unlocks it
 };
 
