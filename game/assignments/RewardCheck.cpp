@@ -29,14 +29,17 @@ class RewardCheck {
     for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
     if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
     if (file.ends_with("/Events.json"))
-      for (const auto& [event, rules] : content.items())
-        for (const std::string hero : rules.value("heroes", json::array())) checkHero(hero, file + ": " + event);
+      for (const auto& [event, rules] : content.items()) {
+        const std::string place = file + ": " + event;
+        for (const std::string& hero : takingTurns(rules, "heroes", "hero", place)) checkHero(hero, place);
+        takingTurns(rules, "themes", "theme", place);
+      }
     if (file.ends_with("/Letters.json"))
       for (const json& letter : content.at("toAll"))
         for (const char* when : {"from", "until"}) checkDay(letter.at(when), file);
     if (file.ends_with("/Season.json")) {
       checkEffects(content, file);
-      if (content.at("seasons").empty()) mistakes.push_back(file + ": there is no season");
+      if (takingTurns(content, "seasons", "locId", file).empty()) mistakes.push_back(file + ": there is no season");
       for (const json& season : content.at("seasons")) {
         checkHero(season.at("hero"), file);
         checkEffects(season, file);
@@ -78,6 +81,21 @@ class RewardCheck {
   void checkDay(const std::string& day, const std::string& place) {
     static const std::regex DAY(R"(\d{4}-(0\d|1[0-2])-[0-3]\d)");
     if (!std::regex_match(day, DAY)) mistakes.push_back(place + ": " + day + " is no day such as 2027-01-14");
+  }
+  // The names of seasons, heroes or themes. Who joins them without a day would change whose turn it is now.
+  std::vector<std::string> takingTurns(const json& rules, const char* list, const char* name,
+                                       const std::string& place) {
+    std::vector<std::string> names;
+    for (const json& one : rules.value(list, json::array())) {
+      const std::string own = one.is_object() ? one.at(name).get<std::string>() : one.dump();
+      if (one.is_object()) names.push_back(own);
+      if (one.is_object() && one.contains("from")) checkDay(one["from"], place + ": " + own);
+      else
+        mistakes.push_back(place + "/" + list + ": " + own +
+                           R"( needs the day on which it joins the others, "from": )" +
+                           R"("2027-02-11": it has the first turn from then on)");
+    }
+    return names;
   }
   void checkEffects(const json& season, const std::string& place) {
     for (const auto& [effect, partners] : season.at("battleModifiers").items()) {

@@ -6,7 +6,7 @@
 #include "outside/gameserver/Neighbours.h"
 
 static const std::string ID = "saver", FIRST_HERO = "Sarah";
-constexpr int64_t FIRST_DAY = 735 * SEASON;
+constexpr int64_t FIRST_DAY = 747 * SEASON;
 
 Saver::Saver(Habits habits) : habits(std::move(habits)), m_Record(newPlayer(ID, FIRST_DAY)), m_Now(FIRST_DAY) {
   repeatLots(this->habits.luck);  // also what rewards hold is his luck

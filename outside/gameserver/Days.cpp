@@ -30,10 +30,28 @@ static json withHero(std::string text, const std::string& hero) {
   return json::parse(text);
 }
 
-// They take turns.
+int64_t dayNamed(const std::string& text) {
+  int year = 0;
+  unsigned month = 0, day = 0;
+  const bool isRead = std::sscanf(text.c_str(), "%d-%u-%u", &year, &month, &day) == 3;
+  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+  return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
+}
+
+// They take turns in their order. Who joins them says from which day on, and has the first turn that begins then; those
+// behind him follow. So nothing changes in the turn that runs, nor in those of which somebody is still owed something.
+static const json& whoseTurn(const json& all, int64_t start, int64_t duration) {
+  std::vector<std::pair<int64_t, const json*>> present;
+  for (const json& one : all)
+    if (const int64_t from = dayNamed(textAt(one, "/from")); from <= start) present.emplace_back(from, &one);
+  if (present.empty()) return all.at(0);
+  const auto newest = std::ranges::max_element(present, {}, [](const auto& one) { return one.first; });
+  const int64_t turnsSince = (start - newest->first) / duration;
+  return *present[size_t(newest - present.begin() + turnsSince) % present.size()].second;
+}
+
 static const json& seasonNumbered(int64_t number) {
-  const json& all = liveContent("Season")["seasons"];
-  return all.at(size_t(number) % all.size());
+  return whoseTurn(liveContent("Season")["seasons"], number * SEASON, SEASON);
 }
 json passOf(int64_t season) { return withHero(liveContent("Season")["pass"].dump(), seasonNumbered(season)["hero"]); }
 
@@ -69,40 +87,45 @@ int64_t rankWith(int64_t trophies) {
 }
 
 // Those that are in the game.
-static std::vector<std::string> heroesOf(const json& rules) {
-  std::vector<std::string> heroes;
-  for (const std::string hero : rules["heroes"])
-    if (const HeroesRow* row = heroTable().GetRow(hero); row && row->Used) heroes.push_back(hero);
+static json heroesOf(const json& rules) {
+  json heroes = json::array();
+  for (const json& one : rules["heroes"])
+    if (const HeroesRow* row = heroTable().GetRow(textAt(one, "/hero")); row && row->Used) heroes.push_back(one);
   return heroes;
 }
+
+// From one turn to the next.
+static int64_t daysBetween(const json& rules) { return rules.value("every", WEEK / DAY); }
 
 // Where an event has several heroes, each week has another one; where it has several themes, each time.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
-  if (const json themes = rules.value("themes", json::array()); !themes.empty())
-    rules.update(themes[size_t(eventTurn(event, now).number) % themes.size()]);
+  const EventTurn turn = eventTurn(event, now);
+  const int64_t every = daysBetween(rules) * DAY;
+  if (const json themes = rules.value("themes", json::array()); !themes.empty() && turn.start != NEVER)
+    rules.update(whoseTurn(themes, turn.start, every));
   for (const char* part : {"from", "days", "every", "themes"}) rules.erase(part);
   if (!rules.contains("heroes")) return rules;
-  const std::vector<std::string> heroes = heroesOf(rules);
+  const json heroes = heroesOf(rules);
   rules.erase("heroes");
-  if (heroes.empty()) return rules;
+  if (turn.start == NEVER) return rules;
   rules["xp"] = rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for who plays this hero
-  return withHero(rules.dump(), heroes[size_t(now / WEEK) % heroes.size()]);
+  return withHero(rules.dump(), whoseTurn(heroes, turn.start, every)["hero"]);
 }
 
 // It begins on the day `from`, lasts some `days`, and comes again `every` so many; else it lasts a week and has no
 // pause.
 static EventTurn eventTurnNumbered(const char* event, int64_t number) {
   const json& rules = liveContent("Events")[event];
-  const int64_t every = rules.value("every", WEEK / DAY), days = rules.value("days", every),
+  const int64_t every = daysBetween(rules), days = rules.value("days", every),
                 start = (number * every + rules.value("from", 0)) * DAY;
   return {number, start, start + days * DAY};
 }
 EventTurn eventTurn(const char* event, int64_t now) {
   const json& rules = liveContent("Events")[event];
-  const bool isOff = rules.value("every", WEEK / DAY) <= 0 || (rules.contains("heroes") && heroesOf(rules).empty());
+  const bool isOff = daysBetween(rules) <= 0 || (rules.contains("heroes") && heroesOf(rules).empty());
   if (isOff) return {0, NEVER, NEVER};
-  const int64_t number = (now / DAY - rules.value("from", 0)) / rules.value("every", WEEK / DAY);
+  const int64_t number = (now / DAY - rules.value("from", 0)) / daysBetween(rules);
   const EventTurn last = eventTurnNumbered(event, number);
   return now < last.end ? last : eventTurnNumbered(event, number + 1);
 }

@@ -18,6 +18,7 @@ json seasonRewards(const json& trophies);  // for the rank in which the season e
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
 constexpr int64_t NEVER = INT64_MAX;
+int64_t dayNamed(const std::string& text);  // "2027-01-14"; what is none never comes
 struct EventTurn {
   int64_t number, start, end;  // NEVER: the event is switched off
 };

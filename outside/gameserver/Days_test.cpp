@@ -7,6 +7,7 @@
 
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Granting.h"
 
 TEST_CASE("a day begins at the player's midnight, and only once") {
@@ -101,6 +102,47 @@ TEST_CASE("each week has another hero, and his deals") {
     heroes.insert(rules["hero"]);
   }
   CHECK(heroes.size() == 4);
+}
+
+TEST_CASE("who joins those that take turns changes none that has begun, is the next, and then all have theirs") {
+  constexpr int64_t BEGIN = 21000 * DAY;  // of a season and a week; a hunt comes soon
+  const json name = "Riko", later = "2027-07-07";
+  const struct {
+    const char *file, *list;
+    json joins;
+    std::function<json(int64_t)> shownAt;
+    int64_t every;
+  } CASES[] = {{"Season",
+                "/seasons",
+                {{"locId", name}, {"hero", name}, {"ssnUi", json::object()}, {"battleModifiers", json::object()}},
+                [](int64_t now) { return seasonOf(now)["locId"]; },
+                SEASON},
+               {"Events",
+                "/HeroOfTheWeek/heroes",
+                {{"hero", name}},
+                [](int64_t now) { return eventRules("HeroOfTheWeek", now)["hero"]; },
+                WEEK},
+               {"Events",
+                "/ScavengerHunt/themes",
+                {{"theme", name}},
+                [](int64_t now) { return eventRules("ScavengerHunt", now)["theme"]; },
+                8 * DAY}};
+  for (const auto& [file, list, joins, shownAt, every] : CASES) {
+    CAPTURE(list);
+    const auto shown = [&](int from, int count) {
+      json all = json::array();
+      for (int turn = from; turn < from + count; turn++) all.push_back(shownAt(BEGIN + 5 * DAY + turn * every));
+      return all;
+    };
+    json all = liveContent(file)[json::json_pointer(list)];
+    const json before = shown(-3, 4);
+    all.insert(all.begin() + 1, joins)->emplace("from", later);
+    const ChangedContent more(file, list, all);
+    CHECK(shown(-3, 4) == before);
+    const json after = shown(1, int(all.size()));
+    CHECK(after[0] == name);
+    CHECK(std::set<json>(after.begin(), after.end()).size() == all.size());
+  }
 }
 
 TEST_CASE("who plays at the same hour each day meets all modes within a week") {

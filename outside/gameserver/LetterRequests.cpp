@@ -1,6 +1,4 @@
 // Letters: what the server, the makers and other players have to tell.
-#include <chrono>
-
 #include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Social.h"
@@ -48,15 +46,6 @@ void sendOwed(Call& call) {
 }
 
 // ---- To all players
-
-// "2027-01-14"; what is none never comes.
-static int64_t dayNamed(const std::string& text) {
-  int year = 0;
-  unsigned month = 0, day = 0;
-  const bool isRead = std::sscanf(text.c_str(), "%d-%u-%u", &year, &month, &day) == 3;
-  const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-  return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
-}
 
 // Each player finds such a letter once, if he comes while it is handed out. His device asks again when the next begins.
 static void sendLettersToAll(Call& call) {

@@ -49,8 +49,9 @@ TEST_CASE("each title, trail, drop pod, hidden look and kind of booster is given
 
 TEST_CASE("each battle effect comes in some battles") {
   std::set<std::string> drawn;
+  constexpr size_t ALL_TAKE_PART = 1000;
   for (size_t number = 0; number < liveContent("Season")["seasons"].size(); number++) {
-    const json season = seasonOf(int64_t(number) * SEASON);
+    const json season = seasonOf(int64_t(ALL_TAKE_PART + number) * SEASON);
     for (const auto& [effect, partners] : season["battleModifiers"].items()) {
       drawn.insert(effect);
       drawn.insert(partners.begin(), partners.end());

@@ -29,7 +29,7 @@ TEST_CASE("whatever is switched off rests, and keeps nobody out") {
     json value;
   } CASES[] = {{"Events", "/TugOfWar/every", 0},
                {"Events", "/HeroOfTheWeek/heroes", none},
-               {"Events", "/HeroOfTheWeek/heroes", {"Nobody"}},
+               {"Events", "/HeroOfTheWeek/heroes", {{{"hero", "Nobody"}, {"from", "1970-01-01"}}}},
                {"Events", "/ScavengerHunt/themes", none},
                {"Season", "/partDuration", 0},
                {"Offers", "/moneyEvent/everyBattles", 0},

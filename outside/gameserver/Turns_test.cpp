@@ -1,6 +1,7 @@
 // Days, events and subscriptions turn while something is under way: nothing of it is lost.
 #include <doctest/doctest.h>
 
+#include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Newcomer.h"
@@ -159,6 +160,9 @@ TEST_CASE_FIXTURE(Living, "a clan's page is old as soon as its war is over") {
 }
 
 TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes by letter") {
+  json seasons = liveContent("Season")["seasons"];
+  for (json& season : seasons) season["from"] = "1970-01-01";
+  const ChangedContent allTakeTurns("Season", "/seasons", seasons);
   CHECK(code("debugsetseasonpasstier", {{"tier", "3"}}) == 1);
   CHECK(code("debugsetmasterylevel", {{"level", "2"}}) == 1);
   CHECK(code("purchasePass", payment("pass.base", {{"bundle", "False"}})) == 1);
