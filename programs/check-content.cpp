@@ -1,5 +1,5 @@
 // Reads all content, builds matches from it, and names every mistake with its place
-// rooms: framework/content game/assignments game/looks game/heroes game/heroes/roster game/shop game/gear/match game/match/builders simulation lockstep
+// rooms: framework/content game/assignments game/looks game/heroes game/heroes/roster game/shop game/shop/offers game/gear/match game/match/builders simulation lockstep
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
@@ -9,6 +9,7 @@
 #include "game/looks/NamesCheck.h"
 #include "game/match/builders/MatchCheck.h"
 #include "game/shop/OfferValueCheck.h"
+#include "game/shop/offers/OffersCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 #include "tools/options/Options.h"
@@ -36,6 +37,7 @@ int main(int argc, char** argv) {
   auto rewards = QV::Meta::checkRewards(tables);
   if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // which counts on them
   for (std::string& mistake : rewards) mistakes.push_back(std::move(mistake));
+  for (std::string& mistake : QV::Meta::checkOffers(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());

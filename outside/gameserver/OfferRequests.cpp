@@ -30,7 +30,12 @@ static json lackedBy(const json& player, json reward) {
 static json contentsFor(Call& call, const OfferPacksRow& row, const std::string& variant) {
   json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
   for (const std::string& id : row.Offers) {
-    json rewards = json::parse(rowOf<SingleOffer>("SingleOffer", id).Rewards.text);
+    const SingleOfferRow* offer = designTables().need<SingleOffer>().GetRow(id);
+    if (!offer) {  // the table's mistake mustn't throw out whoever the pack is for
+      std::fprintf(stderr, "game server: OfferPacks.json, %s: there is no offer %s\n", row.OfferId.c_str(), id.c_str());
+      throw Refusal{TOO_LATE, "nothing to offer"};
+    }
+    json rewards = json::parse(offer->Rewards.text);
     if (row.Variant.starts_with(CURRENCIES))  // it has an amount for each
       std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {

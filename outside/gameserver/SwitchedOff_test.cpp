@@ -3,6 +3,7 @@
 
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -123,6 +124,15 @@ TEST_CASE("a mode that doesn't exist is skipped, and a slot that has no other is
     CHECK(!modes.contains(std::to_string(former[2].SlotID)));
   }
   slots.rows = former;
+}
+
+TEST_CASE("an offer that doesn't exist throws nobody out: there is nothing to offer") {
+  Guest guest;
+  auto& pack = const_cast<OfferPacksRow&>(rowOf<OfferPacks>("OfferPacks", "StarterPack"));
+  const std::vector<std::string> former = std::exchange(pack.Offers, {"Startr"});
+  CHECK(guest.ask("triggerOffer", {{"offerId", "StarterPack"}})["id"] == TOO_LATE);
+  pack.Offers = former;
+  CHECK(guest.ask("triggerOffer", {{"offerId", "StarterPack"}})["id"] == 1);
 }
 
 TEST_CASE("a new step within the trophy road can be claimed by everybody, and no other one twice") {
