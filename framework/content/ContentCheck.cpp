@@ -1,6 +1,7 @@
 #include "framework/content/ContentCheck.h"
 
 #include <filesystem>
+#include <regex>
 #include <set>
 
 #include "framework/content/ConfigurationsModule.h"
@@ -24,6 +25,7 @@ class SheetCheck {
     checkLines();
     checkKeys(table);
     checkNumbers(std::string(table.numberColumn()), *sheet);
+    checkSigns();
   }
 
  private:
@@ -102,6 +104,21 @@ class SheetCheck {
         report(
             *own, column,
             "a row above has " + sheet[line][place] + ", too: " + std::to_string(*numbers.rbegin() + 1) + " is free");
+  }
+
+  // What stands within JSON is checked with rewards and prices.
+  void checkSigns() {
+    static const std::set<std::string> MEAN_SOMETHING{"ClanWarSettings.Size", "DecimalNumbers.Value",
+                                                      "GameModes.BigCrate", "GeneralNumbers.Value"};
+    static const std::regex NEGATIVE(R"((.*,)? *-[0-9.]+(,.*)?)");
+    const std::string name = std::filesystem::path(m_Path).stem();
+    for (size_t line = m_Header + 2; line < m_Lines.size(); line++)
+      for (size_t i = 0; i < std::min(m_Lines[line].size(), m_Lines[m_Header].size()); i++) {
+        const std::string &cell = m_Lines[line][i], &column = m_Lines[m_Header][i];
+        const bool mayBe = cell.find('-') == cell.npos || cell[0] == '{' || cell[0] == '[';
+        if (!mayBe && std::regex_match(cell, NEGATIVE) && !MEAN_SOMETHING.contains(name + "." + column))
+          report(line, column, cell + " must be 0 or more");
+      }
   }
 
   std::string m_Path;

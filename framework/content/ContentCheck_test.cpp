@@ -17,7 +17,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   write("MessagesConfig",
         R"([["Id","Value"],["string","int"],["unclaimedRewardsExpiration","1"],["messageExpiration","1"]])");
   write("TrophyRoad", R"([["Trophies","Reward","Highlight","Number"],["int","json","bool","int"],
-      ["10","{}","False","0"],["15","{}","False","1"],["20","{}","False","1"]])");
+      ["-10","{}","False","0"],["15","{}","False","1"],["20","{}","False","1"]])");
   write("Forgotten", "[]");
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
@@ -31,7 +31,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
             "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only one of them counts",
             "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
             "TrophyRoad.json:5: Number: a row above has 1, too: 2 is free",
-            "ConfigurationsData.json: Odd: there is no class Odd",
+            "TrophyRoad.json:3: Trophies: -10 must be 0 or more", "ConfigurationsData.json: Odd: there is no class Odd",
             "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }
 

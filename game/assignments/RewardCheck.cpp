@@ -1,15 +1,20 @@
 #include "game/assignments/RewardCheck.h"
 
+#include <filesystem>
 #include <regex>
+#include <set>
 
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/content/tables/ShopTables.h"
 #include "framework/texts/Languages.h"
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
-#include "game/requests/Rewards.h"
+#include "game/requests/RewardRecord.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/enums/GadgetType.h"
 #include "simulation/enums/GameType.h"
@@ -34,9 +39,7 @@ class RewardCheck {
         for (const std::string& hero : takingTurns(rules, "heroes", "hero", place)) checkHero(hero, place);
         takingTurns(rules, "themes", "theme", place);
       }
-    if (file.ends_with("/Letters.json"))
-      for (const json& letter : content.at("toAll"))
-        for (const char* when : {"from", "until"}) checkDay(letter.at(when), file);
+    if (file.ends_with("/Letters.json")) checkLetters(content, file + ": ");
     if (file.ends_with("/Season.json")) {
       checkEffects(content, file);
       if (takingTurns(content, "seasons", "locId", file).empty()) mistakes.push_back(file + ": there is no season");
@@ -58,8 +61,9 @@ class RewardCheck {
     constexpr size_t HEADER = 2;  // names and types of the columns
     if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;
     for (size_t i = HEADER; i < sheet.size(); i++)  // what a crate or a capsule may hold
-      if (sheet[i].size() > 1) checkReward({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
+      if (sheet[i].size() > 1) checkKind({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
       else mistakes.push_back(file + ": line " + std::to_string(i + 1) + " has no param");
+    checkChances(std::filesystem::path(file).stem(), file);
   } catch (const json::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
@@ -74,13 +78,40 @@ class RewardCheck {
 
  private:
   void check(const json& part, const std::string& place) {
+    if (part.is_number() && part < 0 && !mayBeNegative(place))
+      mistakes.push_back(place + ": " + part.dump() + " must be 0 or more");
     if (!part.is_structured()) return;
     if (part.contains("amount") && part.contains("type")) checkReward(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
   }
+  // There it means something: what a defeat costs, where bots stand, a calendar that comes before all others. An amount
+  // is checked with its reward.
+  static bool mayBeNegative(const std::string& place) {
+    static const std::regex PLACES(R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/value|amount))");
+    return std::regex_match(place, PLACES);
+  }
   void checkDay(const std::string& day, const std::string& place) {
     static const std::regex DAY(R"(\d{4}-(0\d|1[0-2])-[0-3]\d)");
     if (!std::regex_match(day, DAY)) mistakes.push_back(place + ": " + day + " is no day such as 2027-01-14");
+  }
+  void checkLetters(const json& letters, const std::string& file) {
+    std::set<std::string> known{"from", "until"};
+    Server::DatabaseMessage letter;
+    fields(letter, [&known](const char* key, auto&) { known.insert(key); });
+    const auto checkKeys = [&](const json& one) {
+      for (const auto& [key, value] : one.items())
+        if (!known.contains(key))
+          mistakes.push_back(file + one.at("title").get<std::string>() + ": letters have no '" + key +
+                             "'; what they bring is in 'rewards'");
+    };
+    for (const char* name : {"welcome", "owed"}) checkKeys(letters.at(name));
+    for (const json& one : letters.at("toAll")) {
+      const std::string from = one.at("from"), until = one.at("until"),
+                        place = file + one.at("title").get<std::string>();
+      for (const std::string& day : {from, until}) checkDay(day, place);
+      if (until <= from) mistakes.push_back(place + ": ends on " + until + ", before it begins");
+      checkKeys(one);
+    }
   }
   // The names of seasons, heroes or themes. Who joins them without a day would change whose turn it is now.
   std::vector<std::string> takingTurns(const json& rules, const char* list, const char* name,
@@ -112,27 +143,75 @@ class RewardCheck {
     else if (!row->Used) mistakes.push_back(place + ": " + id + " isn't in the game, as Heroes.json says (Used)");
   }
   void checkReward(const json& reward, const std::string& place) {
+    checkKind(reward, place);
+    const json& amount = reward["amount"];
+    const bool isHero = reward["type"] == "HeroSkin" || reward["type"] == int(RewardType::HeroSkin);
+    const bool isRange = amount == 0 && reward.contains("minAmount");
+    if (amount.is_number() && amount < 1 && !isRange && !(isHero && amount == 0))
+      mistakes.push_back(place + ": an amount of " + amount.dump() + " must be 1 or more");
+    if (reward["type"].is_string() && place.find("/Configurations/") != place.npos)
+      mistakes.push_back(place + ": " + reward["type"].dump() + " must be its number, " +
+                         std::to_string(int(RewardDataRaw::RewardTypeFromString(std::string(reward["type"])))) +
+                         ", or it can be seen, but not claimed");
+  }
+  void checkKind(const json& reward, const std::string& place) {
     const json& type = reward["type"];
     const bool isNumber = type.is_number_integer();
     const std::string told = type.is_string() ? type.get<std::string>() : type.dump();
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
+    const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
     if ((name == told) == isNumber)  // who has no name is called by his number
       mistakes.push_back(place + ": there is no reward " + told);
-    else if (known == RewardType::HeroCard || known == RewardType::HeroSkin) checkHeroOf(param, place);
-    else if (!isKnown(known, param)) mistakes.push_back(place + ": there is no " + name + " " + param);
+    else if (known == RewardType::HeroCard) {
+      if (!isChosenLater(param)) checkHero(param, place);
+    } else if (known == RewardType::HeroSkin) checkLook(param, number, place);
+    else if (!isKnown(known, param, number))
+      mistakes.push_back(place + ": there is no " + name + " " + (param.empty() ? std::to_string(number) : param));
   }
-  void checkHeroOf(const std::string& param, const std::string& place) {  // "Zoe", or his skin "Zoe.1"
-    const bool isDrawn = param.empty() || named<Rarity>(param), isOfWeek = param == "HERO",
-               isOfOffer = param == "Variant";
-    if (!isDrawn && !isOfWeek && !isOfOffer) checkHero(param.substr(0, param.find('.')), place);
+  static bool isChosenLater(const std::string& hero) {  // by lot, by the week or by the offer
+    return hero.empty() || named<Rarity>(hero) || hero == "HERO" || hero == "Variant";
   }
-  bool isKnown(RewardType type, const std::string& param) const {
+  void checkLook(const std::string& param, int skin, const std::string& place) {  // "Zoe" and 1, or "Zoe.1"
+    if (isChosenLater(param)) return;
+    const size_t dot = std::min(param.find('.'), param.size());
+    const std::string look = dot < param.size() ? param : param + "." + std::to_string(skin);
+    checkHero(param.substr(0, dot), place);
+    if (!m_Tables.need<Skins>().GetRow(look)) mistakes.push_back(place + ": Skins.json has no " + look);
+  }
+  bool isKnown(RewardType type, const std::string& param, int number) const {
+    const auto isIn = [](const auto& table, auto column, const auto& wanted) {
+      return std::ranges::find(table.rows, wanted, column) != table.rows.end();
+    };
     switch (type) {
       case RewardType::Currency: return Server::currencyNamed(param).has_value();
       case RewardType::Lootbox: return m_Tables.GetConfigurationsData().find(param);
+      case RewardType::Trail: return m_Tables.need<Trails>().GetRow(param);
+      case RewardType::DropPod: return m_Tables.need<DropPads>().GetRow(param);
+      case RewardType::ModeSlot:
+        return param == "GroupEvents" || isIn(m_Tables.need<ModeSlots>(), &ModeSlotsRow::UnlockGroup, param);
+      case RewardType::PlayerTitle: return isIn(m_Tables.need<Titles>(), &TitlesRow::TitleID, number);
+      case RewardType::PlayerIco:  // 0: a hero's own
+        return number == 0 || named<Rarity>(param) || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
       default: return true;
     }
+  }
+  // Of crates and capsules: who opens one must get something.
+  void checkChances(const std::string& name, const std::string& file) {
+    bool isEmpty = true;
+    if (const auto* crate = m_Tables.GetConfig<CrateConfig>(name))
+      for (const CrateConfigRow& row : crate->rows) {
+        const auto& counts = row.CountAndChance.all;
+        const bool isDrawn = std::ranges::any_of(counts, [](const auto& one) { return one.chance > 0; });
+        if (row.TotalChance > 0 && !isDrawn)
+          mistakes.push_back(file + ": " + row.RewardType + " " + row.RewardCategory +
+                             ": a chance in S1, S2 and so on must be above 0, or the crate can't be opened");
+        isEmpty &= row.TotalChance <= 0 ||
+                   std::ranges::none_of(counts, [](const auto& one) { return one.chance > 0 && one.count > 0; });
+      }
+    if (const auto* capsule = m_Tables.GetConfig<CapsuleConfig>(name))
+      for (const CapsuleConfigRow& row : capsule->rows) isEmpty &= row.Chance <= 0;
+    if (isEmpty) mistakes.push_back(file + ": a chance must be above 0, or nothing ever comes out");
   }
 
   void checkAssignments(const json& groups, const std::string& place) {

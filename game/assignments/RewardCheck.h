@@ -1,6 +1,6 @@
 #pragma once
-// Rewards and assignments stand in sheets and in content/live as they are written there: a misspelt one would be given
-// to nobody.
+// Rewards, letters and assignments stand in sheets and in content/live as they are written there: a misspelt one would
+// be given to nobody, and one of a wrong number be refused by the server.
 
 #include <string>
 #include <vector>
