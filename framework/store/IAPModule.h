@@ -25,7 +25,8 @@ struct StoreItem {
   std::string id, title, currency, localizedPrice;  // as the player's country writes them: "EUR", "4,99 €"
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
-  FIELDS(id, title, currency, localizedPrice, price, type)
+  int days = 0;  // that a subscription's price is for
+  FIELDS(id, title, currency, localizedPrice, price, type, days)
 };
 
 struct StoreOrder {

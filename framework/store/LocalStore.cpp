@@ -5,22 +5,18 @@
 #include "framework/content/config/Json.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
-#include "framework/store/StoreRecords.h"
 
 namespace Corvane::Core {
 
 COMPONENT(LocalStore)
 
 engine::Task<StoreReply> LocalStore::ask(std::string operation, StoreQuestion question) {
-  if (m_Secret.empty()) {
-    StoreUser user = m_PersistenceModule->Load<StoreUser>();
-    if (user.secret.empty()) {
-      user.secret = randomText();
-      m_PersistenceModule->Save(user);
-    }
-    m_Secret = user.secret;
+  if (m_User.secret.empty()) m_User = m_PersistenceModule->Load<StoreUser>();
+  if (m_User.secret.empty()) {
+    m_User = {.secret = randomText(), .hasFreePeriod = true};
+    m_PersistenceModule->Save(m_User);
   }
-  question.secret = m_Secret;
+  question.secret = m_User.secret;
   if (url.empty()) co_await engine::until([this] { return !m_Enviroment->url.empty(); });
   HttpRequest request{.url = (url.empty() ? m_Enviroment->url + "/store" : url) + "/" + operation,
                       .body = jsonText(question),
@@ -47,11 +43,16 @@ engine::Task<std::vector<StoreOrder>> LocalStore::fetchPurchases() {
 }
 
 engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
-  ShowStoreSheet sheet{item};
+  const bool isSubscription = item.type == IAPProductType::subscription;
+  ShowStoreSheet sheet{.item = item, .beginsFree = isSubscription && m_User.hasFreePeriod};
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
   StoreQuestion question{.product = item.id};
   StoreReply reply = co_await ask("buy", question);
+  if (reply.order && sheet.beginsFree) {
+    m_User.hasFreePeriod = false;
+    m_PersistenceModule->Save(m_User);
+  }
   co_return StoreAnswer{reply.order, StoreFailure(reply.error.value_or(int(StoreFailure::Unknown)))};
 }
 engine::Task<> LocalStore::confirm(std::string receipt) {

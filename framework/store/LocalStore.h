@@ -1,17 +1,16 @@
 #pragma once
 #include "framework/modules/PersistenceModule.h"
-#include "framework/store/IAPModule.h"
+#include "framework/store/StoreRecords.h"
 
 namespace Corvane::Core {
 
 class ServerEnviroment;
-struct StoreQuestion;
-struct StoreReply;
 
 // The stand-in's sheet opens, and answers by finish().
 struct ShowStoreSheet {
   StoreItem item;
   bool isSubscribed = false;  // it is there to end a subscription; without an item there is none
+  bool beginsFree = false;    // the subscription's first period
 };
 
 // Stands in for a phone's store: it is played by the same server as the game (outside/store), and its user is a secret
@@ -38,7 +37,7 @@ class LocalStore : public BaseModule, public IPlatformStore {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   engine::Ref<ServerEnviroment> m_Enviroment;
-  std::string m_Secret;
+  StoreUser m_User;
   engine::Completion<bool> m_Answer;
 };
 

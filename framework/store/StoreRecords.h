@@ -7,7 +7,8 @@ namespace Corvane::Core {
 
 struct StoreUser {
   std::string secret;
-  FIELDS(secret)
+  bool hasFreePeriod = false;  // the first one of his first subscription costs nothing
+  FIELDS(secret, hasFreePeriod)
 };
 struct StoreQuestion {
   std::string secret, product, receipt;

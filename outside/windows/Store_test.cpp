@@ -2,7 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/gui/TextWithLink.h"
-#include "framework/store/IAPModule.h"
+#include "framework/store/LocalStore.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/DebugRequests.h"
@@ -22,6 +22,12 @@ struct Payer : HomeRun {
     await(player->RefreshPlayerDayaAsync());
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+  }
+  std::string textOf(std::string_view path) {
+    for (engine::Scene* scene : engine->scenes.all())
+      if (engine::Object* found = scene->find(path, engine::Search::ActiveOnly))
+        return found->get<engine::Label>()->text();
+    return "";
   }
   void press(const std::string& button) {
     REQUIRE(waitToSee(button));
@@ -47,8 +53,12 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   auto& vip = service<Meta::VipManager>();
   publish(Events::OpenVipOffer{});
   press("VipOfferDialog/Window/Offer/Weekly/Price");
+  REQUIRE(waitToSee("StoreDialog/Window/Price"));
+  run.wait(0.5);
+  CHECK(textOf("StoreDialog/Window/Price") == "7 days free, then 2,99 €");
   press("StoreDialog/Window/Pay");
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
+  CHECK_FALSE(container().get<PersistenceModule>().Load<StoreUser>().hasFreePeriod);  // only once
   CHECK(vip.haveActiveVip());
 
   menu->open("AccountDeletionDialog");  // who deletes his account may end it first

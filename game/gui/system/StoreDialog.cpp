@@ -17,7 +17,9 @@ class StoreDialog : public GUIDialog {
     const bool isNothing = m_Sheet.isSubscribed && m_Sheet.item.id.empty();
     const std::string& title = isNothing ? "ID_StoreNoSubscriptions" : m_Sheet.item.title;
     m_Title->setText(title.starts_with("ID_") ? translated(title) : title);
-    m_Price->setText(m_Sheet.item.localizedPrice);
+    const StoreItem& item = m_Sheet.item;
+    m_Price->setText(m_Sheet.beginsFree ? translated("ID_StoreXDaysFreeThenY", item.days, item.localizedPrice)
+                                        : item.localizedPrice);
     m_Note->setText(isNothing              ? ""
                     : m_Sheet.isSubscribed ? translated("ID_StoreEndsLater")
                     : isSubscription       ? translated("ID_StoreRenews")
