@@ -143,6 +143,14 @@ TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long
   shop.Load(record);
   CHECK(left.isActive());
   CHECK(left.get<engine::Label>()->text().starts_with("Sale "));
+
+  const engine::Object& atHome = *menu->object().find("BottomWidget/Buttons/Shop/SaleLeft");
+  CHECK(atHome.isActive());
+  record.currencyData.eventOffer->expire = int64_t(player->serverTime.currentTimeStamp()) + 2;
+  shop.Load(record);
+  CHECK(atHome.isActive());
+  run.wait(3);
+  CHECK_FALSE(atHome.isActive());
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
