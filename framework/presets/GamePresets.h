@@ -20,10 +20,10 @@ struct RarityPreset {
 
 struct CurrencyPreset {
   static constexpr std::string_view KIND = "Currencies";
-  std::string localizationId, iconSpriteSmall, iconBigTexture;
+  std::string localizationId, iconSpriteSmall, iconBigTexture, mesh;
   Color guiColor = MISSING;
   std::string notEnoughCurrencyTipLocalizationId;  // may be empty
-  FIELDS(localizationId, iconSpriteSmall, iconBigTexture, guiColor, notEnoughCurrencyTipLocalizationId)
+  FIELDS(localizationId, iconSpriteSmall, iconBigTexture, mesh, guiColor, notEnoughCurrencyTipLocalizationId)
 };
 
 struct RankPreset {

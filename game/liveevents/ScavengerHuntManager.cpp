@@ -1,7 +1,9 @@
 #include "game/liveevents/ScavengerHuntManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/presets/GamePresets.h"
 #include "framework/presets/ScavengeHuntTheme.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenLiveEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/BattleRequests.h"
@@ -19,6 +21,7 @@ void ScavengerHuntManager::Construct(PlayerManager& playerManager) {
 
 engine::Task<> ScavengerHuntManager::InitAsync() {
   m_SeenData = m_Persistence->Load<SeenData>();
+  hear<Events::PlayerDataGetDone>([this](auto&) { dressTokens(); });
   hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
     const auto& hunt = battle.result.scavengeBattleData;
     if (!hunt) return;
@@ -40,6 +43,18 @@ LiveEventCard ScavengerHuntManager::card() const {
           .mesh = DataPresets::ScavengeHuntTheme::of(themeId()).heap,
           .picture = hunt().previewIcon,
           .isNew = ShowRedBadge()};
+}
+// Wherever there are tokens they are called and look as this hunt's, also those that the last one left.
+void ScavengerHuntManager::dressTokens() const {
+  const auto& theme = DataPresets::ScavengeHuntTheme::of(themeId());
+  auto& tokens = DataPresets::changeablePreset<DataPresets::CurrencyPreset>(Wallet::nameOf(currency()));
+  tokens.localizationId = theme.currencyNameLoc;
+  tokens.iconSpriteSmall = tokens.mesh = theme.token;
+  tokens.guiColor = theme.themeColor;
+}
+void ScavengerHuntManager::onBegun() {
+  dressTokens();
+  LiveEvent::onBegun();
 }
 void ScavengerHuntManager::open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
 

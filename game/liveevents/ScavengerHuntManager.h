@@ -34,6 +34,8 @@ class ScavengerHuntManager : public LiveEvent, public TokenShop {
   bool isSeen() const override { return m_PlayerData.data().seen; }
   LiveEventCard card() const override;
   void open() const override;
+  void dressTokens() const;
+  void onBegun() override;
   void onExpired() override { m_EventAggregator->Publish(Events::ScavengerExpired{}); }
 
   const TokenDefinition* wares() const override { return isRunning() ? &hunt() : nullptr; }

@@ -4,8 +4,10 @@
 #include "engine/interface/Label.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/OpenLiveEvents.h"
+#include "game/gui/widgets/CurrenciesGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/liveevents/ScavengerHuntManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -41,6 +43,21 @@ TEST_CASE_FIXTURE(EventWindows, "hasty fingers buy a thing for tokens once, and 
   untilReplied();
   CHECK(has(Currency::HeroTokens) == tokens - deals[size_t(last)].item.cost.amount);
   CHECK(week.groups()[0].deals[size_t(last)].left == deals[size_t(last)].left - 1);
+}
+
+TEST_CASE_FIXTURE(EventWindows,
+                  "each hunt's tokens have a sign and a name of their own, also those that are left over") {
+  const auto& hunt = service<Meta::ScavengerHuntManager>();
+  std::set<std::string> signs, names;
+  for (int day = 0; day < 32; day += 2) {
+    skipTime(2 * 86400);
+    refresh();
+    if (!hunt.haveScavengeHunt()) continue;
+    signs.insert(Meta::Wallet::textOf({Currency::ScavengeHuntTokens, 5}));
+    names.insert(Gui::CurrenciesGui::GetName(Currency::ScavengeHuntTokens, container().get<LocalizationModule>()));
+  }
+  CHECK(signs.size() == 4);
+  CHECK(names.size() == 4);
 }
 
 TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {

@@ -2,6 +2,7 @@
 
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/config/JsonRecord.h"
+#include "framework/presets/GamePresets.h"
 #include "framework/texts/NumberFormatting.h"
 
 namespace QV::Meta {
@@ -11,7 +12,8 @@ JSON_RECORD(WalletRaw)
 
 std::string_view Wallet::nameOf(Currency currency) { return Server::nameOf(currency); }
 std::string Wallet::textOf(const Server::Cost& cost) {
-  return "<icon=" + std::string(nameOf(cost.currency)) + "> " + NumberFormatting::Format(cost.amount);
+  const auto& look = DataPresets::preset<DataPresets::CurrencyPreset>(nameOf(cost.currency));
+  return "<icon=" + look.iconSpriteSmall + "> " + NumberFormatting::Format(cost.amount);
 }
 int32_t Wallet::Get(Currency currency) const {
   auto found = m_RawData.currencies.find(std::string(nameOf(currency)));

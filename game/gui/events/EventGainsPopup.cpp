@@ -14,7 +14,7 @@ namespace QV::Gui {
 class EventGainGui : public GUIElement {
  public:
   struct Gain {
-    const char* sprite;
+    std::string sprite;
     std::string name;
     int amount;
     const Meta::LadderEvent* ladder = nullptr;
@@ -54,7 +54,7 @@ class EventGainsPopup : public PopupElementGui {
     const auto& [hunt, week, tow] =
         std::tie(seen.battle.scavengeBattleData, seen.battle.hotwBattleData, seen.battle.towData);
     m_All.clear();
-    if (hunt) m_All.push_back({"ScavengeHuntTokens", look.currencyNameLoc, hunt->gained, nullptr, "", look.themeColor});
+    if (hunt) m_All.push_back({look.token, look.currencyNameLoc, hunt->gained, nullptr, "", look.themeColor});
     if (week) m_All.push_back({"HeroTokens", "ID_CurrencyHeroTokens", week->gained});
     if (week) m_All.push_back({"star", "ID_HeroOfTheWeek", week->gainedPoints, &*m_HeroOfTheWeekManager, faceOfWeek()});
     if (tow) m_All.push_back({"star", "ID_TOW_NAME", tow->gainedPoints, &*m_TugOfWarManager});

@@ -19,6 +19,7 @@ class ScavengerDialog : public GUIDialog {
     const auto& theme = DataPresets::ScavengeHuntTheme::of(hunt.themeId());
     m_Window->setColor(theme.themeColor);
     m_Heap->setMesh(theme.heap);
+    m_Sign->setSprite(theme.token);
     m_Head->show(hunt);
     m_Left->Initialize([this] { return m_ScavengerHuntManager->secondsToEnd(); });
     m_Tokens->show(hunt.currency());
@@ -29,11 +30,11 @@ class ScavengerDialog : public GUIDialog {
     refreshOn<Events::LiveEventsChanged, Events::HeroCardsGained>();
     hear<Events::ScavengerExpired>([this](auto&) { HideDialog(); });
   }
-  FIELDS(m_Head, m_Window, m_Heap, m_Left, m_Tokens, m_Shop)
+  FIELDS(m_Head, m_Window, m_Heap, m_Sign, m_Left, m_Tokens, m_Shop)
 
  private:
   Ref<Meta::ScavengerHuntManager> m_ScavengerHuntManager;
-  Ref<Image> m_Window;
+  Ref<Image> m_Window, m_Sign;
   Ref<MeshImage> m_Heap;
   Ref<EventHeadGui> m_Head;
   Ref<TimeUpdater> m_Left;

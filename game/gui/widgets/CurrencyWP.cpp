@@ -1,5 +1,6 @@
 #include "game/gui/widgets/CurrencyWP.h"
 
+#include "game/gui/widgets/CurrenciesGui.h"
 #include "game/gui/widgets/ShopGui.h"
 #include "game/shop/ShopManager.h"
 
@@ -15,7 +16,7 @@ void CurrencyWP::show(Server::Currency currency) {
 
 void CurrencyWP::Initialize() {
   m_Count.kill();
-  m_Icon->setSprite(m_Currency);
+  m_Icon->setSprite(CurrenciesGui::GetPreset(kind()).iconSpriteSmall);
   show(wallet().Get(kind()));
   get<Button>()->setInteractable(m_ShopManager && m_ShopManager->shopUnlocked() &&
                                  m_ShopManager->IsSpecificCurrencyInCurrencyShop(kind()));

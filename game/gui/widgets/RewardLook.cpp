@@ -122,7 +122,7 @@ struct Painter {
     look.sprite = about.iconSpriteSmall;
     const bool isMuch = reward.IsExtraParameter(RewardDataRaw::ADD_DETAILS_GUI_REWARD_BIG) &&
                         *currency != Server::Currency::ScavengeHuntTokens;
-    look.mesh = (isMuch ? "hoard-" : "treasure-") + std::string(Meta::Wallet::nameOf(*currency));
+    look.mesh = isMuch ? "hoard-" + std::string(Meta::Wallet::nameOf(*currency)) : about.mesh;
     if (reward.isRange()) look.range = CurrenciesGui::GetRealCurrencyValueText(reward, heroes.localization());
     return true;
   }

@@ -31,7 +31,7 @@ std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
       case CommonItemType::Scrap: return m_Localization->Localize("ID_Scrap");
       case CommonItemType::Coin: return amount("🪙");
       case CommonItemType::HeroToken: return amount("💀");
-      case CommonItemType::ScavengeToken: return amount(m_Resources->huntTheme().currencyEmotikon);
+      case CommonItemType::ScavengeToken: return amount("<icon=" + m_Resources->huntTheme().token + ">");
     }
   const GadgetType* gadget = item.gadget();
   // What a medkit or armour gives at once is told by its own number.
