@@ -13,8 +13,10 @@
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "framework/pictures/MenuPictures.h"
 #include "framework/presets/GamePresets.h"
+#include "framework/presets/ScavengeHuntTheme.h"
 #include "framework/texts/Languages.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/player/Wallet.h"
@@ -59,6 +61,10 @@ class Checker {
     presets();
     cosmetics();
     weapons();
+    for (const char* file : {"Season", "Events", "Offers"}) {
+      const std::string name = std::string("content/live/") + file + ".json";
+      live(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
+    }
     engine::removeLogListener(listener);
     return {m_Mistakes.begin(), m_Mistakes.end()};
   }
@@ -158,6 +164,20 @@ class Checker {
     }
   }
 
+  // What the server sends has the keys of SeasonManager.h, EventRecords.cpp and so on.
+  void live(const nlohmann::json& part, const std::string& place) {
+    if (!part.is_structured()) return;
+    for (const auto& [key, value] : part.items()) {
+      const std::string own = place + (place.ends_with(".json") ? ": " : "/") + key,
+                        name = value.is_string() ? value.get<std::string>() : "";
+      const bool isPicture = key == "bg" || key == "image" || key == "img" || key == "ico";
+      if (isPicture && !name.empty() && !Corvane::Core::isLink(name)) picture(own, name);
+      if (key == "mainBg" || key == "loading") made(own, name);
+      if (key == "theme") check<ScavengeHuntTheme>({name});
+      live(value, own);
+    }
+  }
+
   template <class T> void check(const Names& names) {
     const auto fieldNames = engine::recordType<T>().fieldNames();
     for (const std::string& name : names)
@@ -172,7 +192,9 @@ class Checker {
     if (named.empty()) {
       const bool mayBe = whose.ends_with(".notEnoughCurrencyTipLocalizationId");
       if (!mayBe) m_Mistakes.insert(whose + " is empty");
-    } else if (named.starts_with("ID_")) text(whose, named);
+    } else if (constexpr std::string_view ICON = "<icon="; named.starts_with(ICON))
+      look(whose, named.substr(ICON.size(), named.size() - ICON.size() - 1));
+    else if (named.starts_with("ID_")) text(whose, named);
     else if (named.find('/') != named.npos) picture(whose, named);
     else if (!engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);

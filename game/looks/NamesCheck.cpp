@@ -41,6 +41,7 @@ class NamesCheck {
       if (!isCode && note != line.npos && line[note] == '#') continue;
       readTexts(line);
       if (isCode) readOthers(line);
+      else readSprites(line);
       if (isCode && line.find("\")") != line.npos) readConstants(std::string(line));
     }
   }
@@ -102,6 +103,14 @@ class NamesCheck {
     ask(line, "setSprite(", "sprite", [](auto& name) { return name.empty() || engine::Sprite::find(name); });
     ask(line, "PlaySound(", "sound",
         [](auto& name) { return Recipes::find(".sounds", name) || Content::find(name, ".template"); });
+  }
+  void readSprites(std::string_view line) {
+    constexpr std::string_view SPRITE = " sprite=";
+    const size_t at = line.find(SPRITE);
+    if (at == line.npos) return;
+    const std::string_view rest = line.substr(at + SPRITE.size());
+    const std::string name(rest.substr(0, rest.find(' ')));
+    if (!engine::Sprite::find(name)) complain("sprite", name);
   }
   // Of a call's texts; those that are put together can't be known here.
   template <class Known>
