@@ -18,9 +18,9 @@ class WASkillGui : public GUIElement {
     const bool isLocked = quality < skill.quality;
     m_State->setSprite(isLocked ? "lock" : "check");
     m_State->setColor(*paletteColor(isLocked ? "dim" : "good"));
-    m_Quality->setColor(DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(skill.quality))
-                            .color.withAlpha(isLocked ? 0.5f : 1));
-    m_What->setText(gearSkillText(*m_Localization, skill));
+    const auto& from = DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(skill.quality));
+    m_Quality->setColor(from.color.withAlpha(isLocked ? 0.5f : 1));
+    m_What->setText(gearSkillText(*m_Localization, skill) + (isLocked ? " · " + translated(from.locId) : ""));
     m_What->setAlpha(isLocked ? 0.5f : 1);
   }
   FIELDS(m_State, m_Quality, m_What)

@@ -28,6 +28,7 @@ void WAItemRecordGui::showPlace(WeaponAttachmentSlot slot, int quality) {
   m_Kind->setSprite(icon);
   m_Sign->setActive(false);
   setQuality(quality);
+  setName("");
   setLevel("");
   setWearers(0);
   setNews(false);
@@ -49,6 +50,11 @@ void WAItemRecordGui::setQuality(int quality) {
   m_Plate->setEdgeColor(about ? mix(about->contrast(), Color(), 0.35f) : Color{1, 1, 1, 0.2f});
   m_Pluses->show(gearPluses(quality), [](int, Object&) {});
   m_Marks->show(about ? MARKS[quality] : 0, [](int, Object&) {});
+}
+
+void WAItemRecordGui::setName(const std::string& name) {
+  m_Name->object().setActive(!name.empty());
+  m_Name->setText(name);
 }
 
 void WAItemRecordGui::setLevel(const std::string& level, bool isLimited) {

@@ -23,6 +23,7 @@ class WAItemRecordGui : public GUIElement {
   void showPiece(const AttachmentRaw& piece, std::function<void()> pressed = nullptr);
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
   void showNothing();
+  void setName(const std::string& name);  // below it, and wider
   void setLevel(const std::string& level, bool isLimited = false);
   void setWearers(int heroes);  // so many wear it
   void setNews(bool isThere) { m_News->setActive(isThere); }
@@ -32,7 +33,8 @@ class WAItemRecordGui : public GUIElement {
   void press() {
     if (m_Pressed) m_Pressed();
   }
-  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Level, m_Wearers, m_News, m_Used, m_Locked)
+  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Name, m_Level, m_Wearers, m_News, m_Used,
+         m_Locked)
 
  private:
   void setQuality(int quality);
@@ -41,7 +43,7 @@ class WAItemRecordGui : public GUIElement {
   Ref<Group> m_Core;
   Ref<Image> m_Plate, m_Icon, m_Kind;
   Ref<Tiles> m_Pluses, m_Marks;
-  Ref<Label> m_Level, m_Wearers;
+  Ref<Label> m_Name, m_Level, m_Wearers;
   Ref<Object> m_Sign, m_News, m_Used, m_Locked;
 };
 

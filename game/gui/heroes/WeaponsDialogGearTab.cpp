@@ -80,7 +80,10 @@ class WeaponsDialogGearTab : public HeroTab {
   void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
     const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);
     const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
-    if (!worn) return place.showPlace(id);
+    if (!worn) {
+      place.showPlace(id);
+      return place.setName(translated(DataPresets::preset<DataPresets::GearTypePreset>(id).locId));
+    }
     const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
     place.showPiece(*worn, [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); });
     const bool isLimited = used < slot.level;
@@ -135,7 +138,7 @@ class WeaponsDialogGearTab : public HeroTab {
                    translated(kind.locId)));
   }
   std::string gainsText() const {
-    std::string lines;
+    std::string lines = Meta::gearName(*m_Localization, better()) + "\n";
     for (const Meta::GearGain& gain : gearGains(*m_Localization, *m_Hero, *m_Gear, m_Chosen[0]))
       lines += gain.text + "\n";
     return lines;
