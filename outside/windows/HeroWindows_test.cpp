@@ -233,6 +233,37 @@ TEST_CASE_FIXTURE(HeroWindows, "what an info button tells stays until the next t
   }
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "a booster that he has, but can't put into a slot, says why") {
+  auto& boosters = service<Meta::BoostersManager>();
+  grant(RewardType::Currency, 50000, "Bucks");
+  for (const char* id : {"DoubleDamage", "MedkitBoost"})  // one for attacks, one for defence
+    grant(RewardType::BoosterCard, 1, R"({"h":"Sarah","id":")" + std::string(id) + R"("})");
+  refresh();
+  while (!boosters.GetSlots(sarah())[0].isUnlocked) REQUIRE(sarah().UnlockHeroPathNode(*sarah().nextHeroPathNode()));
+  struct Case {
+    int slot;
+    size_t card;
+    std::string why;
+  };
+  for (const auto& card : boosters.GetBoostersForHero(sarah()))
+    if (card.booster->fullId == "DoubleDamage") boosters.EquipBooster(card, 0);
+  for (const auto& [slot, card, why] : {Case{0, 0, "Equipped"}, Case{0, 2, "Only offensive boosters fit this slot"},
+                                        Case{1, 0, "This slot is still locked"}}) {
+    CAPTURE(why);
+    publish(Events::OpenBoosterDeck{&sarah(), slot});
+    run.wait(1);
+    CHECK(isSeen("BoosterDeckScreen/Cards/Here") == (slot == 0));
+    seen("BoosterDeckScreen/Cards").all<engine::Button>(engine::Search::ActiveOnly).at(card)->click();
+    run.wait(1);
+    CHECK_FALSE(isSeen("BoosterDetailsDialog/Equip"));
+    CHECK(seen("BoosterDetailsDialog/WhyNot").get<engine::Label>()->text() == why);
+    run.key(engine::Key::Back);  // the dialog's
+    run.wait(1);
+    run.key(engine::Key::Back);
+    run.wait(1);
+  }
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also over the end of a season") {
   const auto& season = service<Meta::SeasonManager>();
   const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };

@@ -37,16 +37,17 @@ class BoosterGui : public GUIElement {
     m_Style->setSprite("booster-" + std::string(nameOf(card.booster->styleType)));
     m_Lock->setActive(!card.isOwned());
     m_Worn->setActive(card.selectedInSlot >= 0);
+    m_Here->setActive(card.selectedInSlot == slot);
   }
   void press() { m_EventAggregator->Publish(m_Open); }
-  FIELDS(m_Marks, m_Icon, m_Name, m_Text, m_Tier, m_Style, m_Lock, m_Worn)
+  FIELDS(m_Marks, m_Icon, m_Name, m_Text, m_Tier, m_Style, m_Lock, m_Worn, m_Here)
 
  private:
   OpenBooster m_Open;
   std::vector<Ref<Image>> m_Marks;
   Ref<Image> m_Icon, m_Style;
   Ref<Label> m_Name, m_Text, m_Tier;
-  Ref<Object> m_Lock, m_Worn;
+  Ref<Object> m_Lock, m_Worn, m_Here;  // worn in any slot, and in the one to be filled
 };
 COMPONENT(BoosterGui)
 OPERATION(BoosterGui, press)
@@ -175,14 +176,13 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
     m_Plate->setColor(RaritiesGui::GetUiColor(card->booster->rarity));
-    m_Tier->setText(card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked"));
+    m_Tier->setText((card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked")) + " · " +
+                    boosterStyleText(*m_LegendsManager, card->booster->styleType));
     m_Text->setText(text.description);
     m_Next->setText(canGrow ? translated("ID_TierX", card->tier + 1) + ": " +
                                   boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
                             : "");
-    const Meta::BoosterSlot slot = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot));
-    m_Equip->setActive(slot.isUnlocked && card->isOwned() && card->CanUseForSlotType(slot.style) &&
-                       card->selectedInSlot != m_Slot);
+    showSlot(*card);
     m_Upgrade->setActive(canGrow);
     if (canGrow)
       m_Upgrade->get<Label>()->setText(translated("ID_Upgrade") + " <icon=Atoms> " +
@@ -214,9 +214,21 @@ class BoosterDetailsDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Shop, m_Note, m_Burst)
+  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_WhyNot, m_Upgrade, m_Shop, m_Note, m_Burst)
 
  private:
+  void showSlot(const Meta::BoosterInDeck& card) {
+    const Meta::BoosterSlot slot = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot));
+    const bool isHere = card.selectedInSlot == m_Slot, fits = card.CanUseForSlotType(slot.style);
+    const bool canEquip = card.isOwned() && slot.isUnlocked && fits && !isHere;
+    m_Equip->setActive(canEquip);
+    m_WhyNot->object().setActive(card.isOwned() && !canEquip);
+    m_WhyNot->setColor(*paletteColor(isHere ? "friend" : "enemy"));
+    m_WhyNot->setText(translated(isHere                                      ? "ID_Equipped"
+                                 : !slot.isUnlocked                          ? "ID_BoosterSlotLocked"
+                                 : slot.style == BoosterStyleType::Offensive ? "ID_OnlyOffensiveBoostersFit"
+                                                                             : "ID_OnlyDefensiveBoostersFit"));
+  }
   std::string whenNextTierComes(int tier) const {
     if (!m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart())
       return translated("ID_TierXNotAvailable", tier);
@@ -239,7 +251,7 @@ class BoosterDetailsDialog : public GUIDialog {
   std::string m_Id;
   int m_Slot = 0;
   TimeToRead m_Price;
-  Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_Note;
+  Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_WhyNot, m_Note;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Equip, m_Upgrade, m_Shop;
   Ref<Particles> m_Burst;
