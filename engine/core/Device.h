@@ -42,7 +42,8 @@ struct Device {
   int processorMHz = 0;  // an unknown clock counts as a fast one
   std::string appVersion = "1.2.0";
   int packageVersion = 1;
-  std::string dataFolder;  // for files that the program keeps; exists
+  bool hasKeyboard = false;  // to play with, not one on the screen
+  std::string dataFolder;    // for files that the program keeps; exists
 
   // What pictures may cost. Below the third level nothing in the world throws a shadow.
   static constexpr std::string_view QUALITIES[] = {"lowest", "no shadows", "low resolution", "half", "full"};

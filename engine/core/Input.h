@@ -2,6 +2,7 @@
 // Touches, keys and typed text of the present frame. They come from the window or from a script, which call the
 // functions at the end. A mouse is one finger. Positions are pixels from the lower left corner of the screen.
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -35,10 +36,11 @@ struct Wheel {
 };
 
 // Where keys touch the screen: a desktop has one finger, its mouse, and some things want a second one.
+ENUM(TapKey, uint8_t, Space, Shift, Q, E)
 struct KeyTouches {
-  Vector2 rest;  // of the finger that W A S D and the arrows draw
-  float reach;   // so many pixels from there
-  Vector2 tap;   // of the space bar
+  Vector2 rest;                                                    // of the finger that W A S D and the arrows draw
+  float reach;                                                     // so many pixels from there
+  std::array<std::optional<Vector2>, memberCount<TapKey>()> taps;  // none: that key has nothing to press now
 };
 
 class Input {

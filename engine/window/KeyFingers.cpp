@@ -4,11 +4,12 @@ namespace engine {
 
 static constexpr int THUMB = 1001, TAP = 1002;  // real fingers have lower numbers
 
-void KeyFingers::tap() {
+void KeyFingers::tap(TapKey key) {
   const auto& places = Input::keyTouches();
-  if (!places || isWriting) return;
-  Input::touch(TAP, TouchPhase::Began, places->tap);
-  Input::touch(TAP, TouchPhase::Ended, places->tap);
+  const auto place = places && !isWriting ? places->taps[size_t(key)] : std::nullopt;
+  if (!place) return;
+  Input::touch(TAP + int(key), TouchPhase::Began, *place);
+  Input::touch(TAP + int(key), TouchPhase::Ended, *place);
 }
 
 void KeyFingers::touch() {

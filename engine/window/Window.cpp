@@ -50,6 +50,17 @@ std::optional<KeyFingers::Way> wayOf(SDL_Scancode code) {
   }
 }
 
+std::optional<TapKey> tapOf(SDL_Scancode code) {
+  switch (code) {
+    case SDL_SCANCODE_SPACE: return TapKey::Space;
+    case SDL_SCANCODE_LSHIFT:
+    case SDL_SCANCODE_RSHIFT: return TapKey::Shift;
+    case SDL_SCANCODE_Q: return TapKey::Q;
+    case SDL_SCANCODE_E: return TapKey::E;
+    default: return std::nullopt;
+  }
+}
+
 // A desktop isn't tilted: its mouse does that for it.
 void tilt(float right, float down) {
   constexpr float MOST = 0.5f;  // g
@@ -101,6 +112,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   }
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
   if (!options.isHidden) {
+    Device::get().hasKeyboard = !SDL_HasScreenKeyboardSupport();
     Device::get().openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
     Device::get().share = [](const std::string&, const std::string& text) {
       return SDL_SetClipboardText(text.c_str()) == 0;
@@ -287,7 +299,7 @@ void Window::readEvents() {
         if (m_KeyFingers.isWriting && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
           Input::type(clipboard());
         if (event.key.repeat) break;
-        if (event.key.keysym.scancode == SDL_SCANCODE_SPACE) m_KeyFingers.tap();
+        if (auto key = tapOf(event.key.keysym.scancode)) m_KeyFingers.tap(*key);
         [[fallthrough]];
       case SDL_KEYUP:
         if (auto way = wayOf(event.key.keysym.scancode)) m_KeyFingers.hold(*way, event.type == SDL_KEYDOWN);
@@ -298,6 +310,7 @@ void Window::readEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
           m_KeyFingers.letGo();
+          letGoOfMouse();
           m_Engine.focusApp(false);
         }
         break;
@@ -311,8 +324,34 @@ void Window::readEvents() {
       case SDL_QUIT: m_Engine.quit(); break;
     }
   }
+  findMouse();
   m_KeyFingers.touch();
   putAway();
+}
+
+void Window::letGoOfMouse() {
+  for (const Touch& touch : Input::touches()) {
+    if (touch.finger != MOUSE) continue;
+    Input::touch(MOUSE, TouchPhase::Canceled, touch.position);
+    m_Mouse = Mouse::Lost;
+  }
+}
+
+// That the button came up behind a minimized window is never told. SDL takes it for held ever since, and is silent
+// about the next press.
+void Window::findMouse() {
+  if (m_Mouse == Mouse::Told) return;
+  int x, y;
+  const bool isHeldForSdl = SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK;
+  const bool isHeld = SDL_GetGlobalMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK;
+  if (!isHeldForSdl) {
+    m_Mouse = Mouse::Told;
+  } else if (!isHeld) {
+    m_Mouse = Mouse::Free;
+  } else if (m_Mouse == Mouse::Free) {
+    Input::touch(MOUSE, TouchPhase::Began, pixelAt(float(x), float(y)));
+    m_Mouse = Mouse::Told;
+  }
 }
 
 // On a desktop the program goes on behind a minimized window, undrawn. Who put it there has put the game away, unless

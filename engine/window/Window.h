@@ -28,6 +28,8 @@ class Window : public Referable {
   void readSize();
   bool isMinimized() const;
   void putAway();
+  void letGoOfMouse();
+  void findMouse();
   void endSoon();
   Vector2 screenSize() const;  // in pixels, as it should be
   void resizeScreen();
@@ -52,6 +54,8 @@ class Window : public Referable {
   int m_SleepAfter = 0;       // as the system was last told
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
+  enum class Mouse { Told, Lost, Free };  // Lost: held when another window came; Free: it has come up since
+  Mouse m_Mouse = Mouse::Told;
   bool m_IsAway = false;  // behind a minimized window
   bool m_IsBack = false;  // from the background, which nobody was told yet
 };

@@ -57,7 +57,7 @@ void TutorialManager::CheckAndActivate() {
   for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
     button->AbilityDone.add(this, [this] {
       goOn();
-      if (m_ProgressStep != KILL_NPC_STEP) return;
+      if (m_ProgressStep != KILL_NPC_STEP && m_ProgressStep != ABILITY_STEP) return;
       m_Overlay->SetMiddleText("");
       endPointing();
     });
@@ -100,6 +100,14 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
 
 // How a thing is done, beside what is to be done.
 static const char* hintFor(TutorialProgress step) {
+  if (Device::get().hasKeyboard) switch (step) {
+      case MOVE_STEP: return "ID_BOOTCAMP_KEYS_Walk";
+      case SWIPE_STEP:
+      case DASH_GRENADE_STEP: return "ID_BOOTCAMP_KEYS_Dash";
+      case GADGET_USE_STEP: return "ID_BOOTCAMP_KEYS_Gadget";
+      case ABILITY_STEP: return "ID_BOOTCAMP_KEYS_Ability";
+      default: break;
+    }
   switch (step) {
     case MOVE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_TapAndDragTheJoystick";
     case GADGET_TAKE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnTurret";

@@ -3,6 +3,8 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Input.h"
 #include "engine/core/Time.h"
+#include "engine/interface/Group.h"
+#include "framework/device/PlayerInput.h"
 #include "game/match/input/Sticks.h"
 
 namespace QV::Gui {
@@ -46,6 +48,13 @@ Vector2 middleOf(const engine::Object& button) {
   return (corners[0] + corners[2]).xy() / 2;
 }
 
+// Where no button waits for a finger, the stick would take it.
+static std::optional<Vector2> pressedAt(const engine::Object& control) {
+  const auto* button = control.get<PlayerInput::ButtonInGame>();
+  if (!button || !button->isActive() || !engine::Group::isUsable(control)) return {};
+  return middleOf(control);
+}
+
 // On a desktop keys are the second thumb; they touch what is shown here. Those that were pressed while the stick heard
 // nothing land anew: it wouldn't know from where they are drawn.
 void HudControlsGui::onFrame() {
@@ -54,7 +63,10 @@ void HudControlsGui::onFrame() {
                       !m_GuiModule->isScreenStateMachineInIdleState();
   if (std::exchange(m_WasDeaf, isDeaf) && !isDeaf) return engine::Input::keyTouches().reset();
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
-  engine::Input::keyTouches() = {middleOf(*m_DummyControls), reach, middleOf(*m_Ability)};
+  engine::Input::keyTouches() = {
+      middleOf(*m_DummyControls),
+      reach,
+      {pressedAt(*m_Ability), pressedAt(*m_Dash), pressedAt(*m_Gadget1), pressedAt(*m_Gadget2)}};
 }
 
 void HudControlsGui::onDisabled() { engine::Input::keyTouches().reset(); }

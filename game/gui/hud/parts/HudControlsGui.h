@@ -33,10 +33,10 @@ class HudControlsGui : public engine::Component {
   void Hide() { object().setActive(false); }
   void onFrame() override;
   void onDisabled() override;
-  FIELDS(m_Shoot, m_Dash, m_Ability, m_DummyControls)
+  FIELDS(m_Shoot, m_Dash, m_Ability, m_Gadget1, m_Gadget2, m_DummyControls)
 
  private:
-  engine::Ref<engine::Object> m_Shoot, m_Dash, m_Ability;
+  engine::Ref<engine::Object> m_Shoot, m_Dash, m_Ability, m_Gadget1, m_Gadget2;
   engine::Ref<engine::Object> m_DummyControls;  // shows where a thumb may rest
   engine::Ref<Game::LocalInput> m_LocalInput;
   engine::Ref<Corvane::Core::GUIModule> m_GuiModule;

@@ -660,6 +660,28 @@ TEST_CASE("a key that is held while the hero lands walks, also in the next round
   }
 }
 
+TEST_CASE("keys press the buttons that wait for a finger, and no place where none does") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  const auto& places = engine::Input::keyTouches();
+  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until he is there
+  for (int i = 0; i < 120; i++) engine.step(1 / 60.0);
+  engine::KeyFingers keys;
+  const auto dashes = [&] {
+    bool hasDashed = false;
+    keys.tap(engine::TapKey::Shift);
+    for (int i = 0; i < 20; i++) {
+      engine.step(1 / 60.0);
+      hasDashed |= loose.match().frame().Global().input[0].inputCode >> 30 & 1;
+    }
+    return hasDashed;
+  };
+  CHECK(dashes());
+  CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // it cools down
+  CHECK_FALSE(dashes());
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {
   Frame& frame = moment->now;
   const EntityRef shell = frame.create();
