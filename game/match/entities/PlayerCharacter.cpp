@@ -224,6 +224,7 @@ void PlayerCharacter::updateSigns(const Now& now) {
   const bool isOpen = now.isHere && m_CanShowHealthBar && !m_IsDead && now.live.hp > 0;
   SetName(isOpen && !now.isLocal, now.moment, now.live.myOwner);
   SetCoin(now, isOpen);
+  m_HudAligner.setOnTop(now.isShown);
   UpdateReloading(now);
   if (isOpen && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
     m_EffectIndicators.Process(EffectBarsController::effectsOf(now.moment, entityRef, m_IsFriendlyToCamera),

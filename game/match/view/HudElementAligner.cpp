@@ -12,7 +12,16 @@ void HudElementAligner::AddItem(HudCameraElement& item, int priority, Line line)
   RemoveItem(&item);
   auto above = std::find_if(m_Items.begin(), m_Items.end(), [&](const Item& i) { return i.priority > priority; });
   m_Items.insert(above, {&item, priority, line});
+  layer(item);
   arrange();
+}
+
+void HudElementAligner::layer(HudCameraElement& item) const { item.object().setSiblingIndex(m_IsOnTop ? -1 : 0); }
+
+void HudElementAligner::setOnTop(bool isOnTop) {
+  if (std::exchange(m_IsOnTop, isOnTop) == isOnTop) return;
+  for (Item& item : m_Items)
+    if (item.element) layer(*item.element);
 }
 
 void HudElementAligner::RemoveItem(const HudCameraElement* item) {

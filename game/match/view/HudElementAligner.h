@@ -12,7 +12,8 @@ class HudElementAligner {
 
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
-  void arrange();  // once more, when a size has changed
+  void arrange();               // once more, when a size has changed
+  void setOnTop(bool isOnTop);  // over the signs of all others, which else come and cover them
 
  private:
   struct Item {
@@ -20,9 +21,11 @@ class HudElementAligner {
     int priority;
     Line line;
   };
+  void layer(HudCameraElement& item) const;
   float stack(Line line, float from);
   float spread(Line line, float from);
   std::vector<Item> m_Items;  // by priority
+  bool m_IsOnTop = false;
 };
 
 }  // namespace QV::Graphic

@@ -6,6 +6,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/figures/Figure.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
@@ -15,6 +16,7 @@
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/modules/Project.h"
+#include "framework/presets/ColorPreset.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/flow/player/SettingsManager.h"
@@ -37,6 +39,7 @@
 #include "game/match/view/EffectBars.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
+#include "game/match/view/HealthBars.h"
 #include "game/match/view/PassingSigns.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/TextIn3d.h"
@@ -1000,6 +1003,22 @@ TEST_CASE_FIXTURE(StoppedFight, "who comes back into a match sees nothing of who
       CHECK(isSeen(view->object()) == (hp > 0));
       view->Free();  // the next one may be the same
     }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "whoever comes later doesn't cover the player's own health") {
+  int crowds = 0, covered = 0;
+  const auto isOwn = [](const Graphic::HealthBarSimple* bar) {  // or of something that he has set up
+    return bar->object().find("Fill")->get<engine::Image>()->color() == Graphic::ColorPreset::get().localHealthBarColor;
+  };
+  for (int i = 0; i < 60 * 10; i++) {
+    engine.step(1 / 60.0);
+    const auto bars = engine.scenes.find("GameScene1")->all<Graphic::HealthBarSimple>(engine::Search::ActiveOnly);
+    if (bars.size() < 2 || std::ranges::none_of(bars, isOwn)) continue;
+    crowds++;
+    covered += !isOwn(bars.back());
+  }
+  CHECK(crowds > 0);
+  CHECK(covered == 0);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that of the nearer hero is seen") {
