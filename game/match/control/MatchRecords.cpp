@@ -2,8 +2,10 @@
 
 #include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
+#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
@@ -44,8 +46,30 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
-PlayerInfo MatchRecords::killerOf(const DamageData& damage) const {
+// What outlives its zombie or its mortar tells only how it hurts.
+DamageData MatchRecords::completed(DamageData damage) const {
+  const auto& kinds = assetOf<NpcDefinitions>(m_Frame);
+  const auto use = [&damage](const auto& all, auto isIt) {
+    const auto kind = std::ranges::find_if(all, isIt);
+    if (kind != all.end()) damage.sourceDefinition = int8_t(kind - all.begin());
+  };
+  const bool isLeft = damage.damageCategory == DamageType::Burning || damage.damageCategory == DamageType::Poison;
+  if (damage.origin == owner::ZOMBIES && isLeft)
+    use(kinds.zombies, [&](const ZombieDefinition& kind) {
+      return kind.explosionData.damage > 0 && kind.explosionData.damageType == damage.damageCategory;
+    });
+  if (damage.origin == owner::MERCENARIES && damage.sourceTypeCode == 0) {
+    damage.sourceTypeCode = sourceCode::of(GadgetType::Grenade);  // those that it had
+    use(kinds.definitions, [](const MerceneryDefinition& kind) { return kind.as<MerceneryMortar>() != nullptr; });
+  }
+  return damage;
+}
+
+PlayerInfo MatchRecords::killerOf(const DamageData& told) const {
+  const DamageData damage = completed(told);
   PlayerInfo killer = infoOf(damage.origin);
+  if (damage.sourceTypeCode == sourceCode::of(SpecialKills::VehicleEmpty))
+    killer.name = m_Resources.Localize("ID_SpecialKill_VehicleEmpty");
   const bool isShotOrGadget = damage.sourceTypeCode >= sourceCode::WEAPON &&
                               damage.sourceTypeCode < sourceCode::of(PlayerAbility{});  // they know who used them
   if (damage.origin == owner::MERCENARIES && isShotOrGadget)
@@ -67,7 +91,8 @@ template <class Kind> static std::shared_ptr<Kind> killedByPlayer(const DamageDa
   return data;
 }
 
-std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
+std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& told) const {
+  const DamageData damage = completed(told);
   const sourceCode::Cause cause = sourceCode::causeOf(damage.sourceTypeCode);
   if (const auto* kill = std::get_if<SpecialKills>(&cause)) {
     auto byGame = std::make_shared<KilledByGame>();

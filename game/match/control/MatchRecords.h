@@ -29,6 +29,7 @@ class MatchRecords {
   Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without his place
 
  private:
+  DamageData completed(DamageData damage) const;  // with the kind of who left it behind
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both

@@ -876,7 +876,11 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
     PlayerRef killer;
     int8_t code, variant;
     std::string seen, kind;
+    DamageType element = DamageType::Bullet;
   } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
+            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // what he left behind
+            {owner::ZOMBIES, -100, 0, "Zombie_Toxic", "", DamageType::Poison},
+            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // it blew up
             {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
             {owner::MERCENARIES, 30, 7, "Merc_Mortar", "ID_Gadget"},
             {owner::HERO_BOSS, 10, 0, boss, "ID_Weapon"},
@@ -888,8 +892,11 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
   for (const auto& each : CASES) {
     CAPTURE(int(each.killer.slot()));
     CAPTURE(int(each.code));
-    const DamageData damage{
-        .sourceDefinition = each.variant, .sourceTypeCode = each.code, .typeDefinition = 5, .origin = each.killer};
+    const DamageData damage{.damageCategory = each.element,
+                            .sourceDefinition = each.variant,
+                            .sourceTypeCode = each.code,
+                            .typeDefinition = 5,
+                            .origin = each.killer};
     Events::DeathmatchDieData death;
     death.place = 4;
     screen.ShowScreen(Gui::EndGameScreenData(records.killerOf(damage), records.killedBy(damage), death));
@@ -903,6 +910,13 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
       CHECK(screen.object().find("KillerName")->get<engine::Label>()->text() ==
             resources.Localize(("ID_NPC_MERCENARY_" + each.seen.substr(5)).c_str()));
   }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a car that rolls on without its driver has a name in the list of deaths") {
+  const auto& resources = inMatch<Game::GameResourceManager>();
+  const Game::MatchRecords records(*moment, resources, nullptr);
+  const DamageData damage{.sourceTypeCode = sourceCode::of(SpecialKills::VehicleEmpty), .origin = owner::NONE};
+  CHECK(records.killerOf(damage).name == resources.Localize("ID_SpecialKill_VehicleEmpty"));
 }
 
 TEST_CASE("a side that is left alone has won, wherever the machine stands") {
