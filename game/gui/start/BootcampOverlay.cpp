@@ -187,7 +187,7 @@ void BootcampOverlay::ShowSwipeReminder(bool show) {
 }
 
 void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
-  constexpr float LENGTH = 8;  // seconds
+  constexpr float LENGTH = 5;  // seconds
   if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
   m_SpecialElementsOverlay->ShowTooltip(

@@ -10,6 +10,7 @@
 #include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
 using namespace engine;
@@ -87,6 +88,7 @@ void MapPlayAreaSetter::point(GroundWay& way, const MatchView& match, Vec2 to, f
 }
 
 void MapPlayAreaSetter::pointToCrate(const MatchView& match) {
+  if (match.frame.Config().gameType == GameType::Tutorial2) return;  // a lesson has a trail of its own, to the coins
   for (auto [entity, crate, live, transform] : match.frame.each<::BonusCrate, LiveData, Transform2D>())
     if (live.hp != 0 && crate.toFallTimer < -2) return point(*m_ToCrateIndicator, match, transform.Position, 15, 7);
 }
