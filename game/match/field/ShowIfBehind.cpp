@@ -13,7 +13,7 @@ COMPONENT(ShowIfBehind)
 
 namespace {
 constexpr int EVERY = 5;       // pictures between two looks
-constexpr float CLEAR = 0.3f;  // alpha of what is in the way
+constexpr float CLEAR = 0.3f;  // alpha of what is in the way; where somebody fell it is gone
 constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
 
 // What is to be seen of him, from the feet, in the directions of the camera. Who has fallen is looked at from low down.
@@ -78,10 +78,10 @@ void ShowIfBehind::look() {
 }
 
 void ShowIfBehind::fade() {
-  const float step = SPEED * Time::unscaledDelta();
-  std::erase_if(m_Faded, [step](Faded& faded) {
+  const float step = SPEED * Time::unscaledDelta(), clear = m_PlayerCamera->isInKillAnim() ? 0 : CLEAR;
+  std::erase_if(m_Faded, [step, clear](Faded& faded) {
     if (!faded.model) return true;
-    faded.alpha = faded.isHiding ? std::max(faded.alpha - step, CLEAR) : faded.alpha + step;
+    faded.alpha = faded.isHiding ? std::max(faded.alpha - step, clear) : faded.alpha + step;
     if (faded.alpha < 1) {
       faded.model->setColor(faded.color.withAlpha(faded.alpha));
       return false;

@@ -93,7 +93,6 @@ bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const
 // --- What it looks like
 
 bool TriggeredHide::isInTheWay() const {
-  if (m_HasFriend) return true;
   const Vector3 eye = m_PlayerCamera->gameCamera().object().position();
   const Vector3 way = m_PlayerCamera->position() + Vector3{0, 1.3f, 0} - eye;
   return std::ranges::any_of(m_Parts, [&](const Part& part) {
@@ -115,11 +114,13 @@ void TriggeredHide::showShell(float opacity) {
 void TriggeredHide::onLateFrame() {
   if (!m_PlayerCamera->isActive()) return;
   const float step = OPENING * Time::unscaledDelta();
-  const float open = towards(m_Open, m_IsOpen ? 1.f : 0.f, step);
+  const bool hasFallen = m_PlayerCamera->isInKillAnim(), isInWay = isInTheWay();  // that picture has no glass
+  const float open = towards(m_Open, m_IsOpen || (hasFallen && isInWay) ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
   m_Dark->setActive(open == 0);  // who sees through the roof knows that he doesn't see who is there
-  const float opacity = std::min(1 - open, towards(m_Opacity, isInTheWay() ? GLASSY : 1, step));
+  const float opacity =
+      std::min(1 - open, towards(m_Opacity, (m_HasFriend || isInWay) && !hasFallen ? GLASSY : 1, step));
   if (opacity != m_Opacity) showShell(opacity);
 }
 

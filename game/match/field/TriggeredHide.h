@@ -27,7 +27,7 @@ class TriggeredHide : public engine::Component {
   bool CrossPlayerCamera(const Moment& moment, const Building& house) const;
   bool isInSight(const Moment& moment, const Building& house) const;
   bool hasFriend(const Moment& moment, const Building& house) const;
-  bool isInTheWay() const;  // of the camera, which looks for the hero behind it and for friends inside
+  bool isInTheWay() const;  // of the camera, which looks for the hero behind it
   void showShell(float opacity);
 
   struct Part {
