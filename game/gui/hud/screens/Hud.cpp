@@ -72,7 +72,7 @@ void Hud::introduce(const Game::MatchView& match) {
   };
   static constexpr Intro INTROS[] = {
       {GameType::Deathmatch, "intro-battleroyale", "ID_BattleRoyaleIntro"},
-      {GameType::TeamDeathmatch, "intro-battleroyale", "ID_BattleRoyaleIntro"},
+      {GameType::TeamDeathmatch, "intro-battleroyale", "ID_HowToPlayLastPair"},
       {GameType::HeadHunter, "intro-tdm", "ID_GetXKillsAsATeam"},
       {GameType::Teambattle, "intro-wipeout", "ID_WIPEOUT_ROUND_START_TOP"},
       {GameType::TeamDominance, "intro-dominance", "ID_DOMINANCE_ROUND_START_TOP"},
