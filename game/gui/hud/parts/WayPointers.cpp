@@ -30,9 +30,9 @@ class WayPointerInfo : public Component {
     object().setLocalScale(Vector3::one() * (m_MaxIconScale + (m_MinIconScale - m_MaxIconScale) * t));
     const Vector2 half = object().parent()->rect()->size() / 2;
     Vector2 place{std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)};
-    if (place.x > 0 && place.y > 0) {  // the upper right corner belongs to the weapon's figures
-      constexpr float CORNER = 356;    // units, along the upper edge
-      place *= std::min(1.f, half.x / (place.x + CORNER * place.y / half.y));
+    if (place.y > 0) {               // the upper corners belong to the weapon's figures and to friends
+      constexpr float CORNER = 356;  // units, along the upper edge
+      place *= std::min(1.f, half.x / (std::abs(place.x) + CORNER * place.y / half.y));
     }
     object().rect()->setAnchoredPosition(place);
     m_ArrowPosition->setLocalRotation(
