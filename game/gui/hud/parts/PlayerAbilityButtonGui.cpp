@@ -105,6 +105,7 @@ void PlayerAbilityButtonGui::SetCharge(const State& state, bool isOther) {
     m_Icon->setAlpha(isReady ? 1 : 0.55f);
     m_Icon->object().rect()->setSize(isReady ? m_IconReadySize : m_IconChargingSize);
     m_BackgroundGlow->setColor(state.ready.withAlpha(isReady ? 0.5f : 0));
+    m_AnimationCircle->setAlpha(0);
   } else if (wasReady != isReady) {
     m_Tweens.CompleteTweens(true);
     isReady ? finishCharging(state) : startCharging(state);
