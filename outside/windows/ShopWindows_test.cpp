@@ -13,6 +13,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
 #include "game/requests/DebugRequests.h"
+#include "game/shop/offers/OffersManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -179,4 +180,28 @@ TEST_CASE_FIXTURE(Selling, "an offer stays when another one is pressed that is g
   publish(Events::ShopTimePass{.isSpecialOffer = true});
   run.wait(1);
   CHECK(isSeen("OfferDialog"));
+}
+
+TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it stays") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  auto& offers = service<Meta::OffersManager>();
+  menu->open("MainScreen");
+  const struct {
+    const char *offer, *variant, *text;
+  } CASES[] = {{"NemesisPack", "Leon", "Leon's pack"}, {"HeroBundle", "Sarah", "Sarah's pack"},
+               {"CurrencyPack", "Gold", "Sale"},       {"HeroWeapon", "Sarah-Longshot", "Unique offer"},
+               {"RankUp", "", "Limited offer"},        {"MegaSupplies", "", "Full Cupboard"}};
+  for (const auto& [offer, variant, text] : CASES) {
+    CAPTURE(std::string(offer));
+    const std::vector<RewardDataRaw> usual;
+    CHECK(send<Server::DebugStartSpecialOfferAction>(offer, variant, usual)->isSuccess());
+    refresh();
+    Meta::OffersRaw one = offers.record();
+    std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
+    offers.Load(one);
+    offers.SetSpecialOfferShown(std::string(offer) + variant);
+    REQUIRE(waitToSee("MainScreen/Offers/Left"));
+    CHECK(seen("MainScreen/Offers/Caption").get<engine::Label>()->text() == text);
+  }
 }

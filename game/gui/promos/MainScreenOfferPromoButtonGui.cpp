@@ -23,7 +23,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     if (const auto* offer = offerAt(shown())) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
     else m_EventAggregator->Publish(Events::OpenVipOffer{});
   }
-  FIELDS(m_Thing, m_Value, m_Caption)
+  FIELDS(m_Thing, m_Value, m_Caption, m_Left)
 
  private:
   const Meta::SpecialOfferClient* offerAt(size_t index) const {  // none: the subscription
@@ -39,10 +39,25 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     else m_Thing->setMesh("vip-crown");
     m_Value->show(offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue());
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
-    m_Caption->setText(translated(offer ? "ID_Offers" : "ID_Vip"));
-    const auto end = double(offer ? offer->offer().expireTimestamp : 0);
-    m_Caption->get<TimeUpdater>()->Initialize(  // in place of the word, if it ends
-        [this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
+    m_Caption->setText(offer ? titleOf(*offer) : translated("ID_BecomeAVip"));
+    const int64_t end = offer ? offer->offer().expireTimestamp : 0;
+    m_Left->object().setActive(end > 0);
+    m_Left->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
+  }
+  // What kind of offer it is, in as few words as the button has room for.
+  std::string titleOf(const Meta::SpecialOfferClient& offer) const {
+    using enum Meta::OfferType;
+    switch (offer.offerType()) {
+      case StarterPack:
+      case StarterPackChained:
+      case NemesisPack:
+      case HeroBundle: return translated("ID_XHeroesPack", offer.hero() ? offer.hero()->name() : "");
+      case CurrencyPack: return translated("ID_Sale");
+      case HeroWeapon: return translated("ID_UniqueOffer");
+      case SkipAds:
+      case Batch: return offer.nameLocalized();
+      default: return translated("ID_LimitedOffer");
+    }
   }
 
   Ref<Meta::OffersManager> m_Offers;
@@ -54,6 +69,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   Ref<RewardThingGui> m_Thing;
   Ref<ShopValueHexaPartGui> m_Value;
   Ref<Label> m_Caption;
+  Ref<TimeUpdater> m_Left;  // not for what is always there
 };
 COMPONENT(MainScreenOfferPromoButtonGui)
 OPERATION(MainScreenOfferPromoButtonGui, press)
