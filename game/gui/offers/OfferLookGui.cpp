@@ -25,6 +25,37 @@ static std::string withoutColors(std::string text) {
   return text;
 }
 
+void OfferLookGui::onCreated() { m_ThingAt = m_Thing->object().rect()->anchoredPosition(); }
+void OfferLookGui::onEnabled() {
+  GUIElement::onEnabled();
+  move();
+}
+void OfferLookGui::onDisabled() {
+  m_Hovering.kill();
+  if (m_Sparks) m_Sparks->Stop(true);
+  GUIElement::onDisabled();
+}
+
+// In its dialog, a heap of money hovers, and sparks rise behind a hero.
+void OfferLookGui::move() {
+  constexpr float HEIGHT = 55, SECONDS = 1.45f;
+  m_Hovering.kill();
+  Rect& thing = *m_Thing->object().rect();
+  thing.setAnchoredPosition(m_ThingAt);
+  if (!m_Sparks || !m_Offer) return;
+  m_Sparks->Stop(true);
+  if (m_Hero->object().isActive()) {
+    m_Sparks->SetColor(m_Thing->look().color);
+    m_Sparks->StartPlay(Color(), {}, true);
+  }
+  if (m_Offer->offerType() != Meta::OfferType::CurrencyPack) return;
+  thing.setAnchoredPosition(m_ThingAt + Vector2{0, HEIGHT / 2});
+  m_Hovering = anchorYTo(thing, m_ThingAt.y - HEIGHT / 2, SECONDS)
+                   .ease(Ease::InOutSine)
+                   .loops(-1, Tween::Loop::BackAndForth)
+                   .unscaled();
+}
+
 void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   m_Offer = offer;
   const bool isMega = offer.isMegaOffer();
@@ -43,7 +74,10 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
     left->Initialize([this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
   }
   m_Value->show(isMega ? 0 : offer.GetPurchaseValue());
-  if (!isMega) return showSingle();
+  if (!isMega) {
+    showSingle();
+    return move();
+  }
   constexpr int ROOM = 3;
   if (offer.count() > ROOM) engine::logError("#OFFERS# there is no room for all of " + offer.fullId());
   m_Parts->show(std::min(offer.count(), ROOM), [this](int i, Object& part) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "framework/gui/ColoredParticles.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/HeroSigns.h"
@@ -21,12 +22,16 @@ class OfferLookGui : public GUIElement {
   void look();  // a card was pressed: it opens its dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
+  void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override;
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Light, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount,
          m_Rewards, m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind,
-         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer)
+         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer, m_Sparks)
 
  private:
   void showSingle();
+  void move();
   std::string instead(const Server::RewardDataRaw& promised, const Server::RewardDataRaw& comes) const;
   void showSkin(const RewardLook& look, bool isHisFirst);
   void showSkills(const Meta::PlayerLegend* hero);
@@ -58,6 +63,9 @@ class OfferLookGui : public GUIElement {
   OptionalRef<Tiles> m_Stats;    // of a weapon that comes alone
   OptionalRef<Object> m_ForAds;  // in place of the thing, what one needn't watch them for any more
   OptionalRef<ScrollingRewardsGui> m_OfAds;
+  OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero
+  Tween m_Hovering;                        // of money
+  Vector2 m_ThingAt;
   OptionalRef<Object> m_Closer;  // where a touch opens what there is to know of the thing or hero
 };
 
