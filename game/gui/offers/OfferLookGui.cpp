@@ -117,9 +117,9 @@ void OfferLookGui::showSingle() {
   m_Rank->object().setActive(isForRank);
   if (isForRank) m_Rank->Initialize(m_Offer->triggerNumber());
   if (m_Closer) m_Closer->setActive(m_Thing->hasMore());
-  if (m_Skin) showSkin(look, !hero || main.amount == hero->getConfig().StartSkin);
+  showSkin(look, !hero || main.amount == hero->getConfig().StartSkin);
   if (m_Skills) showSkills(hero);
-  if (m_Stats) showStats(main);
+  showStats(main);
   if (m_ForAds) {
     const bool isForAds = m_Offer->offerType() == Meta::OfferType::SkipAds;
     m_ForAds->setActive(isForAds);
@@ -151,16 +151,17 @@ void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
 }
 
 void OfferLookGui::showStats(const RewardDataRaw& reward) {
+  constexpr float HIGHER = 126;
   const bool isAlone = reward.type == RewardType::HeroWeapon && m_Offer->rewards().size() == 1;
+  if (m_Words) m_Words->rect()->setAnchoredPosition({0, isAlone ? HIGHER : 0});
   m_Stats->object().setActive(isAlone);
   if (!isAlone) return;
   const auto [heroId, weaponId] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
   const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId);
   const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
   if (!hero || !weapon) return m_Stats->object().setActive(false);
-  constexpr size_t ROOM = 5;
   std::vector<WeaponStat> stats = weaponStats(*hero, *weapon, *m_LegendsManager);
-  stats.resize(std::min(stats.size(), ROOM));
+  if (!m_IsDialog) stats.resize(1);  // a card tells its firepower
   m_Stats->show<WeaponStatGui>(stats);
 }
 

@@ -27,7 +27,7 @@ class OfferLookGui : public GUIElement {
   void onDisabled() override;
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Light, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount,
          m_Rewards, m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind,
-         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer, m_Sparks)
+         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer, m_Sparks, m_Words)
 
  private:
   void showSingle();
@@ -54,13 +54,14 @@ class OfferLookGui : public GUIElement {
   Ref<ShopValueHexaPartGui> m_Value;
   std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
   Ref<Object> m_OneTime;
-  Ref<RankGui> m_Rank;         // that the offer rewards
-  OptionalRef<Object> m_Skin;  // which one a hero wears, if it isn't his first
-  OptionalRef<Label> m_SkinKind, m_SkinName;
+  Ref<RankGui> m_Rank;  // that the offer rewards
+  Ref<Object> m_Skin;   // which one a hero wears, if it isn't his first
+  Ref<Label> m_SkinKind, m_SkinName;
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
   OptionalRef<HeroWeaponGui> m_Weapon;
-  OptionalRef<Tiles> m_Stats;    // of a weapon that comes alone
+  Ref<Tiles> m_Stats;            // of a weapon that comes alone
+  OptionalRef<Object> m_Words;   // make room for them
   OptionalRef<Object> m_ForAds;  // in place of the thing, what one needn't watch them for any more
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero

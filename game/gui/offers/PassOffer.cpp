@@ -46,9 +46,7 @@ class PassLookGui : public GUIElement {
       return reward.type != RewardType::PlayerTitle && reward.type != RewardType::PlayerIco;
     });
     showFirst(rewards);
-    constexpr size_t ROOM = 3;
-    rewards.resize(std::min(rewards.size(), ROOM));
-    if (m_Rewards) m_Rewards->show<ShopRewardGui>(rewards);
+    if (m_Rewards) m_Rewards->show(rewards);
     if (m_More)
       m_More->setText(isOwned ? translated("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle())
                       : m_SeasonPassManager->isPlusVariant() ? translated("ID_WithLegendaryPassPlus")
@@ -84,7 +82,7 @@ class PassLookGui : public GUIElement {
   Ref<RemoteImage> m_Ground;
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
-  OptionalRef<Tiles> m_Rewards;
+  OptionalRef<ScrollingRewardsGui> m_Rewards;
   OptionalRef<Label> m_More;  // what the cheapest pass lacks, or how many tiers the bundle adds to it
 };
 COMPONENT(PassLookGui)
