@@ -91,9 +91,11 @@ TEST_CASE_FIXTURE(Selling, "who has paid for no more ads isn't asked to watch on
   auto& button = show<PriceButtonGui>("price-button");
   button.show(FILM);
   CHECK(button.get<engine::Label>()->text() == "<icon=video> Watch");
+  CHECK(button.get<engine::Image>()->color() == *engine::paletteColor("epic"));
   CHECK(send<Server::DebugAddRewardServerAction>(RewardType::SkipRewardedAd, 1, "")->isSuccess());
   await(player->RefreshPlayerDayaAsync());
   CHECK(button.get<engine::Label>()->text() == "<icon=fast-forward> Free");
+  CHECK(button.get<engine::Image>()->color() == *engine::paletteColor("action"));
 }
 
 TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by itself") {
@@ -180,6 +182,22 @@ TEST_CASE_FIXTURE(Selling, "an offer stays when another one is pressed that is g
   publish(Events::ShopTimePass{.isSpecialOffer = true});
   run.wait(1);
   CHECK(isSeen("OfferDialog"));
+}
+
+TEST_CASE_FIXTURE(Selling, "what was bought of an offer can't be pressed again, and the rest can") {
+  const std::vector<RewardDataRaw> usual;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("MegaSupplies", "", usual)->isSuccess());
+  refresh();
+  auto& offers = service<Meta::OffersManager>();
+  Meta::OffersRaw record = offers.record();
+  record.activeOffers.at(0).offers.at(1).purchased = true;
+  offers.Load(record);
+  publish(Events::OpenOffer{"MegaSupplies"});
+  REQUIRE(waitToSee("OfferDialog/Parts"));
+  std::vector<bool> canPress;
+  for (const auto& part : seen("OfferDialog/Parts").children())
+    canPress.push_back(part->get<engine::Button>()->isActive());
+  CHECK(canPress == std::vector{true, false, true});
 }
 
 TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it stays") {

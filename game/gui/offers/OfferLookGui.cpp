@@ -196,6 +196,7 @@ void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index,
   if (m_IsNarrow)
     m_Things->object().setLocalScale(Vector3::one() *
                                      std::min(1.f, IN_FULL_SIZE / float(std::max(rewards.size(), size_t(1)))));
+  get<Button>()->setEnabled(!offer.isPurchased(index));
   m_Price->object().setActive(!offer.isPurchased(index));
   m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));

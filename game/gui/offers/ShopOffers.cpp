@@ -48,7 +48,8 @@ class ShopSingleOfferGui : public ShopSectionGui {
     const auto offer = this->offer();
     if (!offer) return;
     m_Thing->show(offer->rewards().front());
-    m_Title->setText(offer->nameLocalized());
+    m_Title->setText(m_IsSkipAds ? offer->nameLocalized()
+                                 : translated("ID_XXpDoublers", offer->rewards().front().amount));
     const int doublers = m_IsSkipAds ? 0 : m_XpPoolManager->xpDoublerAvailable();
     m_Text->setText(doublers > 0 ? translated("ID_DoublersLeftX", doublers) : offer->descriptionLocalized());
     m_Price->show(offer->GetCost(), offer->GetPreviousCost());

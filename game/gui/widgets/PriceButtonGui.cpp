@@ -33,7 +33,8 @@ void PriceButtonGui::Initialize() {
   const bool isReady = !m_Cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd());
   if (isKnown && !m_Format.empty()) price = translated(m_Format, price);
   get<Label>()->setText(!isKnown ? "" : m_Word.empty() ? price : m_Word + "  " + price);
-  get<Image>()->setColor(*paletteColor(m_Cost.isFree() ? "action" : "good"));
+  const bool isFree = m_Cost.isFree() || (m_Cost.isAd() && WatchAdIconGui::isFree(m_AdsManager.get()));
+  get<Image>()->setColor(*paletteColor(isFree ? "action" : m_Cost.isAd() ? "epic" : "good"));
   get<Group>()->setAlpha(isReady ? 1 : NO_AD);
   m_Loading->setActive(!isKnown);
   m_Old->object().setActive(isKnown && m_OldCost);

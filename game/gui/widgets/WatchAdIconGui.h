@@ -12,10 +12,10 @@ class WatchAdIconGui : public GUIElement {
   void Initialize() override { get<Image>()->setSprite(icon(m_AdsManager.get())); }
   void ConnectEvents() override { refreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>(); }
   static std::string sign(const Meta::AdsManager* ads) { return "<icon=" + icon(ads) + "> "; }  // in a text
+  static bool isFree(const Meta::AdsManager* ads) { return ads && ads->skipRewardedAd(); }
   static std::string word(const Meta::AdsManager* ads) { return isFree(ads) ? "ID_Free" : "ID_Watch"; }
 
  private:
-  static bool isFree(const Meta::AdsManager* ads) { return ads && ads->skipRewardedAd(); }
   static std::string icon(const Meta::AdsManager* ads) { return isFree(ads) ? "fast-forward" : "video"; }
   OptionalRef<Meta::AdsManager> m_AdsManager;
 };

@@ -20,6 +20,7 @@ class ShopPiggyGui : public ShopSectionGui {
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank(), isFull = bank.isFull() && canOpen;
     get<Image>()->setColor(canOpen ? Color{0.29f, 0.18f, 0.6f} : Color{0.16f, 0.26f, 0.5f});
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
+    m_Level->setText(translated("ID_LevelX", bank.level));
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
@@ -33,14 +34,14 @@ class ShopPiggyGui : public ShopSectionGui {
   }
   void ConnectEvents() override { refreshOn<Events::PiggyBankUpdated>(); }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
-  FIELDS(m_Pig, m_Inside, m_Full, m_Percent, m_Price, m_Hint, m_Left)
+  FIELDS(m_Pig, m_Level, m_Inside, m_Full, m_Percent, m_Price, m_Hint, m_Left)
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
   Ref<MeshImage> m_Pig;
   Ref<Tiles> m_Inside;
   Ref<Bar> m_Full;
-  Ref<Label> m_Percent;
+  Ref<Label> m_Level, m_Percent;
   Ref<PriceButtonGui> m_Price;
   Ref<Object> m_Hint;
   Ref<TimeUpdater> m_Left;
