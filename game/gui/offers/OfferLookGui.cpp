@@ -67,7 +67,8 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   m_Single->setActive(!isMega);
   m_Mega->setActive(isMega);
   for (auto& name : {m_Kind, m_MegaName}) name->setText(withoutColors(offer.nameLocalized()));
-  m_OneTime->setActive(offer.isOneTimeOffer());
+  if (m_MegaText) m_MegaText->setText(isMega ? offer.descriptionLocalized() : "");
+  for (auto& mark : m_OneTime) mark->setActive(offer.isOneTimeOffer());
   const auto end = double(offer.offer().expireTimestamp);
   for (auto& left : m_Left) {
     left->object().setActive(end > 0);

@@ -26,8 +26,9 @@ class OfferLookGui : public GUIElement {
   void onEnabled() override;
   void onDisabled() override;
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Light, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount,
-         m_Rewards, m_Price, m_Mega, m_MegaName, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin, m_SkinKind,
-         m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer, m_Sparks, m_Words)
+         m_Rewards, m_Price, m_Mega, m_MegaName, m_MegaText, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin,
+         m_SkinKind, m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer,
+         m_Sparks, m_Words)
 
  private:
   void showSingle();
@@ -49,13 +50,14 @@ class OfferLookGui : public GUIElement {
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
   Ref<Label> m_Kind, m_Name, m_Description, m_Amount, m_MegaName;
+  OptionalRef<Label> m_MegaText;  // only where there is room for it
   Ref<Tiles> m_Rewards, m_Parts;
   Ref<PriceButtonGui> m_Price;
   Ref<ShopValueHexaPartGui> m_Value;
   std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
-  Ref<Object> m_OneTime;
-  Ref<RankGui> m_Rank;  // that the offer rewards
-  Ref<Object> m_Skin;   // which one a hero wears, if it isn't his first
+  std::vector<Ref<Object>> m_OneTime;    // likewise
+  Ref<RankGui> m_Rank;                   // that the offer rewards
+  Ref<Object> m_Skin;                    // which one a hero wears, if it isn't his first
   Ref<Label> m_SkinKind, m_SkinName;
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
