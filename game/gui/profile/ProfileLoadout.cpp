@@ -39,7 +39,8 @@ void LoadoutElementGui::showTrail(const ProfileHero& hero) {
 }
 void LoadoutElementGui::showDropPod(const ProfileHero& hero) {
   const Meta::Cosmetic& pod = cosmetic(Category::DropPods, hero.data.selectedDropPod);
-  m_Thing->showThing(pod.id);
+  const bool isHere = m_LegendsManager->hasLook(pod.id);  // else it's fetched now
+  m_Thing->showThing(isHere ? pod.id : m_Looks->GetDefault(Category::DropPods).id);
   describe(translated("ID_DropPod_" + pod.id), RaritiesGui::GetUiColor(pod.rarity));
 }
 
@@ -55,6 +56,7 @@ void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn
   m_Name->setText(text.name);
 }
 
+void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // a pod may come later
 void ProfileLoadoutGui::Initialize() {
   if (!m_Hero) return;
   const Meta::PlayerLegend& hero = *m_Hero->hero;

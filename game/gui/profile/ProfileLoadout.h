@@ -51,6 +51,7 @@ class ProfileLoadoutGui : public GUIElement {
   void hide() { object().setActive(false); }
   bool isShown() const { return object().isSwitchedOn(); }
   void Initialize() override;
+  void ConnectEvents() override;
   FIELDS(m_Sheet, m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Gear, m_Boosters)
 
  private:
