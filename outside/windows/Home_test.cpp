@@ -290,6 +290,24 @@ TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's re
   cards.destroy();
 }
 
+TEST_CASE_FIXTURE(HomeRun, "whatever stands beside the hero ends above his name, also on a short screen") {
+  CHECK(
+      await(service<Meta::LegendsManager>().pickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  menu->open("MainScreen");
+  run.wait(1);
+  engine::Object& left = seen("MainScreen/Page/Left");
+  CHECK(left.localScale().x == 1);
+  std::vector<engine::Object*> much;
+  for (int i = 0; i < 12; i++) much.push_back(&*engine::Template::create("quiet-button", &left, &menu->container()));
+  run.wait(0.1);
+  CHECK(left.localScale().x < 1);
+  constexpr float UNIT = 0.5f;  // pixels
+  CHECK(left.rect()->worldCorners()[0].y > seen("MainScreen/Who").rect()->worldCorners()[1].y - UNIT);
+  for (engine::Object* button : much) button->destroy();
+  run.wait(0.1);
+  CHECK(left.localScale().x == 1);
+}
+
 TEST_CASE_FIXTURE(HomeRun, "who waits for his team sees its last one as soon as he has come") {
   StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
   engine::Container& services = menu->container();

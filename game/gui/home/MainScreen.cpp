@@ -36,9 +36,10 @@ class MainScreen : public GUIScreen {
     fitStage();
   }
   void onResized() override { fitStage(); }
+  void onLateFrame() override { fitLeft(); }
   void OnBack() override { (void)leave(); }
   void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }
-  FIELDS(m_Hero, m_HeroName, m_HeroLevel, m_Upgrade)
+  FIELDS(m_Hero, m_Left, m_Who, m_HeroName, m_HeroLevel, m_Upgrade)
 
  private:
   // On a short screen the hero is smaller, so that he stands free between the bar above him and the buttons below.
@@ -49,6 +50,15 @@ class MainScreen : public GUIScreen {
     stage.setSizeDelta({0, STAGE * scale});
     stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // what is free below it lies behind the menu's bar
   }
+  // Who has a party and a short screen has more beside his hero than there is room for: it's smaller, so that no button
+  // lies on his hero's name.
+  void fitLeft() {
+    constexpr int LOWER_LEFT = 0, UPPER_LEFT = 1;
+    const auto corners = m_Left->worldCorners();
+    const float height = (corners[UPPER_LEFT].y - corners[LOWER_LEFT].y) / m_Left->object().localScale().y;
+    const float room = corners[UPPER_LEFT].y - m_Who->worldCorners()[UPPER_LEFT].y;
+    m_Left->object().setLocalScale(Vector3::one() * std::min(1.f, room / std::max(height, room)));
+  }
   Task<> leave() {
     bool isSure = co_await ask(translated("ID_ExitGame"), translated("ID_ExitGameText"));
     if (isSure) Engine::current().quit();
@@ -57,6 +67,7 @@ class MainScreen : public GUIScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<HeroImage> m_Hero;
+  Ref<Rect> m_Left, m_Who;
   Ref<Label> m_HeroName, m_HeroLevel;
   Ref<Object> m_Upgrade;
 };
