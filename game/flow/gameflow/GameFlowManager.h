@@ -70,7 +70,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
     EnterMenu(true);  // the others come home, too, and look for him
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
-  bool losesByStaying() const { return !m_HasTriedToReturn; }  // who can't return loses nothing
+  bool losesByStaying() const { return !m_HasTriedToReturn; }  // who tries in vain is forgiven, a few times a day
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
