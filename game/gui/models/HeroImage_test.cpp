@@ -82,6 +82,7 @@ TEST_CASE("a hero holds each kind of weapon in its own way, blinks, and is no hi
   for (const Row& row : {Row{"Leon", "Haymaker", WeaponType::Punch, "HoldFists", true},
                          Row{"Lily", "Punk", WeaponType::DualWield, "ShowBoth", true},
                          Row{"Goro.2", "Comet", WeaponType::RocketLauncher, "HoldShoulder", false},
+                         Row{"BigBob", "Lobber", WeaponType::GrenadeLauncher, "Cradle", false},
                          Row{"Zoe", "", WeaponType::Punch, "", false}}) {
     CAPTURE(row.skin);
     WeaponConcreteTier gun{.skinName = row.weapon};
