@@ -29,12 +29,18 @@ void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
 void HeroAbilityGui::tell() { m_Elements->ShowTooltip(object(), m_Text.description, {.title = m_Text.name}); }
 
 COMPONENT(HeroWeaponGui)
+OPERATION(HeroWeaponGui, tell)
 
 void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
+  m_Weapon = "ID_Weapon_" + weapon.skinName;
   m_Gun->setMesh(weapon.skinName);
   if (Object* what = object().find("What"))
     what->get<Label>()->setText(translated("ID_WeaponType_" + std::string(nameOf(weapon.type.weaponType))));
-  reveal(*m_Named, translated("ID_Weapon_" + weapon.skinName));
+  reveal(*m_Named, translated(m_Weapon));
+}
+
+void HeroWeaponGui::tell() {
+  m_Elements->ShowTooltip(object(), translated(m_Weapon + "_Desc"), {.title = translated(m_Weapon)});
 }
 
 }  // namespace QV::Gui

@@ -29,11 +29,15 @@ class HeroAbilityGui : public GUIElement {
 
 class HeroWeaponGui : public GUIElement {
  public:
+  NEEDS(m_Elements)
   void Initialize(const WeaponConcreteTier& weapon);
+  void tell();
   using GUIElement::Initialize;
   FIELDS(m_Gun, m_Named)
 
  private:
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  std::string m_Weapon;
   Ref<MeshImage> m_Gun;
   Ref<Label> m_Named;
 };
