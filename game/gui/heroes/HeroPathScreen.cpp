@@ -30,7 +30,8 @@ class HeroPathSmallNodeGui : public GUIElement {
     m_Plate->setColor(colorOf(isClaimed, canBeClaimed));
     m_Glow->setActive(canBeClaimed);
     m_Icon->setSprite(nodeText(hero, place).icon);
-    m_Icon->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
+    for (auto& sign : {m_Icon, m_Better}) sign->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
+    m_Better->object().setActive(node->as<HeroUpgradePerkPassive>());  // he has the ability itself already
     m_Kind->object().setActive(isPerk || isSlot);
     m_Kind->setText(translated(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
     m_Kind->get<Image>()->setColor(*paletteColor(isSlot ? "friend" : "action"));
@@ -39,13 +40,13 @@ class HeroPathSmallNodeGui : public GUIElement {
   }
   void celebrate() { m_Burst->play(); }
   void press() { m_EventAggregator->Publish(Events::OpenNode{m_Hero, m_Place}); }
-  FIELDS(m_Core, m_Glow, m_Plate, m_Icon, m_Kind, m_Tick, m_Burst)
+  FIELDS(m_Core, m_Glow, m_Plate, m_Icon, m_Better, m_Kind, m_Tick, m_Burst)
 
  private:
   Ref<Meta::PlayerLegend> m_Hero;
   Meta::NodePlace m_Place;
   Ref<Object> m_Core, m_Glow, m_Tick;
-  Ref<Image> m_Plate, m_Icon;
+  Ref<Image> m_Plate, m_Icon, m_Better;
   Ref<Label> m_Kind;
   Ref<Particles> m_Burst;
 };
