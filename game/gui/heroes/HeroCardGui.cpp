@@ -21,7 +21,7 @@ void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen, std::function<vo
   m_Level->object().setActive(hero.isOwned());
   m_Cards->setAmount(hero.heroCardsProgress());
   m_Cards->object().setActive(isFound);
-  m_Ready->setActive(hero.canBeActivated() || hero.canLevelUp());
+  m_Ready->setActive(hero.canBeActivated() || hero.canLevelUp() || hero.CanShowBadge(true));
   m_Fights->setActive(&hero == hero.all().selected);
   m_Lock->setActive(!isFound);
   m_Chosen->setActive(isChosen);
