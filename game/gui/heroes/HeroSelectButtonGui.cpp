@@ -18,6 +18,24 @@ void HeroSelectButtonGui::SetLook(Meta::PlayerLegend& hero) {
   m_Locked->setActive(!hero.isOwned() && !hero.canBeActivated());
   m_Upper->setText(translated(hero.isFound() ? "ID_HowToActivate" : isWaiting(hero) ? "ID_UnlockNow" : "ID_Locked"));
   m_Lower->setText(hero.isFound() ? hero.cardsProgressText() + " " + translated("ID_HeroCards") : wayTo(hero));
+  showCalendar(hero.isFound() ? nullptr : calendarOf(hero));
+}
+
+void HeroSelectButtonGui::ConnectEvents() {
+  hear<Events::CalendarsChanged>([this](auto&) {
+    if (m_Hero) SetLook(*m_Hero);
+  });
+}
+
+void HeroSelectButtonGui::showCalendar(const Meta::RuningCalendar* calendar) {
+  constexpr float BESIDE_PICTURE = 100;
+  const std::string picture = calendar ? calendar->mainTier().ui.specialIconTexture : "";
+  const auto prize = calendar && picture.empty() ? m_CalendarsManager->prizeOf(*calendar) : std::nullopt;
+  m_Picture->setPicture(picture);
+  m_Prize->object().setActive(prize.has_value());
+  if (prize) m_Prize->show(*prize);
+  m_Locked->get<Image>()->setColor(*paletteColor(calendar ? "epic" : "raised"));
+  m_Words->setOffsets({calendar ? BESIDE_PICTURE : 0, 0}, {});
 }
 
 // On the trophy road, which he has come far enough, or in a calendar that runs.
@@ -35,7 +53,8 @@ std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
     case Meta::UnlockVatiant::PlayerLevel: return translated("ID_HeroFindAtLevelX", way.level);
     case Meta::UnlockVatiant::TrophyRoad:
       return m_TrophyRoadManager && !isWaiting(hero)
-                 ? translated("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
+                 ? translated("ID_HeroFindAtXTrophies",
+                              NumberFormatting::Format(m_TrophyRoadManager->TrophiesForLevel(way.level)))
                  : translated("ID_HeroFindOnTrophyRoad");
     case Meta::UnlockVatiant::LegendaryPass: return translated("ID_HeroFindInPass");
     default: return translated("ID_HeroFindInShop");

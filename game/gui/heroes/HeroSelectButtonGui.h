@@ -1,6 +1,8 @@
 #pragma once
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/pictures/RemoteImage.h"
+#include "game/gui/widgets/RewardThingGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
@@ -12,10 +14,12 @@ class HeroSelectButtonGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_TrophyRoadManager, m_CalendarsManager)
   void SetLook(Meta::PlayerLegend& hero);
+  void ConnectEvents() override;
   void press();
-  FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Upper, m_Lower, m_HeroSelectSound)
+  FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Prize, m_Picture, m_Words, m_Upper, m_Lower, m_HeroSelectSound)
 
  private:
+  void showCalendar(const Meta::RuningCalendar* calendar);                        // none: he waits in none
   bool isWaiting(const Meta::PlayerLegend& hero) const;                           // the player only has to fetch him
   std::string wayTo(const Meta::PlayerLegend& hero) const;                        // how he is found
   const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // none: he is in none
@@ -28,6 +32,9 @@ class HeroSelectButtonGui : public GUIElement {
   Ref<SoundEntryBase> m_HeroSelectSound;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;
+  Ref<RewardThingGui> m_Prize;
+  Ref<RemoteImage> m_Picture;  // in place of it, if the calendar has its own
+  Ref<Rect> m_Words;
   Ref<Label> m_Upper, m_Lower;
 };
 
