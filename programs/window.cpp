@@ -150,6 +150,8 @@ engine::Task<> endBattle() {
 
 // His own; if he has none yet, he founds it.
 engine::Task<> openClan() {
+  const std::vector<std::string> feature(1, "ClanFeature,1");
+  co_await give(feature);
   auto& clans = project().get<GUIModule>().menu()->container().get<QV::Meta::ClanManager>();
   if (!clans.isInClan()) (void)co_await clans.CreateClan("Night Owls", "0-3", 4);
   publish(QV::Events::OpenClan{});
@@ -259,12 +261,15 @@ engine::Task<> showGains() {
   publish(QV::Events::EventGainsSeen{battle});
 }
 
-engine::Task<> startOffer(std::string id) {
-  auto offer =
-      std::make_shared<QV::Server::DebugStartSpecialOfferAction>(id, "", std::vector<QV::Server::RewardDataRaw>());
+std::string wantedOffer = "StarterPack";  // a row of OfferPacks, and whom or what it is for: "HeroBundle,Zoe"
+engine::Task<> startOffer() {
+  const size_t comma = std::min(wantedOffer.find(','), wantedOffer.size());
+  const std::string pack = wantedOffer.substr(0, comma), variant = wantedOffer.substr(comma).erase(0, 1);
+  const std::vector<QV::Server::RewardDataRaw> ITS_OWN;
+  auto offer = std::make_shared<QV::Server::DebugStartSpecialOfferAction>(pack, variant, ITS_OWN);
   co_await project().get<ServerModule>().LoadRequest(offer);
   co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
-  publish(QV::Events::OpenOffer{id});
+  publish(QV::Events::OpenOffer{pack + variant});
 }
 
 // The shop opens with the first offer, and calendars with the shop.
@@ -354,7 +359,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        auto& modes = menu.container().get<QV::Meta::ModeSlotsManager>();
        menu.Get<QV::Gui::HowToPlayDialog>()->ShowDialog(modes.GetSelectedGameMode());
      }},
-    {"OfferDialog", [] { (void)startOffer("StarterPack"); }},
+    {"OfferDialog", [] { (void)startOffer(); }},
     {"NotEnoughDialog",
      [] {
        publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});
@@ -444,7 +449,8 @@ engine::Task<> open(std::string name, Before before, GameServer* server) {
 
 bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
   // Battles come before it, and it flies in.
-  const std::string script = "until " + name + " 60\nwait 1.5\npicture \"" + file + "\"";
+  const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
+  const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);
   engine.quit();
   return failures == 0;
@@ -796,6 +802,12 @@ static std::vector<std::string> names() {
 int main(int argc, char** argv) {
   std::string name, faults, picture, pictures, language;
   Before before;
+  const auto addGift = [&](const std::string& gift) {
+    const std::string type = gift.substr(0, gift.find(','));
+    if (type != "Trophies" && nameOf(QV::Server::RewardDataRaw::RewardTypeFromString(type)) != type)
+      throw std::runtime_error("there is no type '" + type + "'");
+    before.gifts.push_back(gift);
+  };
   const engine::ProgramOptions options(
       argc, argv,
       {{"NAME", name, names,
@@ -803,8 +815,9 @@ int main(int argc, char** argv) {
         "fails"},
        {"--picture FILE", picture, Path::New, "draws it"},
        {"--pictures FOLDER", pictures, Path::Folder, "with `all`, one of each"},
-       {"--give TYPE,N,WHAT", [&](auto& gift) { before.gifts.push_back(gift); },
+       {"--give TYPE,N,WHAT", addGift,
         "before it opens, the player gets this, such as HeroCard,50,Zoe; as often as one likes"},
+       {"--offer PACK,WHAT", wantedOffer, "which one OfferDialog shows, such as StarterPack or HeroBundle,Zoe"},
        {"--battles N", before.battles, 0, 100, "and has won so many"},
        {"--ahead DAYS", before.daysAhead, 0, 3650, "and comes back after so long"},
        {"--language NAME", language, languageNames, "what the game speaks"},
