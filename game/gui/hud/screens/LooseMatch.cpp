@@ -1,11 +1,14 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Engine.h"
+#include "engine/core/Template.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/hud/screens/SpectateScreen.h"
+#include "game/match/field/Map.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/Scenery.h"
 #include "lockstep/session/Session.h"
@@ -54,8 +57,18 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(std::move(p
   services.get<Corvane::Core::SceneLoader>().LoadScenes({std::string(SCENE)});
 }
 
+// From the map's scene, where its parts have their names. It would build itself in many pictures; here nobody waits.
+static Object& emptyMap(const std::string& name) {
+  const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // variants share it
+  if (!file) return Object::create("Map");
+  const Template::Root root = Template::build(*file).front();
+  root.object->get<Game::Map>()->remove();
+  root.object->setActive(root.isOn);
+  return *root.object;
+}
+
 void LooseMatch::show() {
-  buildScenery(mapData(m_Match->frame()), Object::create("Map"));
+  buildScenery(mapData(m_Match->frame()), emptyMap(m_Match->map()));
   m_Input = inMatch<Game::LocalInput>();
   inMatch<Game::MatchRunner>().run(m_Match->session());
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
