@@ -164,8 +164,10 @@ static bool joinsByItself(Traveller& player) {  // as the code is there already
   return player.until("JoinEnterCodeDialog", PATIENCE) && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
          player.goHome() && reads(player, "MainScreen/Party", ANN);
 }
+// Her invitation is seen for some seconds, so he looks out for it before she has sent it.
 bool joinParty(Traveller& player) {
-  if (!player.until("SocialPopup/Plate/Join", PATIENCE)) return false;
+  constexpr double UNTIL_SHE_ASKS = 120;  // seconds; her game may be the slower one
+  if (!player.until("SocialPopup/Plate/Join", UNTIL_SHE_ASKS)) return false;
   player.picture("her invitation", 0);
   return player.press("SocialPopup/Plate/Join") && joinsByItself(player);
 }
@@ -406,8 +408,8 @@ const std::vector<Chapter>& story() {
       {Ben, "he writes to everybody", sayHello},
       {Ann, "she asks for his friendship", askForFriendship},
       {Ben, "he accepts", acceptFriendship},
-      {Ann, "she invites him", invite},
-      {Ben, "he joins her party", joinParty},
+      {Both, "she invites him into her party",
+       [](Traveller& player) { return ownName() == BEN ? joinParty(player) : invite(player); }},
       {Both, "they write to their party",
        [](Traveller& player) { return ownName() == BEN ? writeToParty(player) : answerParty(player); }},
       {Ben, "he is ready", getReady},
