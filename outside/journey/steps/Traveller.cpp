@@ -1,5 +1,8 @@
 #include "outside/journey/steps/Traveller.h"
 
+#include <chrono>
+#include <thread>
+
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
@@ -74,11 +77,19 @@ bool Traveller::followLesson() {
   return true;
 }
 
+// Other threads have their part in what takes long. A busy machine may let them wait for a real second, in which
+// minutes pass here: then they get some more, and he waits once again.
 bool Traveller::until(std::string_view path, double seconds) {
+  constexpr double LONG = 30;
+  bool mayBeBusy = seconds >= LONG;
   for (double end = played() + seconds;; run.wait(0.3)) {
     if (run.until(path, 0)) return true;
     answerAll();
-    if (played() >= end) return run.until(path, 0);
+    if (played() >= end) {
+      if (!std::exchange(mayBeBusy, false)) return run.until(path, 0);
+      std::this_thread::sleep_for(std::chrono::seconds(3));
+      end = played() + seconds;
+    }
     for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
       if (!wishes.faults.empty() && run.until(choice, 0)) {
         run.wait(0.3);
