@@ -39,10 +39,13 @@ static void untilPathRests(Traveller& player) {
   for (const auto* path = view ? view->get<engine::ScrollView>() : nullptr; path && path->isRolling();)
     player.run.wait(0.1);
 }
-// Whatever glows there can be had now.
+// Whatever glows there can be had now. It may lie above or below what he sees.
 static bool unlockNode(Traveller& player) {
   untilPathRests(player);
-  if (const engine::Object* glow = player.find("HeroPathScreen/Glow")) player.tapOn(*glow);
+  const auto glows = [](const engine::Object& button) {
+    return button.parent()->find("Glow", engine::Search::ActiveOnly) != nullptr;
+  };
+  if (const engine::Object* node = player.findInList("HeroPathScreen/View", glows)) player.tapOn(*node);
   player.picture("node");
   return player.press("UpgradeNodeDialog/Window/Unlock") && player.run.gone("UpgradeNodeDialog");
 }
