@@ -646,6 +646,13 @@ TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
   }
 }
 
+TEST_CASE("the map on which one lands says what its parts are called") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  const Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  CHECK(engine::ScriptedRun(engine).until("PickSpawnScreen/Place/Name", 30));
+}
+
 TEST_CASE("a key that is held while the hero lands walks, also in the next round") {
   engine::Engine engine;
   engine.drawEach = 0;
