@@ -1,3 +1,4 @@
+#include "engine/effects/GroundSprite.h"
 #include "engine/world/MeshImage.h"
 #include "framework/basics/ListEx.h"
 #include "framework/content/tables/HeroTables.h"
@@ -84,6 +85,7 @@ class PickHeroScreen : public GUIScreen {
       m_HeroSegments[i]->show(*heroes[i], RUN + AFTER * float(i));
       m_Heroes->cheer(int(i), false);
       m_Heroes->show(HeroLook::of(*heroes[i], heroes[i]->startWeapon()), int(i));
+      delayedCall(this, RUN + AFTER * float(i), [this, i] { shine(*m_HeroSegments[i], 1, 0.6f); });
     }
     delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
   }
@@ -101,13 +103,25 @@ class PickHeroScreen : public GUIScreen {
       if (m_HeroSegments[size_t(i)]->forHero() == &hero) {
         place = i + 1;
         m_Heroes->takeStage(i);
-      } else m_Heroes->sendAway(i);
+      } else {
+        m_Heroes->sendAway(i);
+        shine(*m_HeroSegments[size_t(i)], 0, 0.15f);
+      }
     }
     double until = Time::unscaledNow() + JOY;
     bool isPicked = co_await m_LegendsManager->pickStartHero(hero, place);
     co_await unscaledSeconds(std::max(until - Time::unscaledNow(), 0.0));
     if (!isPicked) co_return Initialize();
     m_EventAggregator->Publish(Events::StartHeroPicked{&hero});
+  }
+  // The light behind a hero. On the stage he has the name of his place here.
+  void shine(const PickHeroSegmentGui& segment, float alpha, float seconds) {
+    Object* hero = m_Heroes->world() ? m_Heroes->world()->find(segment.object().name()) : nullptr;
+    if (!hero) return;
+    auto* light = hero->find("Glow")->get<engine::GroundSprite>();
+    tweenValue(
+        light, [light] { return light->color().a; }, [light](float now) { light->setAlpha(now); }, alpha, seconds)
+        .unscaled();
   }
   void play(const SoundEntryBase* sound) {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 2);

@@ -14,6 +14,7 @@ void BootcampInputHelperGui::show(std::function<void()> gesture) {
   m_Hand->setLocalRotation({});
   m_Hand->setLocalScale(Vector3::one());
   m_Trail->object().setActive(false);
+  m_Point->setActive(false);
   gesture();
   m_Tweens.Add(fadeTo(*m_CanvasGroup, 1, 0.1f).unscaled());
 }
@@ -41,6 +42,7 @@ void BootcampInputHelperGui::PrepareForSwipeAndShow(Object& from, Vector2 swipeD
     m_Target = nullptr;
     Rect& trail = *m_Trail->object().rect();
     trail.object().setActive(true);
+    m_Point->setActive(true);
     trail.object().setLocalRotation(Quaternion::degrees({0, 0, std::atan2(-way.x, way.y) * 57.29578f}));
     const float unit = object().scale().x;
     auto run = Tween::make(
@@ -48,6 +50,7 @@ void BootcampInputHelperGui::PrepareForSwipeAndShow(Object& from, Vector2 swipeD
         [this, from, way, fullDistance, unit, &trail](float t) {
           if (!from) return;
           trail.object().setPosition(from->position());
+          m_Point->setPosition(from->position());
           trail.setSize({trail.size().x, t * fullDistance});
           m_Hand->setPosition(from->position() + Vector3(way * t * fullDistance * unit));
         });

@@ -15,7 +15,7 @@ class BootcampInputHelperGui : public Component {
   void Hide(float duration);
   void onLateFrame() override;
   void onDisabled() override;
-  FIELDS(m_CanvasGroup, m_Hand, m_Trail)
+  FIELDS(m_CanvasGroup, m_Hand, m_Trail, m_Point)
 
  private:
   void press(Object& target, int times);  // -1: again and again
@@ -24,6 +24,7 @@ class BootcampInputHelperGui : public Component {
   Ref<Group> m_CanvasGroup;
   Ref<Object> m_Hand;  // its pivot is the tip of the finger
   Ref<Image> m_Trail;
+  Ref<Object> m_Point;           // where a swipe begins
   Ref<Object> m_Target;          // to be tapped
   std::function<void()> m_Next;  // while it fades out
   bool m_IsHiding = false;
