@@ -12,6 +12,7 @@ JSON_RECORD(WalletRaw)
 
 std::string_view Wallet::nameOf(Currency currency) { return Server::nameOf(currency); }
 std::string Wallet::textOf(const Server::Cost& cost) {
+  if (!cost.isForWallet()) return "";
   const auto& look = DataPresets::preset<DataPresets::CurrencyPreset>(nameOf(cost.currency));
   return "<icon=" + look.iconSpriteSmall + "> " + NumberFormatting::Format(cost.amount);
 }
