@@ -122,8 +122,9 @@ class Checker {
     Names all;
     const auto& heroes = m_Tables.need<Heroes>().rows;
     for (const IconsRow& row : m_Tables.need<Icons>().rows)
-      if (std::ranges::find(heroes, row.IconID, &HeroesRow::Icon) == heroes.end())
-        all.push_back(std::to_string(row.IconID));
+      if (const int picture = PlayerIconPreset::pictureOf(row.IconID);
+          std::ranges::find(heroes, picture, &HeroesRow::Icon) == heroes.end())
+        all.push_back(std::to_string(picture));
     return all;
   }
 

@@ -8,6 +8,11 @@ struct PlayerIconPreset {
   static constexpr std::string_view KIND = "PlayerIcons";
   std::string mesh;  // of who has a head, that alone is seen
   FIELDS(mesh)
+
+  // Some come with a frame of their own: 10061 is picture 61 in it.
+  static constexpr int SPECIAL = 10000;
+  static constexpr bool isSpecial(int iconId) { return iconId >= SPECIAL; }
+  static constexpr int pictureOf(int iconId) { return isSpecial(iconId) ? iconId - SPECIAL : iconId; }
 };
 
 }  // namespace QV::DataPresets

@@ -53,7 +53,8 @@ TEST_CASE("steps of the trophy road that were reached come by letter, if the tro
   renew(player, 0);
   player["trophies"]["trophies"]["Sarah"]["tr"] = 5000;
   const auto& road = designTables().need<TrophyRoad>().rows;
-  const auto tooFar = std::ranges::count_if(road, [](const TrophyRoadRow& row) { return row.Trophies > 4000; });
+  const auto tooFar =
+      std::ranges::count_if(road, [](const TrophyRoadRow& row) { return row.Trophies > 4000 && row.Trophies <= 5000; });
   REQUIRE(tooFar > 0);
   renew(player, SEASON);
   CHECK(player["server"]["owed"].size() == size_t(tooFar));

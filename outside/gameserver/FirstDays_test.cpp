@@ -428,13 +428,15 @@ TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
 TEST_CASE("a new picture is one that the player lacks, until he has all of its rarity") {
   json player = newPlayer("somebody", 0);
   json& owned = player["icons"]["o"];
-  const auto& pictures = designTables().need<Icons>().rows;
-  for (auto left = std::ranges::count(pictures, 2, &IconsRow::Rarity); left > 0; left--) {
-    const json won = certain(player, reward(RewardType::PlayerIco, 1, "Epic"));
-    REQUIRE_FALSE(has(owned, won["amount"]));
-    owned.push_back(won["amount"]);
+  for (const auto& [rarity, name] : {std::pair(2, "Epic"), {3, "Legendary"}}) {
+    const auto isDrawn = [rarity = rarity](const IconsRow& row) { return row.Rarity == rarity && row.Chance > 0; };
+    for (auto left = std::ranges::count_if(designTables().need<Icons>().rows, isDrawn); left > 0; left--) {
+      const json won = certain(player, reward(RewardType::PlayerIco, 1, name));
+      REQUIRE_FALSE(has(owned, won["amount"]));
+      owned.push_back(won["amount"]);
+    }
+    CHECK(owns(player, certain(player, reward(RewardType::PlayerIco, 1, name))));
   }
-  CHECK(owns(player, certain(player, reward(RewardType::PlayerIco, 1, "Epic"))));
 }
 
 TEST_CASE_FIXTURE(Player, "who has a look already gets shards for it, wherever it comes from") {

@@ -107,7 +107,7 @@ static std::string someBooster(const json& player, const std::string& wish) {
 static int64_t somePicture(const json& player, int64_t rarity) {
   std::vector<IconsRow> all, missing;
   for (const IconsRow& row : designTables().need<Icons>().rows) {
-    if (row.Rarity != rarity) continue;
+    if (row.Rarity != rarity || row.Chance < 1) continue;
     all.push_back(row);
     if (!has(player.at("icons").at("o"), row.IconID)) missing.push_back(row);
   }

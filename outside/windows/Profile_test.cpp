@@ -3,6 +3,7 @@
 
 #include "engine/interface/Image.h"
 #include "game/flow/events/OpenProfile.h"
+#include "game/gui/widgets/PlayerIdentity.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/looks/PlayerProfileCache.h"
 #include "game/requests/BattleRequests.h"
@@ -144,6 +145,17 @@ TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") 
   CHECK(inventory.GetSelectedIco() == 2);
   CHECK(inventory.GetSelectedTitle() == 3);
   CHECK(inventory.GetSelectedFlag() == 2);
+}
+
+TEST_CASE_FIXTURE(Profiles, "a special picture is seen in a frame of its own") {
+  menu->open("EditProfileDialog");
+  run.wait(0.5);
+  const engine::Object& own = *menu->object().find("EditProfileDialog/Card/Icon");
+  for (const auto& [icon, isFramed] : {std::pair(60, false), {10061, true}}) {
+    own.get<Gui::PlayerIconGui>()->Initialize(icon);
+    CHECK(own.find("IconFace")->isActive());
+    CHECK(own.find("Frame")->isActive() == isFramed);
+  }
 }
 
 TEST_CASE_FIXTURE(Profiles, "a profile that can't be had says so") {

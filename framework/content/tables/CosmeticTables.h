@@ -52,7 +52,7 @@ ENUM(DropPadsIds, uint8_t, Bin, DropPad_Blue, Present_Blue, Present_Purple, Drop
 struct DropPads : IdTable<DropPadsRow, DropPadsIds> {};
 
 struct IconsRow {
-  COLUMN(int32_t, IconID);
+  COLUMN(int32_t, IconID);  // 10061: picture 61, in a frame of its own (PlayerIcons.presets)
   COLUMN(int32_t, Rarity);
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);

@@ -43,14 +43,14 @@ class GalleryWidgetsTab : public GUITab {
  public:
   void Initialize() override {
     using enum RewardBoxGui::State;
-    constexpr int BADGES[] = {0, 7, 99, 150}, TITLES[] = {0, 1, 5}, ICONS[] = {1, 2, 12};
+    constexpr int BADGES[] = {0, 7, 99, 150}, TITLES[] = {0, 1, 5}, FLAGS[] = {1, 2, 12}, ICONS[] = {1, 12, 10061};
     auto each = [](Ref<Tiles>& tiles, const auto& values, auto show) {
       tiles->show(int(std::size(values)), [&](int i, Object& tile) { show(tile, values[i]); });
     };
     each(m_Badges, BADGES, [](Object& tile, int count) { tile.below<NumberBadgeGui>()->Set(count); });
     each(m_Titles, TITLES, [](Object& tile, int id) { tile.below<PlayerTitleGui>()->Initialize(id); });
     each(m_Icons, ICONS, [](Object& tile, int id) { tile.below<PlayerIconGui>()->Initialize(id); });
-    each(m_Flags, ICONS, [](Object& tile, int id) { tile.below<FlagGui>()->Initialize(id); });
+    each(m_Flags, FLAGS, [](Object& tile, int id) { tile.below<FlagGui>()->Initialize(id); });
     const Server::RewardDataRaw reward{Server::RewardType::HeroCard, 36, 0, 0, "Zoe"};
     const RewardBoxGui::State states[] = {Shown, Locked, Claimable, Claimed};
     each(m_Rewards, states, [&](Object& tile, auto state) { tile.get<RewardBoxGui>()->show(reward, state, [] {}); });

@@ -43,6 +43,7 @@ void RewardGui::Initialize() {
     ground->object().setActive(ground->object().name() == m_Look->ground);
     ground->setColor(m_Look->color);
   }
+  m_Frame->setActive(m_Look->isFramed);
   m_Fan->setActive(m_Look->isUnknown && m_Look->ground == "Card");
   for (auto* card : m_Fan->all<Image>()) card->setColor(m_Look->color);
   m_Owned->setActive(m_Look->isOwned);

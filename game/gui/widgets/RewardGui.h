@@ -17,7 +17,7 @@ class RewardGui : public GUIElement {
   void Initialize() override;
   void onResized() override;
   FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned,
-         m_Marks, m_Detail)
+         m_Frame, m_Marks, m_Detail)
 
  private:
   OptionalRef<Meta::LegendsManager> m_LegendsManager;
@@ -28,6 +28,7 @@ class RewardGui : public GUIElement {
   std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for who doesn't see its colour
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
+  Ref<Object> m_Frame;         // of a special picture of a player
   Ref<Object> m_Fan, m_Owned;  // more cards behind an unknown one
 };
 

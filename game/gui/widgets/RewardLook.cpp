@@ -199,10 +199,12 @@ struct Painter {
     setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
     look.title = text("ID_PlayerIcon");
     look.ground = "Icon";
+    look.isFramed = PlayerIconPreset::isSpecial(row->IconID);
     look.amount = 0;
+    const int picture = PlayerIconPreset::pictureOf(row->IconID);
     for (const PlayerLegend* hero : heroes.availableLegends)
-      if (hero->playerIconId() == row->IconID) look.mesh = hero->definitionName();
-    if (look.mesh.empty()) look.mesh = preset<PlayerIconPreset>(std::to_string(row->IconID)).mesh;
+      if (hero->playerIconId() == picture) look.mesh = hero->definitionName();
+    if (look.mesh.empty()) look.mesh = preset<PlayerIconPreset>(std::to_string(picture)).mesh;
     return true;
   }
 

@@ -20,6 +20,7 @@ struct RewardLook {
   int importance = 0;  // of several, those with more come first
 
   std::string ground;              // what it lies on: Card, Blueprint, Gear, Icon or nothing (reward.template)
+  bool isFramed = false;           // a player's picture, by a frame that few have
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
   bool isPair = false;             // of the mesh

@@ -33,15 +33,17 @@ void StepCard::paint(const RewardLook& look) {
   card.setShadowColor(isClaimable ? paletteColor("action")->withAlpha(0.45f) : Color{0, 0, 0, 0.4f});
 
   constexpr Color SHADE{0.55f, 0.55f, 0.62f, 1};
+  const bool isFigure =
+      !look.mesh.empty() && look.ground != "Icon";  // what a player's picture shows stays in its frame
   if (m_Figure) {
-    m_Figure->object().setActive(!look.mesh.empty());
-    if (!look.mesh.empty()) m_Figure->setMesh(look.mesh);
+    m_Figure->object().setActive(isFigure);
+    if (isFigure) m_Figure->setMesh(look.mesh);
     m_Figure->setColor(isClaimed ? SHADE : Color());
   }
   if (!m_Crowd) return;
   const bool isForAll = look.sprite == "new-modes";
   m_Crowd->setActive(isForAll);
-  m_Reward->object().setActive(look.mesh.empty() && !isForAll);
+  m_Reward->object().setActive(!isFigure && !isForAll);
   RewardLook white = look;
   white.tint = Color();  // its own colour is the card's here
   m_Reward->show(white);
