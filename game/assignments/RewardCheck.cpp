@@ -84,10 +84,11 @@ class RewardCheck {
     if (part.contains("amount") && part.contains("type")) checkReward(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
   }
-  // There it means something: what a defeat costs, where bots stand, a calendar that comes before all others. An amount
-  // is checked with its reward.
+  // There it means something: what a defeat costs, where bots stand, a calendar that comes before all others, a deal
+  // that is never sold out. An amount is checked with its reward.
   static bool mayBeNegative(const std::string& place) {
-    static const std::regex PLACES(R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/value|amount))");
+    static const std::regex PLACES(
+        R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/\w+|amount)|.*/Offers\.json: .*/p)");
     return std::regex_match(place, PLACES);
   }
   void checkDay(const std::string& day, const std::string& place) {
