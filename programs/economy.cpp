@@ -48,6 +48,7 @@ static void tellTricks() {
                                              {"ends the game before a defeat", HOUR_A_DAY, Trick::EndsBeforeDefeat},
                                              {"loses on purpose in between", HOUR_A_DAY, Trick::LosesOnPurpose},
                                              {"loses at once, again and again", HOUR_A_DAY, Trick::LosesAtOnce},
+                                             {"plays on two devices at once", HOUR_A_DAY, Trick::PlaysOnTwoDevices},
                                              {"loses one battle a day for a clan", 1, Trick::LivesOnHisClan}}) {
     int64_t trophies = 0;
     std::map<std::string, int64_t> earned, wages;

@@ -68,6 +68,7 @@ void Saver::live() {
 // ---- Battles
 
 constexpr int64_t LONG = 200, SHORT = 70;  // seconds, with the way there and back
+constexpr int DEFEAT = 8;                  // a place
 
 // How he fares is measured: somebody who reacts after a third of a second is among the best three of twelve in two of
 // three battles against the weakest bots, and in one of four against the best. In teams, he is one of five.
@@ -91,17 +92,34 @@ void Saver::fight() {
   const bool isWon = luck < (isInTeam ? 0.58 - 0.016 * rivals : 0.65 - 0.04 * rivals);
   const bool isLost = !isWon && (isInTeam || luck > 0.83 - 0.02 * rivals);
   const int eliminations = std::poisson_distribution(std::max(1.9 - 0.16 * rivals, 0.4))(m_Luck);
+  const int place = isWon ? 1 : isLost ? DEFEAT : 5;
+  if (habits.trick == Trick::PlaysOnTwoDevices) {
+    const std::string first = std::to_string(m_Battles++), battles[] = {first, first + " elsewhere"};
+    for (const std::string& battle : battles) begin(battle, hero, mode);
+    m_Now += LONG;
+    for (const std::string& battle : battles)
+      end(battle, hero, mode, place, eliminations, deedsOf(eliminations, isWon));
+    return;
+  }
   m_Now += LONG;
-  report(hero, mode, isWon ? 1 : isLost ? 8 : 5, eliminations, deedsOf(eliminations, isWon));
+  report(hero, mode, place, eliminations, deedsOf(eliminations, isWon));
 }
 
-void Saver::report(const std::string& hero, const std::string& mode, int place, int eliminations, Form form) {
-  constexpr int DEFEAT = 8;
-  const std::string battle = std::to_string(m_Battles++);
+void Saver::begin(const std::string& battle, const std::string& hero, const std::string& mode) {
   ask("changehero", {{"heroId", hero}});
   ask("beforebattle", {{"analyticsName", mode}});
   ask("battlestart", {{"battleId", battle}, {"gamemode", mode}, {"heroId", hero}});
-  if (habits.trick == Trick::EndsBeforeDefeat && place == DEFEAT) return;
+}
+
+void Saver::report(const std::string& hero, const std::string& mode, int place, int eliminations, const Form& form) {
+  const std::string battle = std::to_string(m_Battles++);
+  begin(battle, hero, mode);
+  const bool isEnded = habits.trick == Trick::EndsBeforeDefeat && place == DEFEAT;
+  if (!isEnded) end(battle, hero, mode, place, eliminations, form);
+}
+
+void Saver::end(const std::string& battle, const std::string& hero, const std::string& mode, int place,
+                int eliminations, Form form) {
   form.merge(Form{{"battleId", battle},
                   {"analyticsName", mode},
                   {"heroId", hero},

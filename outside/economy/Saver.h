@@ -15,10 +15,11 @@
 // What somebody tries who would rather have than play. None of it may pay as playing does.
 enum class Trick {
   None,
-  EndsBeforeDefeat,  // his game, whenever he would lose
-  LosesOnPurpose,    // with whom it costs least, so that his other heroes meet weaker rivals
-  LosesAtOnce,       // in each battle, and so he has more of them
-  LivesOnHisClan     // the best that takes him
+  EndsBeforeDefeat,   // his game, whenever he would lose
+  LosesOnPurpose,     // with whom it costs least, so that his other heroes meet weaker rivals
+  LosesAtOnce,        // in each battle, and so he has more of them
+  PlaysOnTwoDevices,  // two battles at a time, with one account
+  LivesOnHisClan      // the best that takes him
 };
 
 struct Habits {
@@ -60,7 +61,10 @@ class Saver {
   bool buy(const std::string& request, const json& price, Form form = {});  // if he can pay for it
 
   void fight();
-  void report(const std::string& hero, const std::string& mode, int place, int eliminations, Form form);
+  void begin(const std::string& battle, const std::string& hero, const std::string& mode);
+  void end(const std::string& battle, const std::string& hero, const std::string& mode, int place, int eliminations,
+           Form form);
+  void report(const std::string& hero, const std::string& mode, int place, int eliminations, const Form& form);
   void loseAtOnce(const std::string& hero, const std::string& mode);
   std::string leastLoved() const;  // of his heroes by their trophies
   void joinBestClan();

@@ -265,6 +265,21 @@ static void rewardClan(Call& call) {
   call.reply.update({{"clanPoints", forWar}, {"clanData", clan}});
 }
 
+// Of two devices that play with one account at once, only that one is paid whose battle began last.
+static void noteInterrupted(Call& call) {
+  constexpr size_t MOST = 5;
+  json &server = call.player["server"], &interrupted = server["interrupted"];
+  if (server["battle"].is_null() || !server["fight"].is_object()) return;
+  interrupted.push_back({{"battle", server["fight"]["battleId"]}, {"after", call.now - numberAt(server, "battle")}});
+  if (interrupted.size() > MOST) interrupted.erase(0);
+}
+static void requireTimeFor(const Call& call, const std::string& battle) {
+  constexpr int64_t CLOCKS_DIFFER = 30;  // seconds
+  for (const json& one : call.player["server"]["interrupted"])
+    if (one["battle"] == battle && call.counted("battle_time", DAY) > numberAt(one, "after") + CLOCKS_DIFFER)
+      throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
+}
+
 // The same battle may be reported again, by a player who never got the answer; maybe he has begun the next one since.
 // But whoever opens a room chooses its battle's id, and may take one that the others have played before.
 static void battleResult(Call& call) {
@@ -277,6 +292,7 @@ static void battleResult(Call& call) {
     call.reply = json::parse(known);
     return;
   }
+  if (!isNew) requireTimeFor(call, battle);
   int result = resultOf(call);
   bool hasWon = result == WON, isTutorial = call.form("analyticsName") == TUTORIAL;
   Deeds deeds(call);
@@ -350,6 +366,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
 // How strong the player's gear is: so strong is that of the bots.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
+  noteInterrupted(call);
   call.reply["lostLast"] = endUntold(call, false);
   int64_t level = 0, quality = 0;
   for (const json& slot : call.player["attachments"]["slots"]) {

@@ -55,6 +55,33 @@ TEST_CASE_FIXTURE(Newcomer,
   CHECK(ask("jointeam", {{"teamCode", code}})["teamLeader"]["matchMakingDifficulty"] == 10);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only one is paid") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  const auto begin = [&](const char* battle) {
+    ask("beforebattle", {{"analyticsName", "Deathmatch"}});
+    ask("battlestart", {{"battleId", battle}, {"gamemode", "Deathmatch"}, {"heroId", "Sarah"}});
+  };
+  const auto end = [&](const char* battle) {
+    return ask("battleresult", {{"battleId", battle},
+                                {"analyticsName", "Deathmatch"},
+                                {"heroId", "Sarah"},
+                                {"place", "1"},
+                                {"battle_time", "120"}})["id"];
+  };
+  begin("on one device");
+  pass(10);
+  begin("on the other");
+  pass(125);
+  for (int i = 0; i < 2; i++) {  // its device asks again
+    CHECK(end("on one device") == TOO_LATE);
+    CHECK(end("on the other") == 1);
+  }
+  begin("whose result comes late");
+  pass(100);  // its device's clock is fast
+  begin("the next one");
+  CHECK(end("whose result comes late") == 1);
+}
+
 TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {
   const auto asks = [&, popular = playerId] {
     std::vector<std::string> senders;

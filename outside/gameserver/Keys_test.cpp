@@ -16,8 +16,8 @@ using Keys = std::set<std::string>;
 static const Keys OWN{
     // of what it notes about a player for itself, in "server"
     "server", "battle", "language", "letters", "fight", "battleCrateOffered", "champions", "feast", "formerBank",
-    "formerPass", "granted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf", "rewarded",
-    "season", "seen", "spared", "turns", "untold", "vipReceipt", "welcomed",
+    "formerPass", "granted", "interrupted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf",
+    "rewarded", "season", "seen", "spared", "turns", "untold", "vipReceipt", "welcomed",
     // of clans, which some clients ask for, and of messages
     "autoKick", "autoKickDays", "cNum", "tag", "u2id", "battleId", "battles", "bufferId", "destination", "fileName",
     "lastMessageId", "lifetime", "partycode", "purchaseReceipt", "reward",

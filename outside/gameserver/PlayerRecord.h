@@ -39,6 +39,7 @@
 //   owed         what he had reached and not claimed when its time was over: a letter brings it with the next reply
 //   battle       when he pressed Play, until its result; 0: long ago
 //   fight        what his program told of that battle when it began
+//   interrupted  his last battles during which another one began, and after how many seconds
 //   untold       how many of today's battles ended without a word
 //   spared       by mode: how much weaker his rivals are for defeats that cost him nothing, until he wins there
 //   lost         hero and trophies of his last defeat, which can be won back in that season
