@@ -210,6 +210,8 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
   if (deeds.coins > 0)  // most modes have none
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
+  constexpr int64_t SHORT = 60;  // seconds: whoever loses sooner would earn more than who plays
+  if (!isWon) bucks = bucks * call.counted("battle_time", SHORT) / SHORT;
   // The reply names it in any case; only subscribers get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
   call.reply.update({{"xpRewards", experience}, {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});

@@ -82,6 +82,23 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
   CHECK(end("whose result comes late") == 1);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "who loses within a minute gets bucks for the seconds that he was there") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  const auto bucksFor = [&](const char* seconds, const char* place) {
+    return ask("battleresult", {{"battleId", std::string(seconds) + place},
+                                {"analyticsName", "Deathmatch"},
+                                {"heroId", "Sarah"},
+                                {"place", place},
+                                {"battle_time", seconds}})["battleBucks"]["baseBucks"]
+        .get<int>();
+  };
+  const int whole = bucksFor("200", "12");
+  CHECK(whole > 0);
+  CHECK(bucksFor("60", "12") == whole);
+  CHECK(bucksFor("15", "12") == whole / 4);
+  CHECK(bucksFor("15", "1") == whole);
+}
+
 TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {
   const auto asks = [&, popular = playerId] {
     std::vector<std::string> senders;
