@@ -203,9 +203,12 @@ static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& d
     earned += int64_t(xp);
   };
   earn("Position", share["xp"], call.number("place"));
-  if (call.form("analyticsName") != SURVIVAL) {  // there are no other players
-    earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
-    earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
+  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // and maybe against nobody
+  if (call.form("analyticsName") != SURVIVAL) {                    // there are no other players
+    if (deeds.eliminations > 0 || !isForCoins)
+      earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
+    if (deeds.assists > 0 || !isForCoins)
+      earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
   }
   if (deeds.coins > 0)  // most modes have none
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);

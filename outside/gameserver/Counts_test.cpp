@@ -99,6 +99,24 @@ TEST_CASE_FIXTURE(Newcomer, "who loses within a minute gets bucks for the second
   CHECK(bucksFor("15", "1") == whole);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "where coins are collected, a result lists only the deeds that there were") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  const auto listed = [&](const char* mode, const char* eliminations) {
+    const json reply = ask("battleresult", {{"battleId", std::string(mode) + eliminations},
+                                            {"analyticsName", mode},
+                                            {"heroId", "Sarah"},
+                                            {"place", "1"},
+                                            {"eliminations", eliminations},
+                                            {"coins", mode == std::string("Plunder") ? "7" : "0"}});
+    std::string lines;
+    for (const json& line : reply["xpRewards"]) lines += line["id"].get<std::string>() + " ";
+    return lines;
+  };
+  CHECK(listed("Plunder", "0") == "Position Coin ");
+  CHECK(listed("Plunder", "2") == "Position Kill Coin ");
+  CHECK(listed("Deathmatch", "0") == "Position Kill Assist ");
+}
+
 TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {
   const auto asks = [&, popular = playerId] {
     std::vector<std::string> senders;
