@@ -117,6 +117,17 @@ TEST_CASE_FIXTURE(Newcomer, "where coins are collected, a result lists only the 
   CHECK(listed("Deathmatch", "0") == "Position Kill Assist ");
 }
 
+TEST_CASE_FIXTURE(Newcomer, "whoever claims clans on the road has the modes for parties, too") {
+  json player = recordOf(server.database(), playerId, server.now());
+  player["trophies"]["trophies"]["Sarah"] = {{"tr", 60}};
+  player["alliancePlayerData"]["isUnlockded"] = false;
+  keepRecord(server.database(), playerId, player);
+  const json reply = ask("claimTrophyRoad", {{"level", "3"}});
+  CHECK(reply["rewards"].size() == 2);
+  CHECK(reply["trophyRoad"]["cl"] == json{1, 3});
+  CHECK(has(ask("getplayerdata")["playerData"]["modeSlots"]["own"], "Group1"));
+}
+
 TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest lapses") {
   const auto asks = [&, popular = playerId] {
     std::vector<std::string> senders;

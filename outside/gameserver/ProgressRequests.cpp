@@ -23,6 +23,19 @@ json trophyRoadOf(const json& player) {
   return {{"cl", levels}};
 }
 
+// Their button on the main screen opens only for who has modes for parties.
+static void grantModesBefore(Call& call, int64_t level) {
+  const auto& rows = designTables().need<TrophyRoad>().rows;
+  for (int64_t i = 0; i < level; i++) {
+    const json prize = json::parse(rows[size_t(i)].Reward.text);
+    if (numberAt(prize, "type") != int64_t(RewardType::ModeSlot) ||
+        has(call.player["modeSlots"]["own"], prize["param"]))
+      continue;
+    grant(call, prize);
+    addOnce(call.player["trophyRoad"]["cl"], rows[size_t(i)].Number);
+  }
+}
+
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
   const auto& rows = designTables().need<TrophyRoad>().rows;
@@ -35,6 +48,7 @@ static void claimTrophyRoad(Call& call) {
   const bool isOwed = numberAt(prize, "type") == int64_t(RewardType::ClanFeature) && !owns(call.player, prize);
   if (!isOwed || !has(claimed, step.Number)) claimOnce(claimed, step.Number);
   grantUnlessOwned(call, prize);
+  if (numberAt(prize, "type") == int64_t(RewardType::ClanFeature)) grantModesBefore(call, level);
   call.reply["trophyRoad"] = trophyRoadOf(call.player);
 }
 
