@@ -47,7 +47,7 @@ bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
       {session.playerId});
   if (found.empty()) return false;
   const std::string &clan = found[0][0], &isBanned = found[0][1];
-  return channel == "QV_1_GLOBAL" ? isBanned != "1" : !channel.empty() && clan == channel;
+  return channel == GLOBAL_CHANNEL ? isBanned != "1" : !channel.empty() && clan == channel;
 }
 
 // A channel's history goes to a destination of the player's own, to which he subscribes first.

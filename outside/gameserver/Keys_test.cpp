@@ -19,8 +19,8 @@ static const Keys OWN{
     "formerPass", "granted", "interrupted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf",
     "rewarded", "season", "seen", "spared", "turns", "untold", "vipReceipt", "welcomed",
     // of clans, which some clients ask for, and of messages
-    "autoKick", "autoKickDays", "cNum", "tag", "u2id", "battleId", "battles", "bufferId", "destination", "fileName",
-    "lastMessageId", "lifetime", "partycode", "purchaseReceipt", "reward",
+    "autoKick", "autoKickDays", "cNum", "tag", "u2id", "battleId", "battles", "bufferId", "channel", "destination",
+    "fileName", "lastMessageId", "lifetime", "partycode", "purchaseReceipt", "reward",
     // names of things, and of columns and levels in tables
     "Atoms", "Boosters", "Bucks", "Gold", "Gain_Xp_Hero", "HeroUpgradeFirstTime", "Item1", "Item2", "Player",
     "Tutorial", "levels", "rows"};

@@ -167,18 +167,20 @@ void tellNeighbours(Call& call) {
 // ---- What they do of their own accord
 
 // Some talk, whose lines follow each other within minutes. What lies before now was said while nobody was looking.
-static void planTalks(Database& database, const std::string& clan, int64_t day, const std::vector<std::string>& mates) {
-  Lots lots{day, int64_t(std::hash<std::string>()(clan))};
-  const json& talks = sentences("talks");
+static void planTalks(Database& database, const std::string& channel, const json& talks, int64_t day,
+                      const std::vector<std::string>& mates) {
+  Lots lots{day, int64_t(std::hash<std::string>()(channel))};
   if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
   constexpr size_t A_DAY = 5;  // at most: the next day goes on behind them
-  size_t talk = std::hash<std::string>()(clan) % talks.size() + size_t(day) * A_DAY;
+  size_t talk = std::hash<std::string>()(channel) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
     int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);
     size_t speaker = size_t(lots.below(int64_t(mates.size())));
     for (const json& text : talks[talk % talks.size()]) {
-      plan(database, {time, mates[speaker++ % mates.size()], "", {{"text", text}}});
+      Form said{{"text", text}};
+      if (channel == GLOBAL_CHANNEL) said["channel"] = channel;  // that of a clan is his own then
+      plan(database, {time, mates[speaker++ % mates.size()], "", said});
       time += 40 + lots.below(200);
       lines++;
     }
@@ -203,8 +205,27 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   plan(database, {soonAfter(now, guest), guest, mayEnter ? "joinClan" : "requestjoinclan", {{"clanid", id}}});
 }
 
-// In each clan with players, once a day.
+// Who comes there for the first time finds that people have talked.
+static void planGlobalTalks(Database& database, int64_t today) {
+  const std::vector<std::string> alone = clanMates(database, "");
+  const std::string last = database.value("SELECT time FROM neighbourTimes WHERE what = ?", {GLOBAL_CHANNEL});
+  if (alone.empty() || last == std::to_string(today)) return;
+  database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {GLOBAL_CHANNEL, std::to_string(today)});
+  for (int64_t day = last.empty() ? today - 1 : today; day <= today; day++)
+    planTalks(database, GLOBAL_CHANNEL, sentences("strangers"), day, alone);
+}
+
+// People are left to themselves.
+static bool havePlayersTalked(Database& database, int64_t now) {
+  for (auto& row : database.rows("SELECT text FROM chat WHERE channel = ? AND time >= CAST(? AS INTEGER)",
+                                 {GLOBAL_CHANNEL, std::to_string(now - HOUR)}))
+    if (!isNeighbour(textAt(json::parse(row[0], nullptr, false), "/a"))) return true;
+  return false;
+}
+
+// Once a day: in the global channel, and in each clan with players.
 void planNeighbours(Database& database, int64_t now) {
+  planGlobalTalks(database, now / DAY);
   for (auto& row : database.rows("SELECT record FROM clans WHERE id IN "
                                  "(SELECT DISTINCT json_extract(record, '$.allianceId') FROM players) AND id NOT IN "
                                  "(SELECT what FROM neighbourTimes WHERE time = ?)",
@@ -214,18 +235,19 @@ void planNeighbours(Database& database, int64_t now) {
     const std::string id = clan["id"];
     database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {id, std::to_string(now / DAY)});
     const std::vector<std::string> mates = clanMates(database, id);
-    if (mates.size() > 1) planTalks(database, id, now / DAY, mates);
+    if (mates.size() > 1) planTalks(database, id, sentences("talks"), now / DAY, mates);
     if (!id.starts_with("neighbours-")) planGuest(database, clan, now);
   }
 }
 
 std::optional<ChannelLine> lineOf(Database& database, const Deed& deed) {
   const json player = recordOf(database, deed.neighbour, deed.time);
-  const std::string clan = textAt(player, "/allianceId");
-  if (clan.empty()) return std::nullopt;
+  const bool isToAll = deed.form.contains("channel");
+  const std::string channel = isToAll ? GLOBAL_CHANNEL : textAt(player, "/allianceId");
+  if (channel.empty() || (isToAll && havePlayersTalked(database, deed.time))) return std::nullopt;
   json data = chatCardOf(player);
   data["text"] = deed.form.at("text");
-  return ChannelLine{clan, deed.neighbour, std::move(data), deed.time};
+  return ChannelLine{channel, deed.neighbour, std::move(data), deed.time};
 }
 
 std::optional<Deed> dueDeed(Database& database, int64_t now) {

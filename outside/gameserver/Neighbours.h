@@ -25,7 +25,7 @@ int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until);
 struct Deed {
   int64_t time;
   std::string neighbour;
-  std::string request;  // empty: he writes the form's "text" to his clan
+  std::string request;  // empty: he writes the form's "text" to his clan, or to the channel that is in it
   Form form;
 };
 std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);  // none: he is in no clan any more

@@ -17,6 +17,7 @@ TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an a
   CHECK(friends() == 1);
   CHECK(clanId() == clan["id"]);
   pass(100);
+  std::erase_if(said, [](const ChannelLine& line) { return line.channel == GLOBAL_CHANNEL; });
   const size_t greetings = said.size();
   CHECK(greetings >= 1);
   CHECK(std::ranges::is_sorted(said, {}, &ChannelLine::time));
@@ -83,6 +84,24 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
   for (const ChannelLine& line : said)
     if (line.channel == clan && isNeighbour(line.author)) speakers.insert(line.author);
   CHECK(speakers.size() == 8);
+}
+
+TEST_CASE_FIXTURE(Newcomer, "neighbours talk where all can read it, as long as no player does") {
+  const auto heard = [&] {
+    const auto lines = std::exchange(said, {});
+    return std::ranges::count(lines, std::string(GLOBAL_CHANNEL), &ChannelLine::channel);
+  };
+  pass(1);
+  CHECK(heard() > 0);  // what was said before he came
+  for (const bool isPlayerThere : {false, true, false}) {
+    for (int hour = 0; hour < 24; hour++) {
+      if (isPlayerThere)
+        server.database().run("INSERT INTO chat (channel, time, text) VALUES (?, ?, json_object('a', ?))",
+                              {GLOBAL_CHANNEL, std::to_string(server.now()), playerId});
+      pass(HOUR);
+    }
+    CHECK((heard() == 0) == isPlayerThere);
+  }
 }
 
 TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow while nobody looks") {

@@ -42,6 +42,8 @@ struct Refusal {
   std::string reason;
 };
 
+constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // that all players have
+
 // What the server itself says in a channel, such as who has joined the clan whose channel it is.
 struct ChannelLine {
   std::string channel, author;  // author: the player who did it

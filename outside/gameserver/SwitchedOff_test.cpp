@@ -36,7 +36,8 @@ TEST_CASE("whatever is switched off rests, and keeps nobody out") {
                {"Offers", "/moneyEvent/everyBattles", 0},
                {"Offers", "/frenzies/weekly", none},
                {"Offers", "/piggyBanks", none},
-               {"Clans", "/talks", none}};
+               {"Clans", "/talks", none},
+               {"Clans", "/strangers", none}};
   for (const auto& [file, place, value] : CASES) {
     CAPTURE(place);
     const ChangedContent off(file, place, value);
