@@ -154,6 +154,19 @@ static std::string fieldOf(const std::string& mode, int64_t turn) {
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
 }
 
+// A party would choose between a mode and the same one on the same field, if an event has it: then the next one comes.
+static std::pair<std::string, std::string> modeAndField(const std::vector<std::string>& modes, int64_t turn) {
+  const std::string& mode = modes[size_t(turn) % modes.size()];
+  const std::string field = fieldOf(mode, turn);
+  const GameModesRow* ofEvent =
+      designTables().need<GameModes>().GetRow(textAt(liveContent("Events"), "/EventMode/mode"));
+  const bool isInEvent = ofEvent && ofEvent->Name == mode && !ofEvent->Maps.empty() && ofEvent->Maps[0] == field &&
+                         eventTurn("EventMode", turn * TURN).start <= turn * TURN;
+  if (!isInEvent) return {mode, field};
+  const std::string& next = modes[size_t(turn + 1) % modes.size()];
+  return {next, fieldOf(next, turn)};
+}
+
 // Each slot shows one of its modes on one of its fields, and tells the next.
 json modeSlotsOf(int64_t now) {
   json slots{{"c", json::object()}, {"p", json::object()}};
@@ -161,9 +174,8 @@ json modeSlotsOf(int64_t now) {
     const std::vector<std::string> modes = modesOf(row);
     if (modes.empty()) continue;
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
-      const std::string& mode = modes[size_t(turn) % modes.size()];
-      slots[part][std::to_string(row.SlotID)] = {
-          {"mode", mode}, {"map", fieldOf(mode, turn)}, {"exp", (turn + 1) * TURN}};
+      const auto [mode, field] = modeAndField(modes, turn);
+      slots[part][std::to_string(row.SlotID)] = {{"mode", mode}, {"map", field}, {"exp", (turn + 1) * TURN}};
     }
   }
   return slots;

@@ -146,11 +146,27 @@ TEST_CASE("who joins those that take turns changes none that has begun, is the n
   }
 }
 
+// An event's mode has a place of its own.
+static json modesAt(int64_t time) {
+  json slots = modeSlotsOf(time)["c"];
+  const std::string ofEvent = liveContent("Events")["EventMode"]["mode"];
+  slots["event"] = {{"mode", ofEvent}, {"map", designTables().need<GameModes>().GetRow(ofEvent)->Maps[0]}};
+  return slots;
+}
+
+TEST_CASE("no place has what the event offers, too") {
+  for (int64_t hour = 0; hour < 30 * 24; hour++) {
+    const json slots = modesAt(20000 * DAY + hour * 3600);
+    for (const auto& [place, slot] : slots.items())
+      if (place != "event") CHECK((slot["mode"] != slots["event"]["mode"] || slot["map"] != slots["event"]["map"]));
+  }
+}
+
 TEST_CASE("who plays at the same hour each day meets all modes within a week") {
   std::map<int64_t, std::set<std::string>> met;  // by hour
   std::set<std::string> all;
   for (int64_t hour = 0; hour < 7 * 24; hour++) {
-    const json slots = modeSlotsOf(20000 * DAY + hour * 3600)["c"];
+    const json slots = modesAt(20000 * DAY + hour * 3600);
     for (const json& slot : slots) {
       met[hour % 24].insert(slot["mode"]);
       all.insert(slot["mode"]);
@@ -163,7 +179,7 @@ TEST_CASE("who plays at the same hour each day meets all modes within a week") {
 TEST_CASE("who plays at the same hour each day meets each mode on all of its fields within a month") {
   std::map<std::string, std::set<std::string>> met, wanted;  // by mode and hour
   for (int64_t hour = 0; hour < 30 * 24; hour++) {
-    const json slots = modeSlotsOf(20000 * DAY + hour * 3600)["c"];
+    const json slots = modesAt(20000 * DAY + hour * 3600);
     for (const json& slot : slots) {
       const std::string mode = slot["mode"], key = mode + " at " + std::to_string(hour % 24);
       const GameModesRow* row = designTables().need<GameModes>().GetRow(mode);
