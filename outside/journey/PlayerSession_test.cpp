@@ -331,6 +331,22 @@ TEST_CASE_FIXTURE(PlayerSession, "trophies lead along the road, where further mo
   CHECK(road->rewardsToClaim() == 1);
 }
 
+TEST_CASE_FIXTURE(PlayerSession, "who met a mode as a guest reads how it is played when he first begins it himself") {
+  REQUIRE(hasData());
+  const auto isTold = [&](const char* mode) { return modes->takeExplanation(*modes->GetGameModeSettings(mode)); };
+  const auto play = [&](const char* mode) { player->data.battleAnalytics().gameModsData[mode].played++; };
+  CHECK(isTold("Plunder"));  // he has never played it
+  play("Plunder");
+  CHECK_FALSE(isTold("Plunder"));
+  modes->followInto(*modes->GetGameModeSettings("HeadHunter"));
+  play("HeadHunter");
+  modes->followInto(*modes->GetGameModeSettings("HeadHunter"));
+  finish(player->RefreshPlayerDayaAsync());
+  play("HeadHunter");
+  CHECK(isTold("HeadHunter"));
+  CHECK_FALSE(isTold("HeadHunter"));
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "what opens clans is claimed once") {
   REQUIRE(hasData());
   const Server::RewardDataRaw clans{Server::RewardType::ClanFeature, 1};

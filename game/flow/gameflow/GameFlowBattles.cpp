@@ -75,6 +75,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
   if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
   if (isInParty()) {
+    if (m_InTeamIndex != 0) m_ModeSlotsManager->followInto(*m_StartedGameMode);
     m_TeamState = Events::TeamCreatingState::InGame;
     m_MatesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
   }

@@ -79,11 +79,13 @@ bool PlayerData::IsTutorialCompleted(const std::string& id) const {
   auto found = m_RawData.tutorial.completedTutorials.find(id);
   return found != m_RawData.tutorial.completedTutorials.end() && found->second;
 }
+void PlayerData::completeTutorial(const std::string& id) {
+  SetTutorialCompletedLocally(id);
+  m_ServerModule->BufferAction(Server::TutorialFinishedCommand(id));
+}
 void PlayerData::completeTutorial(TutorialId id) {
   if (IsTutorialCompleted(id)) return;
-  const std::string name(nameOf(id));
-  SetTutorialCompletedLocally(name);
-  m_ServerModule->BufferAction(Server::TutorialFinishedCommand(name));
+  completeTutorial(std::string(nameOf(id)));
   m_EventAggregator->Publish(Events::TutorialCompletedEvent{id});
 }
 int PlayerData::GetTutorialTriggerData(const std::string& key) const {

@@ -113,6 +113,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   bool IsTutorialCompleted(TutorialId id) const { return IsTutorialCompleted(std::string(nameOf(id))); }
   bool IsTutorialCompleted(const std::string& id) const;
   void completeTutorial(TutorialId id);  // the server hears of it, too
+  void completeTutorial(const std::string& id);
   void SetTutorialCompletedLocally(const std::string& id) { m_RawData.tutorial.completedTutorials[id] = true; }
   int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: nothing was kept
   void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }

@@ -46,7 +46,8 @@ class MainScreenPlayButtonGui : public GUIElement {
         if (flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
       };
       const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
-      if (isNew(*mode)) m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
+      if (m_ModeSlotsManager->takeExplanation(*mode))
+        m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
       else start();
     });
   }
@@ -54,11 +55,6 @@ class MainScreenPlayButtonGui : public GUIElement {
   void withRoomForCrates(std::function<void()> goOn) {
     if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return goOn();
     m_EventAggregator->Publish(Events::CrateReminderNeeded{std::move(goOn)});
-  }
-  // He has never played it, and there is something to tell.
-  bool isNew(const GameModeSetting& mode) const {
-    return !mode.config.HowToPlayData.text.empty() &&
-           m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode.analyticName()) == 0;
   }
   void ChangeState(State state) {
     m_State = state;

@@ -9,6 +9,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseServices.h"
@@ -118,6 +119,21 @@ int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
   const GameModesRaw& known = m_PlayerManager->data.gameModes();
   auto found = known.modes.find(mode.analyticName());
   return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
+}
+
+// Guests have no time to read. Who met a mode as one is told how it is played when he first begins it himself.
+static std::string followed(const GameModeSetting& mode) { return "FollowedInto" + mode.analyticName(); }
+void ModeSlotsManager::followInto(const GameModeSetting& mode) {
+  PlayerData& data = m_PlayerManager->data;
+  if (data.battleAnalytics().GetPlayerBattles(mode.analyticName()) == 0) data.completeTutorial(followed(mode));
+}
+bool ModeSlotsManager::takeExplanation(const GameModeSetting& mode) {
+  if (mode.config.HowToPlayData.text.empty()) return false;
+  PlayerData& data = m_PlayerManager->data;
+  const std::string explained = "Explained" + mode.analyticName();
+  const bool isOwed = data.IsTutorialCompleted(followed(mode)) && !data.IsTutorialCompleted(explained);
+  if (isOwed) data.completeTutorial(explained);
+  return isOwed || data.battleAnalytics().GetPlayerBattles(mode.analyticName()) == 0;
 }
 
 // ---- Slots

@@ -45,6 +45,8 @@ class ModeSlotsManager : public GameManager,
   Mode GetModeForSlot(int slot) const;
   std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // that take turns in it, without variants
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
+  void followInto(const GameModeSetting& mode);                  // a party's leader begins it
+  bool takeExplanation(const GameModeSetting& mode);  // true: it is new to the player, who begins it himself now
 
   // ---- Slots
   const ModeSlots& config() const;
