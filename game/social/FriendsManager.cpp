@@ -56,6 +56,7 @@ void FriendsManager::OnLoaded() {
 
 void FriendsManager::setFriends(std::vector<FriendData> friends) {
   m_RawData.friends = std::move(friends);
+  showInvitingFriends();
   m_LastFriendsRefreshTime = now();
   for (const FriendData& one : m_RawData.friends) m_FontPreloadManager->AddText(one.playerName);
   m_FontPreloadManager->Commit();
@@ -205,6 +206,13 @@ const std::vector<FriendPartyInviteData>& FriendsManager::GetPartyInvitingFriend
   return m_PartyInvites;
 }
 
+// Who waits for an answer is there, though the server may not have heard of him for minutes.
+void FriendsManager::showInvitingFriends() {
+  for (const FriendPartyInviteData& invitation : GetPartyInvitingFriends())
+    for (FriendData& one : m_RawData.friends)
+      if (one.playerId == invitation.playerId) one.lastOnline = now();
+}
+
 void FriendsManager::PartyInviteReceived(const std::string& text) {
   FriendPartyInviteData invitation;
   try {
@@ -216,6 +224,8 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
   m_FontPreloadManager->Commit();
   std::erase_if(m_PartyInvites, isOf(invitation.playerId));
   m_PartyInvites.push_back(invitation);
+  showInvitingFriends();
+  tell(true, false);
   m_EventAggregator->Publish(Events::PartyInvitesChanged{});
   (void)tellOf(invitation);
 }

@@ -90,6 +90,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   void setRequests(std::vector<FriendRequestData> requests);
   void tell(bool friendsChanged, bool requestsChanged);
   engine::Task<> tellOf(FriendPartyInviteData invitation);
+  void showInvitingFriends();
   void forgetInvitations(const std::vector<DatabasePlayerInfo>& party);
 
   engine::Ref<ServerModule> m_ServerModule;

@@ -63,12 +63,12 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
   const std::string code = friends->GetPartyInvitingFriends()[0].partyCode;
-  CHECK(hears("party " + code + " "));
+  CHECK(hears("friends party " + code + " "));
   CHECK(code.size() == 6);
   CHECK_FALSE(ben.starts_with(code));  // anybody may know his id
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // before the first answer
-  CHECK(hears("party " + code + " "));
+  CHECK(hears("friends party " + code + " "));
   CHECK(friends->GetPartyInvitingFriends().size() == 1);
 
   await(friends->PartyInvite(ben));
@@ -81,7 +81,9 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   }
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
-  engine->step(601);
+  engine->step(400);
+  CHECK(waitFor([&] { return friends->onlineFriendsCount() == 1; }));  // though the server hasn't heard of him since
+  engine->step(201);
   CHECK(friends->GetPartyInvitingFriends().empty());
 
   await(friends->PartyInvite(ben));
