@@ -79,6 +79,17 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
   }
 }
 
+TEST_CASE_FIXTURE(Social, "who comes back from a battle of the party hasn't joined it anew") {
+  Events::GameStatusChangedEvent party;
+  for (const bool isReturning : {false, true}) {
+    party.connectedPlayers = {
+        {.playerId = isReturning ? "ben" : "ada", .name = "Ben", .isOnline = true, .isReturning = isReturning}};
+    publish(party);
+    REQUIRE(waitToSee("SocialPopup"));
+    CHECK(textOf("SocialPopup/LowerText") == (isReturning ? "is back" : "joined your party"));
+  }
+}
+
 TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new download") {
   auto& inbox = service<Meta::InboxManager>();
   const auto bucks = [&] { return player->data.wallet.Get(Server::Currency::Bucks); };

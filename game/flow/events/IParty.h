@@ -2,6 +2,8 @@
 // What the player can do about his party, and who is in it. Its state is IGameFlow's. Windows ask for it as a pointer:
 // without parties nothing of them is seen.
 
+#include <string>
+
 namespace QV::Meta {
 struct DatabasePlayerInfo;
 }
@@ -15,6 +17,7 @@ class IParty {
   virtual const Meta::DatabasePlayerInfo* GetTeamMate(int index) const = 0;
   // Whether there is one.
   static bool hasTeamMates(const IParty* party) { return party && party->GetTeamMate(0); }
+  virtual std::string whoIsMissing() const = 0;  // friends who aren't ready; after them the leader, who begins
   virtual bool inviteButtonEnabled() const = 0;
 
   virtual void SetReady() = 0;  // only members say so, not the leader

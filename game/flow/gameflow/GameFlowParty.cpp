@@ -26,6 +26,14 @@ const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
   return index >= 0 && index < othersInParty() ? &m_TeamMates[size_t(index)] : nullptr;
 }
 
+std::string GameFlowManager::whoIsMissing() const {
+  std::string missing, leader;
+  for (const DatabasePlayerInfo& mate : m_TeamMates)
+    if (mate.isLeader()) leader = mate.name;
+    else if (!mate.isReady) missing += (missing.empty() ? "" : ", ") + mate.name;
+  return missing.empty() ? leader : missing;
+}
+
 // He may have friends and parties. Whether there is room in his is another question.
 bool GameFlowManager::inviteButtonEnabled() const {
   return m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&

@@ -68,6 +68,7 @@ struct DatabasePlayerInfo {
   // As his room tells.
   int32_t playedBattles = 0, inTeamIndex = 0;
   bool isOnline = false, isReady = false;
+  bool isReturning = false;  // from a battle of the party
 
   bool isLeader() const { return inTeamIndex == 0; }
   std::string ToString() const;

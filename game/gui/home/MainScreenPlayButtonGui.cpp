@@ -23,6 +23,8 @@ class MainScreenPlayButtonGui : public GUIElement {
     const int wins = m_PlayerManager->data.battleAnalytics().currentWinStreak();
     m_Streak->setActive(wins > 1 && isFree(m_State));  // longer words need the room
     m_Wins->setText("×" + NumberFormatting::Format(wins));
+    const std::string missing = m_Party ? m_Party->whoIsMissing() : "";  // empty: his card is still on its way
+    m_WaitsFor->setText(missing.empty() ? translated("ID_WaitingForOthers") : translated("ID_WaitingForX", missing));
   }
   void ConnectEvents() override {
     refreshOn<Events::GameStatusChangedEvent>();
@@ -35,7 +37,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     if (m_State == State::MatchedWithLeader) return withRoomForCrates([party = m_Party] { party->SetReady(); });
     if (m_State == State::IsReady) m_Party->SetNotReady();
   }
-  FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
+  FIELDS(m_Plate, m_Looks, m_WaitsFor, m_Streak, m_Wins)
 
  private:
   static constexpr const char* HINT = "PlayButton";
@@ -84,6 +86,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Button> m_Plate;
   std::vector<Ref<Object>> m_Looks;  // by state
+  Ref<Label> m_WaitsFor;
   Ref<Object> m_Streak;
   Ref<Label> m_Wins;
   State m_State = State::NoTeam;

@@ -13,13 +13,14 @@ class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
   NEEDS(m_Party)
   void ShowFor(const Events::GameStatusChangedEvent& party) {
     const bool isReady = party.state == Events::TeamCreatingState::IsReady;
-    m_WaitsFor = whoIsMissing(party.connectedPlayers);
     if (isOverlayShown()) Initialize();
     if (isReady == isOverlayShown()) return;
     if (isReady) ShowOverlay();
     else HideOverlay();
   }
-  void Initialize() override { m_Word->setText(translated("ID_ReadyWaitingForX", m_WaitsFor)); }
+  void Initialize() override {
+    m_Word->setText(translated("ID_ReadyWaitingForX", m_Party ? m_Party->whoIsMissing() : ""));
+  }
   void OnBack() override {
     if (m_Party) m_Party->SetNotReady();
   }
@@ -28,17 +29,7 @@ class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
   FIELDS(m_Word)
 
  private:
-  // Friends who aren't ready; after them the leader, who begins the battle.
-  static std::string whoIsMissing(const std::vector<Meta::DatabasePlayerInfo>& others) {
-    std::string missing, leader;
-    for (const Meta::DatabasePlayerInfo& mate : others)
-      if (mate.isLeader()) leader = mate.name;
-      else if (!mate.isReady) missing += (missing.empty() ? "" : ", ") + mate.name;
-    return missing.empty() ? leader : missing;
-  }
-
   OptionalRef<IParty> m_Party;
-  std::string m_WaitsFor;
   Ref<Label> m_Word;
 };
 COMPONENT(ReadyOverlay)

@@ -22,16 +22,19 @@ class SocialPopup : public PopupElementGui {
     const bool isGuest = party.myInteamIndex != 0, isNewHere = isGuest && m_Members.empty();
     std::map<std::string, bool> members;
     std::string newcomer, ready;
+    bool isBack = false;
     for (const auto& player : party.connectedPlayers) {
       if (player.name.empty() || !player.isOnline) continue;  // his card is still on its way, or he himself
       const auto known = m_Members.find(player.playerId);
-      if (known == m_Members.end()) newcomer = player.name;
-      else if (player.isReady && !known->second) ready = player.name;
+      if (known == m_Members.end()) {
+        newcomer = player.name;
+        isBack = player.isReturning;
+      } else if (player.isReady && !known->second) ready = player.name;
       members[player.playerId] = player.isReady;
       m_Names[player.playerId] = player.name;
     }
     m_Members = std::move(members);
-    if (!newcomer.empty() && !isNewHere) tell(newcomer, "ID_JoinedYourParty");
+    if (!newcomer.empty() && !isNewHere) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
   }
   void ShowFor(const Events::TeamPlayerDisconenctedEvent& gone) {
