@@ -1,6 +1,7 @@
 #include "game/match/control/KillFeedManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 
 namespace QV::Game {
 
@@ -8,7 +9,7 @@ COMPONENT(KillFeedManager)
 
 engine::Task<> KillFeedManager::InitAsync() {
   hear<Events::SomeoneDiedEvent>([this](const Events::SomeoneDiedEvent& event) {
-    killFeedDataQueue.push_back({event.killer, event.killed});
+    killFeedDataQueue.push_back({event.killer, event.killed, engine::Time::now()});
     if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });
   hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });  // who fell before lives again

@@ -9,6 +9,7 @@ namespace QV::Game {
 // Who killed whom, until somebody shows it.
 struct KillFeedLine {
   Events::PlayerInfo killer, killed;
+  double at = 0;  // seconds, of Time::now
 };
 
 class KillFeedManager : public Corvane::Core::GameManager {

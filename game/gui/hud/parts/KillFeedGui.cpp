@@ -53,7 +53,9 @@ class KillFeedGui : public Component {
 COMPONENT(KillFeedGui)
 
 void KillFeedGui::onFrame() {
+  constexpr double NEWS = 5;  // seconds; whoever returns after half a minute would read all deaths since his own
   auto& waiting = m_KillFeedManager->killFeedDataQueue;
+  while (!waiting.empty() && waiting.front().at + NEWS < Time::now()) waiting.pop_front();
   if (!waiting.empty() && Time::now() >= m_BusyUntil) {
     add(waiting.front());
     waiting.pop_front();

@@ -242,6 +242,20 @@ TEST_CASE("a round begins without the deaths of the one before") {
   }
 }
 
+TEST_CASE("whoever returns after a while doesn't read how he fell, nor who else did since") {
+  Played played("HeadHunter");
+  played.land();
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  for (played.screens.clear(); !played.screens.ends_with("Hud ");) played.step();
+  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  const engine::Object& newest = *gui.currentScreen->object().find("KillFeed/Records");
+  for (int i = 0; i < 60; i++) {
+    played.step();
+    const bool isOwn = newest.isActive() && textIn(newest, "KilledName") == textIn(newest, "KillerName");
+    CHECK_FALSE(isOwn);
+  }
+}
+
 TEST_CASE("names and bars come with the landing or the map, and go with the hero") {
   for (const bool opensMap : {true, false}) {
     CAPTURE(opensMap);
