@@ -95,10 +95,19 @@ void PlayerCharacterSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) 
   endCharge(f, info);
 }
 
+// A jumper touches the pad for some more frames on his way up: it is still the same jump.
+static bool isJumping(const Frame& f, EntityRef entity, const PlayerCharacter& character) {
+  const FallData* fall = f.get<FallData>(entity);
+  return character.jumpTimer > 0 && fall && fall->fallSpeed < 0;
+}
+
 void PlayerCharacterSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   JumpPad* pad = f.get<JumpPad>(info.other);
-  if (!pad || pad->usage == 0 || !f.has<PlayerCharacter>(info.entity)) return;
+  const PlayerCharacter* character = f.get<PlayerCharacter>(info.entity);
+  if (!pad || pad->usage == 0 || !character) return;
+  const bool isSameJump = isJumping(f, info.entity, *character);
   DoJump(f, info.entity);
+  if (isSameJump) return;
   pad->usage--;
   f.raise(EventJumppadUsed{.character = info.entity, .jumpPadId = pad->id, .lastTime = pad->usage == 0});
   if (pad->usage == 0) f.destroy(info.other);

@@ -92,21 +92,26 @@ TEST_CASE("a dash is fast, fades out and has to recharge") {
   CHECK(near(field.speed(), 16));
 }
 
-TEST_CASE("a jump pad throws a character forward and up, and wears out") {
+TEST_CASE("a jump pad throws a character forward and up, and wears out with its last jump") {
   Field field;
   Frame& f = field.begin();
   EntityRef pad = f.create();
   f.add<Transform2D>(pad, {.Position = {0, 2}});
   f.add<TransformVertical>(pad, {0, 1});
   f.add<Collider2D>(pad, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::TRAP, .isTrigger = true});
-  f.add<JumpPad>(pad, {.usage = 1});
-  field.hold(MOVE, 25);
-  CHECK_FALSE(f.exists(pad));
-  CHECK(field.height() > 0);
-  CHECK(field.speed() > 8);
-  field.hold(0, 90);
-  CHECK(field.height() == 0);
-  CHECK(field.raised<EventJumppadUsed>().at(0).lastTime);
+  f.add<JumpPad>(pad, {.usage = 2});
+  for (int jump = 1; jump <= 2; jump++) {
+    f.need<Transform2D>(field.hero).Position = {0, 0};
+    field.hold(MOVE, 35);
+    CHECK(f.exists(pad) == (jump == 1));
+    CHECK(field.height() > 0);
+    CHECK(field.speed() > 8);
+    field.hold(0, 90);
+    CHECK(field.height() == 0);
+    const auto uses = field.raised<EventJumppadUsed>();
+    REQUIRE(uses.size() == 1);
+    CHECK(uses[0].lastTime == (jump == 2));
+  }
 }
 
 TEST_CASE("the hook pulls up to an edge while there is one") {
