@@ -49,6 +49,7 @@ GameModeSetting GameModeSetting::Survival() {
     "npc": {"max": 10, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Assaulter-Base": 10, "Assaulter-Elite": 3, "Sniper-Base": 6, "Sniper-Elite": 1}}}])";
   row.ShootPlayers = row.ShowEnemyHp = true;
   row.PlayerSpawnTimer = {0, 5};
+  row.BigCrate = 4;
   row.SmallCrate = 1;
   row.TakeItemTimeReduction = 1;
   row.ItemSpawning = {4, Fixed::ratio(5, 2), 16};

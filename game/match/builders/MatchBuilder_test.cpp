@@ -69,6 +69,7 @@ TEST_CASE("Who plays in a match without other people") {
           (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
   }
   CHECK(survival.config.bots[1].playerData.playerName.value_or("").starts_with("ID_BOT_"));  // "Big Bob", not "BigBob"
+  CHECK(survival.config.bigCrateItems > 0);
 
   Built tutorial(builder, "Tutorial");
   tutorial.build();
