@@ -134,8 +134,9 @@ TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and 
 }
 
 TEST_CASE(
-    "where the last one wins, who goes no further than some steps is hunted, who hides only after a longer while") {
-  enum Meanwhile { Nothing, Steps, Shoots, Drives };
+    "where the last one wins, who goes no further than some steps or hits nobody is hunted, who hides only after a "
+    "longer while") {
+  enum Meanwhile { Nothing, Steps, Shoots, Misses, Drives };
   struct {
     GameType type;
     int stay;  // seconds
@@ -145,7 +146,8 @@ TEST_CASE(
                {GameType::Deathmatch, 10, Steps, false, true},     {GameType::Deathmatch, 30, Shoots, false, false},
                {GameType::Deathmatch, 10, Nothing, true, false},   {GameType::Deathmatch, 30, Nothing, true, true},
                {GameType::Deathmatch, 30, Steps, true, true},      {GameType::Deathmatch, 30, Shoots, true, true},
-               {GameType::Deathmatch, 30, Drives, false, false},   {GameType::Payload, 30, Nothing, false, false},
+               {GameType::Deathmatch, 0, Misses, false, true},     {GameType::Deathmatch, 30, Drives, false, false},
+               {GameType::Payload, 0, Misses, false, false},       {GameType::Payload, 30, Nothing, false, false},
                {GameType::TeamDominance, 30, Steps, false, false}, {GameType::Tutorial2, 30, Nothing, false, false}};
   for (auto [type, stay, deed, isHidden, isHunted] : cases) {
     Meadow meadow;
@@ -155,7 +157,8 @@ TEST_CASE(
     AimHelper& aim = meadow.frame->need<AimHelper>(other);
     aim.lastMoveFrame = aim.stayFrame = now - 60 * stay;
     if (deed == Steps) aim.lastMoveFrame = now - 60;
-    if (deed == Shoots) aim.lastShootFrame = now - 60;
+    if (deed == Shoots || deed == Misses) aim.lastShootFrame = now - 60;
+    aim.lastHitFrame = deed == Misses ? now - 60 * 30 : now;
     if (deed == Drives) meadow.frame->need<PlayerCharacter>(other).mount = meadow.frame->create();
     if (isHidden) aim.denyAim = DenyAimIndicators::Hidden;
     CAPTURE(stay);

@@ -222,6 +222,12 @@ void creditAssist(Strike& s, int applied) {
   if (auto* assists = s.f.get<AssitingToKill>(s.hit.target)) assists->AddAssist(s.f, s.hit.source, uint16_t(applied));
 }
 
+void noteFight(Strike& s) {
+  if (!s.byPlayer() || s.hit.source == s.live.myOwner || !s.isFighter()) return;
+  if (auto* aimHelper = s.f.get<AimHelper>(s.f.Global().playerHolders[s.hit.source].character))
+    aimHelper->lastHitFrame = s.f.Number;
+}
+
 int absorbByKevlar(Strike& s, int applied) {
   int absorbed = std::min<int>(applied, s.live.kevlar);
   s.live.kevlar -= uint16_t(absorbed);
@@ -340,6 +346,7 @@ void DamageDealer::DealDamage(Frame& f, const Hit& hit) {
   craftTraps(s);                        // 11
   recordSource(s);                      // 12
   DamageSound sound = soundOf(s);       // 13
+  noteFight(s);
   bool hadKevlar = live->kevlar > 0;
 
   if (!isImmortal(s)) {       // 14

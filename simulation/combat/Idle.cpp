@@ -5,10 +5,13 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// In a bush, shots are no fight: they may hit nobody, and nobody shoots back.
-static int32_t lastDeed(const Frame& f, const AimHelper& aim, bool isHidden) {
+// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Who hits nobody for long may run and
+// shoot as he likes: he only lets the others kill each other.
+static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
+  constexpr int WITHOUT_A_HIT = 20;                                                       // seconds
   if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);  // there are places to guard
-  return isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);
+  const int32_t deed = isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);
+  return std::min(deed, std::max(hero.spawnFrame, aim.lastHitFrame) + WITHOUT_A_HIT * f.updateRate());
 }
 
 bool isIdle(const Frame& f, EntityRef character) {
@@ -19,6 +22,6 @@ bool isIdle(const Frame& f, EntityRef character) {
   const auto* aim = f.get<AimHelper>(character);
   if (!hero || !aim || hero->mount || hero->spawnFrame > f.Number) return false;
   const bool isHidden = has(aim->denyAim, DenyAimIndicators::Hidden);
-  const int since = f.Number - std::max(hero->spawnFrame, lastDeed(f, *aim, isHidden));
+  const int since = f.Number - std::max(hero->spawnFrame, lastDeed(f, *hero, *aim, isHidden));
   return since >= (isHidden ? IN_A_BUSH : PATIENCE) * f.updateRate();
 }

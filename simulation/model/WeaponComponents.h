@@ -104,9 +104,10 @@ struct AimHelper {
   DenyAimIndicators denyAim{};
   int32_t lastMoveFrame = 0;
   int32_t lastShootFrame = 0;
-  Vec2 stay;  // within some steps of it since stayFrame
+  int32_t lastHitFrame = 0;  // when it last hit somebody who fights
+  Vec2 stay;                 // within some steps of it since stayFrame
   int32_t stayFrame = 0;
-  FIELDS(denyAim, lastMoveFrame, lastShootFrame, stay, stayFrame)
+  FIELDS(denyAim, lastMoveFrame, lastShootFrame, lastHitFrame, stay, stayFrame)
 
   void NoteStay(const Frame& f, Vec2 position);
   bool IsInvisibilityActive() const { return has(denyAim, INVISIBILITY); }

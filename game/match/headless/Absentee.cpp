@@ -29,10 +29,20 @@ static void hide(Frame& f, Script& script) {
   if (f.Number % EVERY < TOUCH) script.move(f.Number / EVERY % 2 ? Vec2::up() : -Vec2::up());
 }
 
+static void run(Frame& f, Script& script, bool isLoud) {
+  constexpr int EVERY = 5 * 60, BURST = 30;  // ticks
+  const PlayerHolder& me = f.Global().playerHolders[0];
+  const auto* here = f.get<Transform2D>(me.character);
+  if (!here) return;
+  script.flee(f, me.player, here->Position);
+  if (isLoud && f.Number % EVERY < BURST) script.shoot(rotate(Vec2::up(), here->Rotation));
+}
+
 OwnInputs::Poll Absentee::input() {
   return [this](int) {
     Script script;
     if (m_Place == AbsentAt::Bush && m_Match) hide(m_Match->frame(), script);
+    if (m_Place >= AbsentAt::Running && m_Match) run(m_Match->frame(), script, m_Place == AbsentAt::Loud);
     return PolledInput{script.input.inputCode};
   };
 }

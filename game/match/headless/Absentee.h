@@ -1,5 +1,5 @@
 #pragma once
-// Somebody who lands and doesn't play, for measurements: nobody may get far by it.
+// Somebody who lands and doesn't play, or only runs away, for measurements: nobody may get far by it.
 //
 //   Absentee absentee(AbsentAt::Bush);
 //   choice.person = absentee.input();
@@ -13,7 +13,9 @@ ENUM(AbsentAt, uint8_t,
      Nowhere,   // he plays
      Anywhere,  // where chance has him land
      High,      // on something that one has to climb; where there is nothing, as high as it gets
-     Bush)      // and touches the stick now and then; when the zone closes, he goes on to the next one
+     Bush,      // and touches the stick now and then; when the zone closes, he goes on to the next one
+     Running,   // from everybody, and never shoots
+     Loud)      // so, too, but shoots into the air now and then
 
 class Absentee {
  public:

@@ -4,10 +4,12 @@
 
 #include "simulation/model/Frame.h"
 
-TEST_CASE("who lands on goods, on a bridge or in a bush and doesn't play is none of the best") {
+TEST_CASE("who lands on goods, on a bridge or in a bush and doesn't play, or only runs away, is none of the best") {
   constexpr int BATTLES = 10;
-  for (const auto& [place, map] :
-       {std::pair(AbsentAt::High, "FFA_Map_1"), {AbsentAt::High, "Team_Map_1"}, {AbsentAt::Bush, "FFA_Map_1"}}) {
+  for (const auto& [place, map] : {std::pair(AbsentAt::High, "FFA_Map_1"),
+                                   {AbsentAt::High, "Team_Map_1"},
+                                   {AbsentAt::Bush, "FFA_Map_1"},
+                                   {AbsentAt::Running, "FFA_Map_1"}}) {
     int sum = 0;
     for (int seed = 1; seed <= BATTLES; seed++) {
       Absentee absentee(place);

@@ -110,16 +110,20 @@ Vec2 escape(Frame& f, Vec2 here) {
   return awayFrom(f, here, horde, CLOSE);
 }
 
-// Who is badly hurt leaves all who could hit him, until he has recovered.
-Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
+// From all who could hit him.
+Vec2 awayFromEnemies(Frame& f, PlayerRef player, Vec2 here) {
   constexpr Fixed RANGE = 16;
-  if (live.hp + live.kevlar > live.maxHP * 45 / 100) return {};
   std::vector<Vec2> enemies;
   for (auto [entity, hero, other, transform] : f.each<PlayerCharacter, LiveData, Transform2D>())
     if (other.hp && distance(here, transform.Position) < RANGE &&
         CompareHelpers::IsShootableEnemy(f, player, other.myOwner))
       enemies.push_back(transform.Position);
   return awayFrom(f, here, enemies, RANGE);
+}
+
+// Who is badly hurt keeps away until he has recovered.
+Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
+  return live.hp + live.kevlar > live.maxHP * 45 / 100 ? Vec2() : awayFromEnemies(f, player, here);
 }
 
 // Who stands beside him for some seconds brings him back.
@@ -156,6 +160,13 @@ void Script::shoot(Vec2 direction) {
 }
 
 void Script::walk(Frame& f, Vec2 from, Vec2 goal, bool drives) { move(wayTo(f, from, goal, drives) - from); }
+
+void Script::flee(Frame& f, PlayerRef player, Vec2 from) {
+  constexpr int ROUND = 600;  // ticks in which he walks a circle while nobody is near
+  if (!PlayZone(f).IsInValidSafeArea(from)) return move(PlayZone(f).ToSafeDirectionNormalized(from));
+  const Vec2 way = awayFromEnemies(f, player, from);
+  move(way == Vec2() ? rotate(Vec2::up(), fixed::TWO_PI * (f.Number % ROUND) / ROUND) : way);
+}
 
 void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   const Transform2D *here = f.get<Transform2D>(me), *there = f.get<Transform2D>(enemy);

@@ -14,6 +14,7 @@ struct Script {
   void shoot(Vec2 direction);
 
   void walk(Frame& f, Vec2 from, Vec2 goal, bool drives = false);  // around what is in the way
+  void flee(Frame& f, PlayerRef player, Vec2 from);                // from everybody, but never stands
   void fight(Frame& f, EntityRef me, EntityRef enemy);             // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
