@@ -144,7 +144,7 @@ TEST_CASE(
     bool isHidden, isHunted;
   } cases[] = {{GameType::Deathmatch, 5, Nothing, false, false},   {GameType::Deathmatch, 10, Nothing, false, true},
                {GameType::Deathmatch, 10, Steps, false, true},     {GameType::Deathmatch, 30, Shoots, false, false},
-               {GameType::Deathmatch, 10, Nothing, true, false},   {GameType::Deathmatch, 30, Nothing, true, true},
+               {GameType::Deathmatch, 9, Nothing, true, false},    {GameType::Deathmatch, 30, Nothing, true, true},
                {GameType::Deathmatch, 30, Steps, true, true},      {GameType::Deathmatch, 30, Shoots, true, true},
                {GameType::Deathmatch, 0, Misses, false, true},     {GameType::Deathmatch, 30, Drives, false, false},
                {GameType::Payload, 0, Misses, false, false},       {GameType::Payload, 30, Nothing, false, false},

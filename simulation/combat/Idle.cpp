@@ -15,7 +15,7 @@ static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHe
 }
 
 bool isIdle(const Frame& f, EntityRef character) {
-  constexpr int PATIENCE = 8, IN_A_BUSH = 20;  // seconds
+  constexpr int PATIENCE = 8, IN_A_BUSH = 10;  // seconds
   const GameType type = f.Config().gameType;
   if (type == GameType::Tutorial || type == GameType::Tutorial2) return false;
   const auto* hero = f.get<PlayerCharacter>(character);
