@@ -49,6 +49,7 @@ void EndGameScreen::arrive() {
   m_Arrival.insert(0, flyIn(*m_Title->object().rect(), {0, 1000}, 0.5f));
   m_Arrival.insert(0.3f, m_Wings->flyIn(0.5f));
   m_Arrival.insert(0.5f, flyIn(*m_Continue->object().parent()->rect(), {0, -700}, 0.6f));
+  m_Arrival.unscaled();  // the last picture of the match may still run slowly
 }
 
 void EndGameScreen::onDisabled() {

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/core/Time.h"
 #include "engine/figures/Figure.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -916,6 +917,20 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
     if (each.killer == owner::MERCENARIES)
       CHECK(screen.object().find("KillerName")->get<engine::Label>()->text() ==
             resources.Localize(("ID_NPC_MERCENARY_" + each.seen.substr(5)).c_str()));
+  }
+}
+
+TEST_CASE("an end screen comes in at its usual pace while the match runs slowly") {
+  for (const char* mode : {"Deathmatch", "Plunder"}) {
+    CAPTURE(mode);
+    StoppedFight fight({.mode = mode, .seed = 7});
+    const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+    const Gui::EndGameScreenData data(Events::ShowGameEndEvent{.data = records.soloEnd(1)});
+    Gui::EndScreen& screen = Gui::endScreenFor(fight.inMatch<Corvane::Core::GUIMenu>(), data);
+    engine::Time::setScale(0.15f);
+    screen.ShowScreen(data);
+    for (int i = 0; i < 60 * 3; i++) fight.engine.step(1 / 60.0);
+    CHECK(screen.object().find("Continue")->position().y > 0);
   }
 }
 

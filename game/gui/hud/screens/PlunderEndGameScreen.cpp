@@ -95,6 +95,7 @@ void PlunderEndGameScreen::presentResult(bool afterKiller) {
   m_Result.join(appears(m_Badge->object(), 0.3f));
   m_Result.wait(0.2f).append(appears(m_Winner->object(), 0.35f));
   m_Result.append(flyIn(*m_Continue->object().parent()->rect(), {0, -600}, 0.4f).ease(Ease::OutBack, 1.1f));
+  m_Result.unscaled();  // the last picture of the match may still run slowly
 }
 
 void PlunderEndGameScreen::onDisabled() {
