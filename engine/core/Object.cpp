@@ -311,6 +311,7 @@ void Object::setLocalRotation(Quaternion rotation) {
 }
 
 void Object::setLocalScale(Vector3 scale) {
+  if (scale == m_Scale) return;  // windows that fit themselves in each picture aren't drawn anew for it
   m_Scale = scale;
   moved();
 }

@@ -219,6 +219,9 @@ TEST_CASE("poses") {
   ship.setPosition({0, 0, 0});
   CHECK(mast.moves() != moves);
   CHECK(mast.position() == Vector3{0, 0, 4});
+  moves = mast.moves();
+  ship.setLocalScale(ship.localScale());
+  CHECK(mast.moves() == moves);
 
   Quaternion turned = Quaternion::degrees({30, 200, 70});
   CHECK(turned.degrees().x == doctest::Approx(30));
