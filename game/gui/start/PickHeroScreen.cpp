@@ -69,6 +69,7 @@ class PickHeroScreen : public GUIScreen {
   NEEDS(m_LegendsManager)
 
   void FirstInitialize() override {
+    m_Lights.resize(m_HeroSegments.size());
     for (auto& segment : m_HeroSegments)
       segment->picked.add(this, [this](Meta::PlayerLegend& hero) { (void)pick(hero); });
   }
@@ -85,7 +86,7 @@ class PickHeroScreen : public GUIScreen {
       m_HeroSegments[i]->show(*heroes[i], RUN + AFTER * float(i));
       m_Heroes->cheer(int(i), false);
       m_Heroes->show(HeroLook::of(*heroes[i], heroes[i]->startWeapon()), int(i));
-      delayedCall(this, RUN + AFTER * float(i), [this, i] { shine(*m_HeroSegments[i], 1, 0.6f); });
+      delayedCall(this, RUN + AFTER * float(i), [this, i] { shine(i, 1, 0.6f); });
     }
     delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
   }
@@ -105,7 +106,7 @@ class PickHeroScreen : public GUIScreen {
         m_Heroes->takeStage(i);
       } else {
         m_Heroes->sendAway(i);
-        shine(*m_HeroSegments[size_t(i)], 0, 0.15f);
+        shine(size_t(i), 0, 0.15f);
       }
     }
     double until = Time::unscaledNow() + JOY;
@@ -115,13 +116,16 @@ class PickHeroScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::StartHeroPicked{&hero});
   }
   // The light behind a hero. On the stage he has the name of his place here.
-  void shine(const PickHeroSegmentGui& segment, float alpha, float seconds) {
-    Object* hero = m_Heroes->world() ? m_Heroes->world()->find(segment.object().name()) : nullptr;
+  void shine(size_t place, float alpha, float seconds) {
+    const std::string& name = m_HeroSegments[place]->object().name();
+    Object* hero = m_Heroes->world() ? m_Heroes->world()->find(name) : nullptr;
     if (!hero) return;
     auto* light = hero->find("Glow")->get<engine::GroundSprite>();
-    tweenValue(
-        light, [light] { return light->color().a; }, [light](float now) { light->setAlpha(now); }, alpha, seconds)
-        .unscaled();
+    m_Lights[place].kill();  // it still grows when somebody picks at once
+    m_Lights[place] =
+        tweenValue(
+            light, [light] { return light->color().a; }, [light](float now) { light->setAlpha(now); }, alpha, seconds)
+            .unscaled();
   }
   void play(const SoundEntryBase* sound) {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 2);
@@ -132,6 +136,7 @@ class PickHeroScreen : public GUIScreen {
   Ref<Label> m_Title;
   Ref<HeroImage> m_Heroes;
   std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;
+  std::vector<Tween> m_Lights;  // of each of them, growing or fading
   Ref<SoundEntryBase> m_WelcomeSound, m_PickedSound;
 };
 COMPONENT(PickHeroScreen)
