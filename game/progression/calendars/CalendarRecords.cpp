@@ -101,7 +101,7 @@ std::string RuningCalendar::GetDescriptionLocalized(const LocalizationModule& lo
   if (id.empty()) return "";
   if (const PlayerLegend* hero = tier->heroOf(heroes))
     return localization.LocalizeFormat(tier->isHeroFound(heroes) ? "ID_CalendarHeroFound" : id, hero->name(),
-                                       tier->cost.isForWallet() ? Wallet::textOf(tier->cost) : "");
+                                       Wallet::textOf(tier->cost));
   if (id.find("Tiered") != id.npos) return localization.LocalizeFormat(id, int(tiers.size()));
   const RewardDataRaw& reward = tier->rewards.empty() ? RewardDataRaw() : tier->rewards.front();
   if (reward.type != Server::RewardType::Currency) return localization.Localize(id);
