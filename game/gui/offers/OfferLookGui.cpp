@@ -152,7 +152,7 @@ void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
 }
 
 void OfferLookGui::showStats(const RewardDataRaw& reward) {
-  constexpr float HIGHER = 126;
+  constexpr float HIGHER = 158;
   const bool isAlone = reward.type == RewardType::HeroWeapon && m_Offer->rewards().size() == 1;
   if (m_Words) m_Words->rect()->setAnchoredPosition({0, isAlone ? HIGHER : 0});
   m_Stats->object().setActive(isAlone);
