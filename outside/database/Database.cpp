@@ -55,10 +55,11 @@ Database::Database(const std::string& file, int flags) {
 
 Database::Database(const std::string& file, const std::string& table)
     : Database(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
-  using enum std::filesystem::perms;
-  std::error_code notOurs;  // sessions are in it; what comes to lie beside it gets the same rights
-  if (!file.empty()) std::filesystem::permissions(file, owner_read | owner_write, notOurs);
   check(table);
+  using enum std::filesystem::perms;
+  std::error_code notOurs;  // sessions are in it, and in what the check may have let come to lie beside it
+  for (const char* part : {"", "-wal", "-shm"})
+    if (!file.empty()) std::filesystem::permissions(file + part, owner_read | owner_write, notOurs);
   sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr);
   run("PRAGMA journal_mode = WAL");
   run("PRAGMA synchronous = NORMAL");

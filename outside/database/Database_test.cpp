@@ -54,6 +54,9 @@ TEST_CASE("a file that is no database, or another program's, is refused by its n
   const Folder folder;
   SUBCASE("a text") { std::ofstream(folder.file) << std::string(5000, 'x'); }
   SUBCASE("another program's") { Database(folder.file).run("CREATE TABLE songs (title TEXT)"); }
+  using enum std::filesystem::perms;
+  const auto rights = owner_read | owner_write | group_read | others_read;
+  std::filesystem::permissions(folder.file, rights);
   const std::string former = folder.bytes();
   for (int start = 0; start < 2; start++) {
     std::string why;
@@ -64,6 +67,7 @@ TEST_CASE("a file that is no database, or another program's, is refused by its n
     }
     CHECK(why.find(folder.file) != why.npos);
     CHECK(folder.bytes() == former);
+    CHECK(std::filesystem::status(folder.file).permissions() == rights);
   }
 }
 
