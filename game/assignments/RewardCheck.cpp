@@ -59,6 +59,7 @@ class RewardCheck {
         if (cell.starts_with('{') || cell.starts_with('['))
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
     constexpr size_t HEADER = 2;  // names and types of the columns
+    if (file.ends_with("/TrophyRoad.json")) checkOrder(sheet, file);
     if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;
     for (size_t i = HEADER; i < sheet.size(); i++)  // what a crate or a capsule may hold
       if (sheet[i].size() > 1) checkKind({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
@@ -81,8 +82,15 @@ class RewardCheck {
     if (part.is_number() && part < 0 && !mayBeNegative(place))
       mistakes.push_back(place + ": " + part.dump() + " must be 0 or more");
     if (!part.is_structured()) return;
-    if (part.contains("amount") && part.contains("type")) checkReward(part, place);
+    if (isReward(part, place)) checkReward(part, place);
+    if (part.contains("c") && part["c"].is_number()) checkPrice(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
+  }
+  // Nodes of heroes' paths and products of the store have a type, too.
+  static bool isReward(const json& part, const std::string& place) {
+    if (!part.contains("type")) return false;
+    const bool isNamed = part["type"].is_string() && !isInTable(place) && !part.contains("price");
+    return isNamed || part.contains("amount") || part.contains("param");
   }
   // There it means something: what a defeat costs, where bots stand, a calendar that comes before all others, a deal
   // that is never sold out. An amount is checked with its reward.
@@ -143,14 +151,27 @@ class RewardCheck {
     if (!row) mistakes.push_back(place + ": there is no hero " + id);
     else if (!row->Used) mistakes.push_back(place + ": " + id + " isn't in the game, as Heroes.json says (Used)");
   }
+  static bool isInTable(const std::string& place) { return place.find("/Configurations/") != place.npos; }
+  // Who is told of one that can't be read doesn't come into the game.
+  static bool hasNumber(const json& part, const char* key) {
+    return part.contains(key) && part[key].is_number_integer();
+  }
+  void checkPrice(const json& price, const std::string& place) {
+    if (!hasNumber(price, "a")) mistakes.push_back(place + R"(: a price needs how much, such as "a": 100)");
+    if (Server::nameOf(Server::Currency(price["c"].get<int>())) == "?")
+      mistakes.push_back(place + ": there is no currency " + price["c"].dump());
+  }
   void checkReward(const json& reward, const std::string& place) {
     checkKind(reward, place);
+    const bool isHisPicture = reward.value("amount", json()) == "ICON";  // the server puts its number there
+    if (!isHisPicture && !hasNumber(reward, "amount"))
+      return mistakes.push_back(place + R"(: a reward needs how many, such as "amount": 1)");
     const json& amount = reward["amount"];
     const bool isHero = reward["type"] == "HeroSkin" || reward["type"] == int(RewardType::HeroSkin);
     const bool isRange = amount == 0 && reward.contains("minAmount");
-    if (amount.is_number() && amount < 1 && !isRange && !(isHero && amount == 0))
+    if (!isHisPicture && amount < 1 && !isRange && !(isHero && amount == 0))
       mistakes.push_back(place + ": an amount of " + amount.dump() + " must be 1 or more");
-    if (reward["type"].is_string() && place.find("/Configurations/") != place.npos)
+    if (reward["type"].is_string() && isInTable(place))
       mistakes.push_back(place + ": " + reward["type"].dump() + " must be its number, " +
                          std::to_string(int(RewardDataRaw::RewardTypeFromString(std::string(reward["type"])))) +
                          ", or it can be seen, but not claimed");
@@ -215,6 +236,14 @@ class RewardCheck {
     if (isEmpty) mistakes.push_back(file + ": a chance must be above 0, or nothing ever comes out");
   }
 
+  // Whoever has reached the last step could claim all above it.
+  void checkOrder(const Sheet& road, const std::string& file) {
+    for (size_t i = 3; i < road.size(); i++)
+      if (std::atoi(road[i][0].c_str()) < std::atoi(road[i - 1][0].c_str()))
+        mistakes.push_back(file + ": the step at " + road[i][0] + " trophies must stand above that at " +
+                           road[i - 1][0]);
+  }
+
   void checkAssignments(const json& groups, const std::string& place) {
     for (const auto& [group, rules] : groups.items()) {
       if (rules.at("days") < 1) mistakes.push_back(place + group + ": days must be 1 or more");
@@ -224,6 +253,8 @@ class RewardCheck {
                            std::to_string(slots) + " slots: ordinary ones would come into those of the pass");
       for (const json& one : rules.at("all")) {
         const std::string id = one.at("id"), option = one.at("option");
+        if (!hasNumber(one, "t") || one["t"] < 1)
+          mistakes.push_back(place + group + ": " + id + " needs how much is to be done, such as \"t\": 3");
         const AssignmentKind* kind = AssignmentKind::find(id);
         if (!kind) mistakes.push_back(place + group + ": there is no assignment " + id);
         else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||

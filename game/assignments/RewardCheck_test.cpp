@@ -15,11 +15,17 @@ TEST_CASE("What can't be, or doesn't exist, is named where it stands") {
     const char *file, *content, *mistake;
   } CASES[] = {
       {"live/Offers.json", R"({"deals": [{"c": {"c": 2, "a": -100}}]})", "deals/0/c/a: -100 must be 0 or more"},
+      {"live/Offers.json", R"({"deals": [{"c": {"c": 2, "a": "100"}}]})", "deals/0/c: a price needs how much"},
+      {"live/Offers.json", R"({"deals": [{"c": {"c": 77, "a": 100}}]})", "deals/0/c: there is no currency 77"},
+      {"live/Offers.json", R"({"free": {"type": "Blueprint", "amout": 3}})", "free: a reward needs how many"},
       {"live/Offers.json", R"({"free": {"type": "Currency", "amount": -50, "param": "Gold"}})",
        "free: an amount of -50 must be 1 or more"},
       {"live/Offers.json", R"({"free": {"type": "HeroSkin", "amount": 33, "param": "Sarah"}})",
        "free: Skins.json has no Sarah.33"},
       {"live/Offers.json", R"({"free": {"type": "PlayerIco", "amount": 9999}})", "free: there is no PlayerIco 9999"},
+      {"live/Assignments.json",
+       R"({"daily": {"days": 1, "slots": 1, "all": [{"id": "Kill_Player", "option": "", "tt": 3}]}})",
+       "Kill_Player needs how much is to be done"},
       {"live/Letters.json", R"({"welcome": {"title": "Hello", "gifts": []}, "owed": {}, "toAll": []})",
        "Hello: letters have no 'gifts'"},
       {"live/Letters.json",
@@ -33,6 +39,8 @@ TEST_CASE("What can't be, or doesn't exist, is named where it stands") {
       {"Configurations/TrophyRoad.json",
        R"([["Trophies", "Reward"], ["int", "json"], ["10", {"type": "Currency", "amount": 5, "param": "Gold"}]])",
        "10: \"Currency\" must be its number, 4"},
+      {"Configurations/TrophyRoad.json", R"([["Trophies"], ["int"], ["10"], ["30"], ["20"]])",
+       "the step at 20 trophies must stand above that at 30"},
       {"Configurations/capsule-style.json", R"([["RewardType", "RewardId"], [], ["Trail", "Blue_Snw"]])",
        "there is no Trail Blue_Snw"}};
   ConfigurationsModule tables("content/Configurations");
