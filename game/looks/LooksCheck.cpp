@@ -175,8 +175,15 @@ class Checker {
       if (isPicture && !name.empty() && !Corvane::Core::isLink(name)) picture(own, name);
       if (key == "mainBg" || key == "loading") made(own, name);
       if (key == "theme") check<ScavengeHuntTheme>({name});
+      if (key == "rd") rival(own, name);
       live(value, own);
     }
+  }
+
+  void rival(const std::string& whose, const std::string& kind) {  // "Zombie-Red", "Mercenary-Sniper"
+    const size_t dash = kind.find('-');
+    if (dash != kind.npos)
+      text(whose, (kind.starts_with("Zombie-") ? "ID_" : "ID_NPC_MERCENARY_") + kind.substr(dash + 1));
   }
 
   template <class T> void check(const Names& names) {
