@@ -252,6 +252,11 @@ template <class Event> engine::Task<> openEvent() {
   co_await openEvents();
   publish(Event{});
 }
+engine::Task<> openRules() {
+  co_await openEvents();
+  GUIMenu& menu = *project().get<GUIModule>().menu();
+  menu.Get<QV::Gui::ToWRulesDialog>()->ShowFor(menu.container().get<QV::Meta::HeroOfTheWeekManager>());
+}
 engine::Task<> showGains() {
   co_await openEvents();
   QV::Server::BattleEndServerResult battle;
@@ -371,11 +376,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Gui::OpenSkipTask{tasks.dailyAssignments.assignments.at(0)});
      }},
     {"ToWProgressDialog", [] { (void)openEvent<QV::Events::OpenTugOfWar>(); }},
-    {"ToWRulesDialog",
-     [] {
-       GUIMenu& menu = *project().get<GUIModule>().menu();
-       menu.Get<QV::Gui::ToWRulesDialog>()->ShowFor(menu.container().get<QV::Meta::HeroOfTheWeekManager>());
-     }},
+    {"ToWRulesDialog", [] { (void)openRules(); }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {
