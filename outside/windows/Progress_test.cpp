@@ -149,14 +149,16 @@ TEST_CASE_FIXTURE(AtHome, "who has the pass sees a lock on what its larger form 
     pass.Load({.legendaryPassState = state, .currentTier = 4});  // the fifth has all three rewards
     publish(Events::OpenSeasonPass{});
     REQUIRE(waitToSee(TIER));
-    run.wait(1);
-    CHECK(isSeen(std::string(TIER) + "/OfPlus/PlusLock") == isOwned);
+    CHECK(waitToSee(std::string(TIER) + "/OfPlus/PlusLock", isOwned));
     CHECK(isSeen(std::string(TIER) + "/PassLock") != isOwned);
     menu->open("MainScreen");
     run.wait(1);
   }
+  pass.Load({.legendaryPassState = Meta::LegendaryPassState::Purchased, .currentTier = 5});
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
+  run.wait(3);
+  CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));  // it lies behind what he can claim
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));
 }

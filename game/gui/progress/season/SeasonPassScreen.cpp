@@ -33,7 +33,6 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                ofPlus = tile(tier, PassType::pluss, rewards.plusReward);
     TwoWayRow::show(tile(tier, PassType::simple, rewards.reward), ofPass);
     fill(*m_OfPlus, ofPlus);
-    m_PlusLock->setActive(needsPlus());
     const int come = std::min(reached, tier);
     const Events::CrateWay way{.amount = float(come) / float(tier),
                                .text = NumberFormatting::Format(come) + " / " + NumberFormatting::Format(tier)};
@@ -79,6 +78,9 @@ class SeasonPassTierRecordGui : public TwoWayRow {
       behind.setSiblingIndex(front.siblingIndex());
       front.setSiblingIndex(index);
     }
+    // From behind, half of it would lie at the edge of what the pass brings.
+    const bool isPlusInFront = m_OfPlus->object().siblingIndex() > m_OfPass->object().siblingIndex();
+    m_PlusLock->setActive(isPlusInFront && needsPlus());
   }
   // All rows at the same time, also those that have just come into view.
   void swap() {
