@@ -10,6 +10,7 @@
 
 #include "lockstep/state/Heap.h"
 #include "simulation/model/Log.h"
+#include "simulation/model/Members.h"
 #include "simulation/model/OneOf.h"
 
 class Dump {
@@ -22,8 +23,8 @@ class Dump {
   template <class T> void add(const std::string& path, const T& value) {
     if constexpr (Record<T>) addRecord(path, value);
     else if constexpr (requires { value.Field(); }) addSelected(path, value);
-    else if constexpr (std::is_enum_v<T> && !requires { memberNames(value); })
-      add(path, std::underlying_type_t<T>(value));
+    else if constexpr (isAnyNumber<T>) add(path, std::underlying_type_t<T>(value));
+    else if constexpr (std::is_enum_v<T>) set(path, std::string(nameOf(value)));
     else if constexpr (requires { addLeaf(path, value); }) addLeaf(path, value);
     else addElements(path, value);
   }

@@ -3,7 +3,7 @@
 #include "lockstep/state/AssetForms.h"
 #include "lockstep/state/WireForms.h"
 #include "lockstep/streams/Crc64.h"
-#include "simulation/enums/BattleEffect.h"  // else their numbers would stand in the dump
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/model/Dump.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/Registry.h"

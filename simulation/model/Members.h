@@ -11,14 +11,16 @@
 template <class T> constexpr bool isHeapList = false;
 template <class T> constexpr bool isHeapList<HeapList<T>> = true;
 
+// Flags, and what converts to a number. Any other enumeration has its members in sight, or this doesn't compile: of one
+// that is only declared, each number would pass.
+template <class T> constexpr bool isAnyNumber = FlagSet<T> || (std::is_enum_v<T> && std::is_convertible_v<T, int64_t>);
+
 template <class T> bool hasOnlyMembers(const T& value, Heap& heap) {
-  if constexpr (std::is_enum_v<T>) {
-    if constexpr (FlagSet<T> || !requires { memberNames(value); }) return true;
-    else {
-      constexpr int COUNT = memberCount<T>();
-      const int64_t number = std::underlying_type_t<T>(value);
-      return number >= 0 && number < COUNT;
-    }
+  if constexpr (isAnyNumber<T>) return true;
+  else if constexpr (std::is_enum_v<T>) {
+    constexpr int COUNT = memberCount<T>();
+    const int64_t number = std::underlying_type_t<T>(value);
+    return number >= 0 && number < COUNT;
   } else if constexpr (Record<T>) {
     return value.withFields([&](const auto&... fields) { return (true && ... && hasOnlyMembers(fields, heap)); });
   } else if constexpr (requires { value.Field(); }) {
