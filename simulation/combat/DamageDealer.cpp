@@ -332,43 +332,43 @@ void hurt(Strike& s, int applied) {
 // may be merged or moved.
 void DamageDealer::DealDamage(Frame& f, const Hit& hit) {
   auto* live = f.get<LiveData>(hit.target);
-  if (f.Global().gameEnded || !live || live->hp == 0) return;  // 1
+  if (f.Global().gameEnded || !live || live->hp == 0) return;
   Strike s{.f = f, .hit = hit, .live = *live, .damage = hit.damage};
-  addBotDifficulty(s);                  // 2
-  addLimitedIncrease(s);                // 3
-  lookAtVictim(s);                      // 4
-  reduceByZombieArmor(s);               // 5
-  knockBack(s);                         // 6
-  findPlayers(s);                       // 7
-  DamageModified modified = defend(s);  // 8
-  findSource(s);                        // 9
-  reduce(s);                            // 10
-  craftTraps(s);                        // 11
-  recordSource(s);                      // 12
-  DamageSound sound = soundOf(s);       // 13
+  addBotDifficulty(s);
+  addLimitedIncrease(s);
+  lookAtVictim(s);
+  reduceByZombieArmor(s);
+  knockBack(s);
+  findPlayers(s);
+  DamageModified modified = defend(s);
+  findSource(s);
+  reduce(s);
+  craftTraps(s);
+  recordSource(s);
+  DamageSound sound = soundOf(s);
   noteFight(s);
   bool hadKevlar = live->kevlar > 0;
 
-  if (!isImmortal(s)) {       // 14
-    addSphereBoost(s);        // 15
-    addAttackersBoosters(s);  // 16
+  if (!isImmortal(s)) {
+    addSphereBoost(s);
+    addAttackersBoosters(s);
     Heals heals;
-    drainLife(s, heals);                             // 17
-    healOnHit(s, heals);                             // 18
-    addKevlarOnHit(s, heals);                        // 19
-    chargeVictimsAbility(s);                         // 20
-    int applied = afterLowHealthReduction(s);        // 21
-    creditAssist(s, applied);                        // 22
-    applied = absorbByKevlar(s, applied);            // 23
-    applied = protectUndying(s, applied, modified);  // 24
-    applied = protectInTutorial(s, applied);         // 25
-    applied = protectInMode(s, applied);             // 26
-    bool isLethal = applied >= live->hp;             // 27
-    if (!isLethal) hurt(s, applied);                 // 28
-    else if (!die(s)) return;                        // 29
+    drainLife(s, heals);
+    healOnHit(s, heals);
+    addKevlarOnHit(s, heals);
+    chargeVictimsAbility(s);
+    int applied = afterLowHealthReduction(s);
+    creditAssist(s, applied);
+    applied = absorbByKevlar(s, applied);
+    applied = protectUndying(s, applied, modified);
+    applied = protectInTutorial(s, applied);
+    applied = protectInMode(s, applied);
+    bool isLethal = applied >= live->hp;
+    if (!isLethal) hurt(s, applied);
+    else if (!die(s)) return;
   }
 
-  f.raise(EventDamageDealed{.hitPosition = hit.position,  // 30
+  f.raise(EventDamageDealed{.hitPosition = hit.position,
                             .hPos = hit.h,
                             .damage = uint16_t(s.damage),
                             .modifiers = modified,
