@@ -25,8 +25,8 @@ struct StoreItem {
   std::string id, title, currency, localizedPrice;  // as the player's country writes them: "EUR", "4,99 €"
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
-  int days = 0;  // that a subscription's price is for
-  FIELDS(id, title, currency, localizedPrice, price, type, days)
+  int freeDays = 0;  // with which this player's subscription begins
+  FIELDS(id, title, currency, localizedPrice, price, type, freeDays)
 };
 
 struct StoreOrder {

@@ -5,18 +5,22 @@
 #include "framework/content/config/Json.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "framework/store/StoreRecords.h"
 
 namespace Corvane::Core {
 
 COMPONENT(LocalStore)
 
 engine::Task<StoreReply> LocalStore::ask(std::string operation, StoreQuestion question) {
-  if (m_User.secret.empty()) m_User = m_PersistenceModule->Load<StoreUser>();
-  if (m_User.secret.empty()) {
-    m_User = {.secret = randomText(), .hasFreePeriod = true};
-    m_PersistenceModule->Save(m_User);
+  if (m_Secret.empty()) {
+    StoreUser user = m_PersistenceModule->Load<StoreUser>();
+    if (user.secret.empty()) {
+      user.secret = randomText();
+      m_PersistenceModule->Save(user);
+    }
+    m_Secret = user.secret;
   }
-  question.secret = m_User.secret;
+  question.secret = m_Secret;
   if (url.empty()) co_await engine::until([this] { return !m_Enviroment->url.empty(); });
   HttpRequest request{.url = (url.empty() ? m_Enviroment->url + "/store" : url) + "/" + operation,
                       .body = jsonText(question),
@@ -43,16 +47,17 @@ engine::Task<std::vector<StoreOrder>> LocalStore::fetchPurchases() {
 }
 
 engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
-  const bool isSubscription = item.type == IAPProductType::subscription;
-  ShowStoreSheet sheet{.item = item, .beginsFree = isSubscription && m_User.hasFreePeriod};
+  if (item.type == IAPProductType::subscription) {  // he may have had a free one since products were fetched
+    std::vector<std::string> ids{item.id};
+    const std::vector<StoreItem> found = co_await fetchProducts(std::move(ids));
+    if (found.empty()) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
+    item = found.front();
+  }
+  ShowStoreSheet sheet{item};
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
   StoreQuestion question{.product = item.id};
   StoreReply reply = co_await ask("buy", question);
-  if (reply.order && sheet.beginsFree) {
-    m_User.hasFreePeriod = false;
-    m_PersistenceModule->Save(m_User);
-  }
   co_return StoreAnswer{reply.order, StoreFailure(reply.error.value_or(int(StoreFailure::Unknown)))};
 }
 engine::Task<> LocalStore::confirm(std::string receipt) {

@@ -1,16 +1,17 @@
 #pragma once
 #include "framework/modules/PersistenceModule.h"
-#include "framework/store/StoreRecords.h"
+#include "framework/store/IAPModule.h"
 
 namespace Corvane::Core {
 
 class ServerEnviroment;
+struct StoreQuestion;
+struct StoreReply;
 
 // The stand-in's sheet opens, and answers by finish().
 struct ShowStoreSheet {
   StoreItem item;
   bool isSubscribed = false;  // it is there to end a subscription; without an item there is none
-  bool beginsFree = false;    // the subscription's first period
 };
 
 // Stands in for a phone's store: it is played by the same server as the game (outside/store), and its user is a secret
@@ -37,7 +38,7 @@ class LocalStore : public BaseModule, public IPlatformStore {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   engine::Ref<ServerEnviroment> m_Enviroment;
-  StoreUser m_User;
+  std::string m_Secret;
   engine::Completion<bool> m_Answer;
 };
 

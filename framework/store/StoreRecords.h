@@ -7,8 +7,7 @@ namespace Corvane::Core {
 
 struct StoreUser {
   std::string secret;
-  bool hasFreePeriod = false;  // the first one of his first subscription costs nothing
-  FIELDS(secret, hasFreePeriod)
+  FIELDS(secret)
 };
 struct StoreQuestion {
   std::string secret, product, receipt;

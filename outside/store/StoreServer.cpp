@@ -82,9 +82,15 @@ static std::string written(double price, const std::string& currency) {
   return all + " " + (currency == "EUR" ? "€" : currency);
 }
 
+// The first period of his first one is free.
+bool StoreServer::hadSubscription(const std::string& user) {
+  return !m_Database.value("SELECT receipt FROM storeOrders WHERE user = ? AND type = 'subscription'", {user}).empty();
+}
+
 nlohmann::json StoreServer::products(const Asked& asked) {
   constexpr size_t MOST_IDS = 1000;
   if (asked.fields.at("ids").size() > MOST_IDS) throw Refused{UNKNOWN};
+  const bool beginsFree = !hadSubscription(asked.user());
   json found = json::array();
   for (const json& id : asked.fields.at("ids"))
     if (const json* row = rowOf(asked.catalogue, id)) {
@@ -92,6 +98,7 @@ nlohmann::json StoreServer::products(const Asked& asked) {
       product["id"] = id;
       product["currency"] = asked.catalogue.at("currency");
       product["localizedPrice"] = written(row->at("price"), product["currency"]);
+      if (beginsFree && row->value("type", "") == "subscription") product["freeDays"] = row->at("days");
       found.push_back(product);
     }
   return {{"products", found}};
@@ -125,15 +132,13 @@ nlohmann::json StoreServer::buy(const Asked& asked) {
   const json* row = rowOf(asked.catalogue, product);
   if (!row) throw Refused{UNAVAILABLE};
   const std::string type = row->value("type", "consumable");
-  bool hadSubscription = false;
   for (const Database::Row& former : m_Database.rows((std::string(ORDER) + "WHERE user = ?").c_str(), {user})) {
     const bool isSame = former[1] == product,
                isRunning = type == "subscription" && endOf(former, asked.now) > asked.now;
     if (isSame && (type == "nonConsumable" || isRunning || former[9] == "0")) throw Refused{OWNED};
-    hadSubscription |= former[2] == "subscription";
   }
   const std::string receipt = randomText();
-  const bool isTrial = type == "subscription" && !hadSubscription;
+  const bool isTrial = type == "subscription" && !hadSubscription(user);
   m_Database.run("INSERT INTO storeOrders VALUES (?, ?, ?, ?, ?, ?, CAST(? AS INTEGER), CAST(? AS INTEGER), ?, 0, 0)",
                  {receipt, user, product, type, row->at("price").dump(), asked.catalogue.at("currency"), now,
                   std::to_string(row->value("days", 0)), isTrial ? "1" : "0"});

@@ -28,6 +28,7 @@ class StoreServer {
   struct Asked;
   struct Operation;
   static const Operation OPERATIONS[];
+  bool hadSubscription(const std::string& user);
   json products(const Asked& asked);
   json buy(const Asked& asked);
   json orders(const Asked& asked);

@@ -58,10 +58,10 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   CHECK(textOf("StoreDialog/Window/Price") == "7 days free, then 2,99 €");
   press("StoreDialog/Window/Pay");
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
-  CHECK_FALSE(container().get<PersistenceModule>().Load<StoreUser>().hasFreePeriod);  // only once
   CHECK(vip.haveActiveVip());
 
   menu->open("AccountDeletionDialog");  // who deletes his account may end it first
   publish(Gui::SubscriptionsWanted{});  // its text has a link
   CHECK(waitToSee("StoreDialog"));
+  CHECK(textOf("StoreDialog/Window/Price") == "2,99 €");  // only one period is free
 }

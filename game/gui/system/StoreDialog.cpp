@@ -18,8 +18,8 @@ class StoreDialog : public GUIDialog {
     const std::string& title = isNothing ? "ID_StoreNoSubscriptions" : m_Sheet.item.title;
     m_Title->setText(title.starts_with("ID_") ? translated(title) : title);
     const StoreItem& item = m_Sheet.item;
-    m_Price->setText(m_Sheet.beginsFree ? translated("ID_StoreXDaysFreeThenY", item.days, item.localizedPrice)
-                                        : item.localizedPrice);
+    m_Price->setText(item.freeDays > 0 ? translated("ID_StoreXDaysFreeThenY", item.freeDays, item.localizedPrice)
+                                       : item.localizedPrice);
     m_Note->setText(isNothing              ? ""
                     : m_Sheet.isSubscribed ? translated("ID_StoreEndsLater")
                     : isSubscription       ? translated("ID_StoreRenews")
