@@ -190,9 +190,10 @@ void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
   constexpr float LENGTH = 5;  // seconds
   if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
-  m_SpecialElementsOverlay->ShowTooltip(
-      *this, {position.xy(), position.xy()}, translated("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
-      {.isImportant = true, .title = translated("ID_XMode", translated("ID_Raid")), .id = RAID_PLAYERS_TOOLTIP_ID});
+  const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));  // rivals can be hurt
+  m_SpecialElementsOverlay->ShowTooltip(*this, {position.xy(), position.xy()},
+                                        translated("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
+                                        {.isImportant = true, .title = title, .id = RAID_PLAYERS_TOOLTIP_ID});
 }
 
 void BootcampOverlay::HideRaidInfoTooltip() {
