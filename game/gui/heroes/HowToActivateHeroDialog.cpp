@@ -42,8 +42,9 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Rarity->setText(translated("ID_XHero", m_Hero->rarityName()));
     m_Rarity->get<Image>()->setColor(color);
     m_Face->setMesh(m_Hero->skinName());
-    m_Text->setText(m_JustUnlockedVariant ? translated("ID_HeroXCardsWillNowDropDescriptionYColored", m_Hero->name(),
-                                                       Graphic::ColorPreset::hex(color).substr(1))
+    const char* news =
+        m_Hero->canBeActivated() ? "ID_HeroXIsReadyYColored" : "ID_HeroXCardsWillNowDropDescriptionYColored";
+    m_Text->setText(m_JustUnlockedVariant ? translated(news, m_Hero->name(), Graphic::ColorPreset::hex(color).substr(1))
                                           : translated("ID_ToActivateXHeroCollectYCards", name, missing));
     m_Ok->setText(translated(m_Hero->canBeActivated() ? "ID_Activate" : "ID_Ok"));
     m_Cards->setAmount(m_Hero->heroCardsProgress());
