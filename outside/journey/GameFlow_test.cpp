@@ -525,6 +525,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's roo
   connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });
   other.connectToRegion("us");
   CHECK(soon([&] { return other.room() != nullptr; }));
+  CHECK(flow().whoIsMissing().empty());  // no commas between names that aren't known yet
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {

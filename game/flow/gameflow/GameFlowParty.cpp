@@ -30,7 +30,7 @@ std::string GameFlowManager::whoIsMissing() const {
   std::string missing, leader;
   for (const DatabasePlayerInfo& mate : m_TeamMates)
     if (mate.isLeader()) leader = mate.name;
-    else if (!mate.isReady) missing += (missing.empty() ? "" : ", ") + mate.name;
+    else if (!mate.isReady && !mate.name.empty()) missing += (missing.empty() ? "" : ", ") + mate.name;
   return missing.empty() ? leader : missing;
 }
 
