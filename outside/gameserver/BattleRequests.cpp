@@ -271,12 +271,17 @@ static void rewardClan(Call& call) {
 }
 
 // Of two devices that play with one account at once, only that one is paid whose battle began last.
-static void noteInterrupted(Call& call) {
+void noteInterrupted(Call& call) {
   constexpr size_t MOST = 5;
   json &server = call.player["server"], &interrupted = server["interrupted"];
-  if (server["battle"].is_null() || !server["fight"].is_object()) return;
-  interrupted.push_back({{"battle", server["fight"]["battleId"]}, {"after", call.now - numberAt(server, "battle")}});
+  const int64_t began = numberAt(server, "battle");
+  if (began == 0 || !server["fight"].is_object()) return;
+  interrupted.push_back({{"battle", server["fight"]["battleId"]}, {"after", call.now - began}});
   if (interrupted.size() > MOST) interrupted.erase(0);
+}
+static bool wasInterrupted(const Call& call, const std::string& battle) {
+  return std::ranges::any_of(call.player["server"]["interrupted"],
+                             [&](const json& one) { return one["battle"] == battle; });
 }
 static void requireTimeFor(const Call& call, const std::string& battle) {
   constexpr int64_t CLOCKS_DIFFER = 30;  // seconds
@@ -329,7 +334,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  server["battle"] = nullptr;
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else he is in the next one
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},
@@ -349,6 +354,7 @@ static void battleResult(Call& call) {
 static bool endUntold(Call& call, bool hasGivenUp) {
   json &server = call.player["server"], &fight = server["fight"];
   const bool wasFighting = !server["battle"].is_null() && fight.is_object();
+  noteInterrupted(call);
   server["battle"] = nullptr;
   if (!wasFighting) return false;
   const Form defeat = fight.get<Form>();
@@ -371,7 +377,6 @@ static bool endUntold(Call& call, bool hasGivenUp) {
 // How strong the player's gear is: so strong is that of the bots.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
-  noteInterrupted(call);
   call.reply["lostLast"] = endUntold(call, false);
   int64_t level = 0, quality = 0;
   for (const json& slot : call.player["attachments"]["slots"]) {
@@ -404,6 +409,7 @@ static const Answers BATTLE_ANSWERS{
     {"battlestart",
      [](Call& call) {
        requireHero(call);
+       if (textAt(call.player, "/server/fight/battleId") != call.form("battleId")) noteInterrupted(call);
        call.player["server"]["fight"] = {{"battleId", call.form("battleId")},
                                          {"analyticsName", call.form("gamemode")},
                                          {"heroId", call.form("heroId")},

@@ -82,6 +82,48 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
   CHECK(end("whose result comes late") == 1);
 }
 
+TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into its battle") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  const auto press = [&] { ask("beforebattle", {{"analyticsName", "Deathmatch"}}); };
+  const auto enter = [&](const std::string& battle) {
+    ask("battlestart", {{"battleId", battle}, {"gamemode", "Deathmatch"}, {"heroId", "Sarah"}});
+  };
+  const auto isPaid = [&](const std::string& battle) {
+    return ask("battleresult", {{"battleId", battle},
+                                {"analyticsName", "Deathmatch"},
+                                {"heroId", "Sarah"},
+                                {"place", "1"},
+                                {"battle_time", "120"}})["id"] == 1;
+  };
+  for (const char* first : {"beforebattle", "generateteambattlecode", "failBattle"}) {
+    CAPTURE(first);
+    const std::string one = first, other = one + " elsewhere";
+    press();
+    if (one != "beforebattle") enter(one);  // else both search at once
+    pass(5);
+    if (one != "beforebattle") ask(first);
+    press();
+    if (one == "beforebattle") enter(one);
+    pass(5);
+    enter(other);
+    pass(120);
+    CHECK_FALSE(isPaid(one));
+    CHECK(isPaid(other));
+  }
+  // By turns: who is paid for a battle that was nearly over is still in the next one.
+  for (const auto& [battle, seconds] : {std::pair("first", 95), {"second", 25}}) {
+    press();
+    enter(battle);
+    pass(seconds);
+  }
+  CHECK(isPaid("first"));
+  press();
+  enter("third");
+  pass(95);
+  CHECK_FALSE(isPaid("second"));
+  CHECK(isPaid("third"));
+}
+
 TEST_CASE_FIXTURE(Newcomer, "who loses within a minute gets bucks for the seconds that he was there") {
   ask("pickHero", {{"heroId", "Sarah"}});
   const auto bucksFor = [&](const char* seconds, const char* place) {

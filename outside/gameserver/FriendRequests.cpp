@@ -116,6 +116,7 @@ static std::string leaderOf(Call& call, const std::string& code) {
 // By which others join his party. Nobody guesses it who only knows him.
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
+  noteInterrupted(call);
   if (!battle.is_null()) battle = 0;  // he is at home, though his game may have been closed in a battle
   json& code = call.player["player"]["teamCode"];
   while (!code.is_string() || code == "") {

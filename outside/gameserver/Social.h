@@ -22,6 +22,7 @@ int64_t warCounted(int64_t now);         // when the present war is over, and it
 int64_t nextWarCheck(const Call& call);  // when the player asks how his clan's war ended; 0: he has none
 int64_t warPointsOf(const json& player, int64_t now);
 std::vector<int64_t> rivalsOf(const json& player);  // how strong they are in each mode; in survival there are none
+void noteInterrupted(Call& call);                   // the player goes on elsewhere while his battle runs
 void getFriends(Call& call);                        // as far as the form asks for them
 void allFriends(Call& call);
 void tellAsked(Call& call);  // whom the player has asked
