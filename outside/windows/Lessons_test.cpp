@@ -11,6 +11,7 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
+#include "game/gui/widgets/HighligterGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
@@ -65,6 +66,13 @@ TEST_CASE_FIXTURE(Lessons, "the guide's words lie beside what they speak of, als
     const auto button = seen("MainScreen/Play").rect()->worldCorners();
     CHECK(words[0].y > button[2].y);
   }
+}
+
+TEST_CASE_FIXTURE(HomeRun, "no frame shines before the guide speaks") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  overlay.ShowOverlay();
+  run.wait(0.1);
+  CHECK(overlay.object().all<Gui::HighligterGui>(engine::Search::ActiveOnly).empty());
 }
 
 TEST_CASE_FIXTURE(HomeRun, "the guide's words make room for what is still on its way when she speaks") {

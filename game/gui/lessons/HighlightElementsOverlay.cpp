@@ -8,6 +8,7 @@ OPERATION(HighlightElementsOverlay, tap)
 static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // of the panel: above the screen
 
 void HighlightElementsOverlay::Initialize() {
+  m_Highlighters->show(0, {});  // the first words may come later
   m_TapToClosePart->below<Label>()->setText(translated("ID_TapAnywhereToContinue"));
 }
 
