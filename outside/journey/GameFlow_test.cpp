@@ -600,6 +600,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
+  CHECK(flow().GetTeamMate(0)->isReturning);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both know which one leads") {

@@ -202,6 +202,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
     for (const auto& [seat, card] : battle->party) {
       readJsonText(card, m_TeamMates.emplace_back());
       m_TeamMates.back().inTeamIndex = seat;
+      m_TeamMates.back().isReturning = true;
     }
     m_InTeamIndex = battle->inTeamIndex;
     m_TeamState = Events::TeamCreatingState::InGame;
