@@ -1,5 +1,6 @@
 #include "game/assignments/RewardCheck.h"
 
+#include <chrono>
 #include <filesystem>
 #include <regex>
 #include <set>
@@ -100,8 +101,12 @@ class RewardCheck {
     return std::regex_match(place, PLACES);
   }
   void checkDay(const std::string& day, const std::string& place) {
-    static const std::regex DAY(R"(\d{4}-(0\d|1[0-2])-[0-3]\d)");
-    if (!std::regex_match(day, DAY)) mistakes.push_back(place + ": " + day + " is no day such as 2027-01-14");
+    static const std::regex DAY(R"((\d{4})-(\d\d)-(\d\d))");
+    std::smatch parts;
+    const auto number = [&](size_t part) { return std::stoi(parts[part]); };
+    if (!std::regex_match(day, parts, DAY) ||
+        !(std::chrono::year(number(1)) / number(2) / number(3)).ok())  // 2027-02-30 would never come
+      mistakes.push_back(place + ": " + day + " is no day such as 2027-01-14");
   }
   void checkLetters(const json& letters, const std::string& file) {
     std::set<std::string> known{"from", "until"};
