@@ -213,12 +213,14 @@ TEST_CASE("who falls beside a friend reads for a while who beat him, also in the
     for (int i = 0; i < 60; i++) played.step();
     const engine::Object& screen =
         Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
+    CHECK(textIn(screen, "PlayerName") == "");  // not his own, while he still sees where he fell
     const auto* card = screen.find("BeatenBy")->get<engine::Group>();
     CHECK((card->isActive() && card->alpha() == 1));
     CHECK(textIn(screen, "KillerName") != "");
     CHECK(screen.find("KillFeed/Records")->isActive());
     for (int i = 0; i < 60 * 5; i++) played.step();
     CHECK(card->alpha() == 0);
+    CHECK(textIn(screen, "PlayerName") != "");
   }
 }
 

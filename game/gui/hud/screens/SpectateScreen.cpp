@@ -63,8 +63,9 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
   m_Exit->setActive(!live || !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner));
-  m_WaitForRevive->setActive(live && live->myOwner != match.local && !m_Exit->isSwitchedOn() &&
-                             match.frame.Config().CanRevive());
+  if (live && live->myOwner == match.local) live = nullptr;  // who has just fallen sees himself until he is gone
+  m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive());
+  m_Plate->setActive(live || m_Others->isSwitchedOn());
   m_Face->object().setActive(live);
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   const std::string name = live ? m_Resources->GetPlayerName(match, live->myOwner) : "";

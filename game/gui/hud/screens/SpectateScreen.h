@@ -20,8 +20,8 @@ class SpectateScreen : public GUIScreen {
   void OnUpdateGame(const Game::MatchView& match);
   void changePlayer() { m_ChangePlayer = true; }
   void ShowAfter(const EndGameScreenData& death);  // tells first who beat the player
-  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Others, m_Respawn, m_Counter, m_WaitForRevive, m_Exit, m_BeatenBy,
-         m_KilledBy)
+  FIELDS(m_Plate, m_Face, m_PlayerName, m_LegendName, m_Others, m_Respawn, m_Counter, m_WaitForRevive, m_Exit,
+         m_BeatenBy, m_KilledBy)
 
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
@@ -30,7 +30,7 @@ class SpectateScreen : public GUIScreen {
 
   Ref<MeshImage> m_Face;
   Ref<Label> m_PlayerName, m_LegendName, m_Counter;
-  Ref<Object> m_Others, m_Respawn, m_WaitForRevive, m_Exit;
+  Ref<Object> m_Plate, m_Others, m_Respawn, m_WaitForRevive, m_Exit;
   Ref<Group> m_BeatenBy;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Tween m_Forgotten;
