@@ -104,6 +104,8 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   } catch (...) {
     engine::logCaught("#IAP# purchase of " + productId);
   }
+  if (answer.order && answer.order->type == IAPProductType::subscription)
+    for (auto& [id, product] : m_Products) product.freeDays = 0;  // only one begins free
   if (answer.order) m_Purchases.push_back(*answer.order);
   else if (answer.failure == StoreFailure::UserCancelled) logInfo("#IAP# the player left the store's sheet");
   else logError("#IAP# ProcessPurchase: FAIL. " + productId + " " + std::to_string(int(answer.failure)));

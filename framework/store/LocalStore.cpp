@@ -47,12 +47,6 @@ engine::Task<std::vector<StoreOrder>> LocalStore::fetchPurchases() {
 }
 
 engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
-  if (item.type == IAPProductType::subscription) {  // he may have had a free one since products were fetched
-    std::vector<std::string> ids{item.id};
-    const std::vector<StoreItem> found = co_await fetchProducts(std::move(ids));
-    if (found.empty()) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
-    item = found.front();
-  }
   ShowStoreSheet sheet{item};
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
