@@ -219,7 +219,7 @@ TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it 
     std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
     offers.Load(one);
     offers.SetSpecialOfferShown(std::string(offer) + variant);
-    REQUIRE(waitToSee("MainScreen/Offers/Left"));
+    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // and not a moment longer: the cards take turns
     CHECK(seen("MainScreen/Offers/Caption").get<engine::Label>()->text() == text);
   }
 }
