@@ -10,6 +10,7 @@
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Label.h"
 #include "framework/basics/HeardLog.h"
+#include "framework/basics/TestFolder.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"
 #include "framework/texts/Languages.h"
@@ -41,6 +42,19 @@ TEST_CASE("every language has all texts, with the same places for names and numb
     for (auto& [id, translations] : critical->localizations)
       CHECK_MESSAGE(placesOf(translations[language.name]) == placesOf(translations["en"]), language.name, ": ", id);
   }
+}
+
+TEST_CASE("the trial language is written into the critical texts, whatever stands after it") {
+  const TestFolder folder;
+  const std::string file = "content/Definitions/Language/Critical Localization.json";
+  folder.write("content/Definitions/Language/English.txt", "ID_Go = Go\n");
+  folder.write(file, R"({"ID_Hi": {"en": "A \"b\"", "trial": "old, \"er\"", "fr": "c"}, "ID_No": {"en": "d"}})");
+  std::filesystem::create_directories(folder.path / "tools");
+  std::filesystem::copy("tools/trial-language", folder.path / "tools/trial-language");
+  REQUIRE(std::system((folder.path / "tools/trial-language").c_str()) == 0);
+  const auto texts = CriticalLocalizations::load().value().localizations;
+  CHECK(texts.at("ID_Hi") == std::map<std::string, std::string>{{"en", "A \"b\""}, {"fr", "c"}, {"trial", "Α \"β\""}});
+  CHECK(texts.at("ID_No").at("trial") == "δ");
 }
 
 TEST_CASE("a scripted run goes through start, another language, another scene and the end, and the log tells it") {
