@@ -1,8 +1,11 @@
 // Reads all content, builds matches from it, and names every mistake with its place
-// rooms: framework/content game/assignments game/looks game/heroes game/heroes/roster game/shop game/shop/offers game/gear/match game/match/builders simulation lockstep
+// rooms: framework/content framework/texts game/assignments game/looks game/heroes game/heroes/roster game/shop game/shop/offers game/gear/match game/match/builders simulation lockstep
+#include <set>
+
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "framework/texts/TranslationCheck.h"
 #include "game/assignments/RewardCheck.h"
 #include "game/heroes/HeroTextCheck.h"
 #include "game/looks/LooksCheck.h"
@@ -38,14 +41,17 @@ int main(int argc, char** argv) {
   if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // which counts on them
   for (std::string& mistake : rewards) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : QV::Meta::checkOffers(tables)) mistakes.push_back(std::move(mistake));
+  for (std::string& mistake : Corvane::Core::checkTranslations()) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());
-  for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
+  std::set<std::string> told;  // a file that can't be read fails several checks
+  for (const std::string& mistake : mistakes)
+    if (told.insert(mistake).second) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) {
     std::printf("The content is fine.\n");
     return 0;
   }
-  std::printf("%zu mistakes\n", mistakes.size());
+  std::printf("%zu mistakes\n", told.size());
   return 1;
 }

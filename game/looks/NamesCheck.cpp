@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <regex>
 #include <set>
-#include <sstream>
 
 #include "engine/core/Content.h"
 #include "engine/core/Palette.h"
@@ -20,12 +19,15 @@ namespace {
 class NamesCheck {
  public:
   NamesCheck() {
-    m_English = LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(Texts());
-    for (const auto& [id, text] : m_English) m_Texts.insert(id);
-    if (const auto critical = CriticalLocalizations::load())
-      for (const auto& [id, texts] : critical->localizations) m_Texts.insert(id);
-    nlohmann::json::parse(engine::Content::read(SENT).value_or("{}")).get_to(m_Sent);
-    for (const auto& [id, text] : m_Sent["en"]) m_Texts.insert(id);
+    const auto english = LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(Texts());
+    for (const auto& [id, text] : english) m_Texts.insert(id);
+    const auto critical = CriticalLocalizations::load();
+    const std::string file = engine::Content::read("content/live/Texts.json").value_or("");
+    const auto sent = nlohmann::json::parse(file, nullptr, false);
+    m_KnowsTexts = critical && sent.contains("en");
+    if (!m_KnowsTexts) return;
+    for (const auto& [id, texts] : critical->localizations) m_Texts.insert(id);
+    for (const auto& [id, text] : sent["en"].items()) m_Texts.insert(id);
   }
   void read(const fs::path& path) {
     const std::string text = engine::Content::read(path.string()).value_or("");
@@ -45,42 +47,9 @@ class NamesCheck {
       if (isCode && line.find("\")") != line.npos) readConstants(std::string(line));
     }
   }
-  // One text per id: of two, the later one would hide the other.
-  void readLanguage(const fs::path& path) {
-    std::set<std::string> ids;
-    std::istringstream lines(engine::Content::read(path.string()).value_or(""));
-    for (std::string line; std::getline(lines, line);)
-      if (size_t split = line.find(" = "); split != line.npos && !ids.insert(line.substr(0, split)).second)
-        mistakes.push_back(path.string() + ": " + line.substr(0, split) + " stands there twice");
-  }
-  // Each language has all texts, with a place for whatever is filled in.
-  void readTranslation(const fs::path& path) {
-    compare(m_English, parseTexts(engine::Content::read(path.string()).value_or("")), path.string());
-  }
-  // Also those that the server sends.
-  void readSent() {
-    const auto all = LanguagesDefinitions::load().value();
-    for (const auto& language : all.languages)
-      if (!language.isQaLanguage) compare(m_Sent["en"], m_Sent[language.name], SENT + (": " + language.name));
-  }
   std::vector<std::string> mistakes;
 
  private:
-  static constexpr char SENT[] = "content/live/Texts.json";
-
-  template <class All> void compare(const All& english, const All& texts, const std::string& place) {
-    auto places = [](const std::string& text) {
-      std::set<char> all;
-      for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) all.insert(text.c_str()[at + 1]);
-      return all;
-    };
-    for (const auto& [id, text] : english)
-      if (auto translated = texts.find(id); translated == texts.end())
-        mistakes.push_back(place + ": " + id + " is missing");
-      else if (places(translated->second) != places(text))
-        mistakes.push_back(place + ": " + id + " has other places than in English");
-  }
-
   // What ends with _ or goes on with + is how some begin.
   void readTexts(std::string_view line) {
     for (size_t at = line.find("ID_"); at != line.npos; at = line.find("ID_", at + 3)) {
@@ -93,7 +62,7 @@ class NamesCheck {
           id.ends_with('_') || after.starts_with("\" +") || after.starts_with("\") +") || after.starts_with("*");
       const auto next = m_Texts.lower_bound(id);
       const bool isKnown = next != m_Texts.end() && (isBeginning ? next->starts_with(id) : *next == id);
-      if (!isKnown) complain("text", id);
+      if (!isKnown && m_KnowsTexts) complain("text", id);
     }
   }
 
@@ -155,10 +124,9 @@ class NamesCheck {
     mistakes.push_back(m_File + ":" + std::to_string(m_Line) + ": there is no " + kind + " " + name);
   }
 
-  Texts m_English;
-  std::map<std::string, std::map<std::string, std::string>> m_Sent;  // by language
-  std::set<std::string> m_Texts;                                     // ids
-  std::map<std::string, std::set<std::string>> m_Rows;               // by sheet
+  std::set<std::string> m_Texts;                        // ids
+  bool m_KnowsTexts = false;                            // their files could be read
+  std::map<std::string, std::set<std::string>> m_Rows;  // by sheet
   std::string m_File;
   int m_Line = 0;
 };
@@ -172,11 +140,5 @@ std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
       const bool isTest = entry.path().stem().string().ends_with("_test");
       if (!isTest && KINDS.contains(entry.path().extension())) check.read(entry.path());
     }
-  check.readLanguage("content/Definitions/Language/English.txt");
-  for (const auto& language : fs::directory_iterator("downloads/Language")) {
-    check.readLanguage(language.path());
-    check.readTranslation(language.path());
-  }
-  check.readSent();
   return std::move(check.mistakes);
 }
