@@ -49,10 +49,12 @@ std::string without(const std::multiset<std::string>& parts, const std::multiset
 class TranslationCheck {
  public:
   std::vector<std::string> run() {
-    const std::string list = pathOf("Definitions/Language/Languages"), sent = pathOf("live/Texts");
+    const std::string list = pathOf("Definitions/Language/Languages"),
+                      critical = pathOf("Definitions/Language/Critical Localization"), sent = pathOf("live/Texts");
     nlohmann::json languages;
-    ByTwoNames sentTexts;
+    ByTwoNames criticalTexts, sentTexts;
     read(list, languages);
+    read(critical, criticalTexts);
     read(sent, sentTexts);
     if (!m_Mistakes.empty()) return std::move(m_Mistakes);
     const auto definitions = LanguagesDefinitions::load();
@@ -61,6 +63,10 @@ class TranslationCheck {
 
     checkLanguages(list);
     checkFiles();
+    ByTwoNames byLanguage;
+    for (const auto& [id, texts] : criticalTexts)
+      for (const auto& [language, text] : texts) byLanguage[language][id] = text;
+    checkShared(byLanguage, critical);
     checkShared(sentTexts, sent);
     return std::move(m_Mistakes);
   }

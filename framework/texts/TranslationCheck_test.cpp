@@ -10,11 +10,12 @@ using namespace Corvane::Core;
 
 TEST_CASE("each mistake in a language is told with its place") {
   const std::string LANGUAGES = "Definitions/Language/Languages.json", FRENCH = "Language/French.txt",
-                    SENT = "live/Texts.json";
+                    CRITICAL = "Definitions/Language/Critical Localization.json", SENT = "live/Texts.json";
   const std::map<std::string, std::string> SOUND{
       {LANGUAGES, R"({"languages": [{"name": "en", "textFile": "Language/English", "regions": ["en-us"]},
         {"name": "trial", "textFile": "Language/English", "isQaLanguage": true},
         {"name": "fr", "textFile": "Language/French", "regions": ["fr-fr", "fr-ca"]}]})"},
+      {CRITICAL, R"({"ID_Terms": {"en": "Hi <b>you</b>", "fr": "Toi, <b>salut</b>", "trial": "<b>x</b>"}})"},
       {SENT, "{\"en\": {\"ID_Letter\": \"Dear {0}\"},\n\"fr\": {\"ID_Letter\": \"{0}!\"}}"},
       {"Definitions/Language/English.txt", "Notes\nID_Zoo = Zoo\nID_Left = <b>{0}</b> of {1:D2}\nID_Bye = Bye\n"},
       {FRENCH, "ID_Bye = Salut\r\nID_Left = De {1:D2}, {0}: <b>{0}</b>\r\nID_Zoo = Zoo\r\n"}};
@@ -47,6 +48,9 @@ TEST_CASE("each mistake in a language is told with its place") {
            {FRENCH, "= Zoo", "= Zoo\nID_Zoo = Parc", FRENCH + ":4: ID_Zoo stands there twice|"},
            {FRENCH, "ID_Left = De {1:D2}, {0}: <b>{0}</b>\r\nID_Zoo = Zoo", "",
             FRENCH + ": lacks 2 of 3 texts, the first is ID_Zoo|"},
+           {CRITICAL, ", \"fr\": \"Toi, <b>salut</b>\"", "",
+            CRITICAL + ": fr: lacks 1 of 1 texts, the first is ID_Terms|"},
+           {CRITICAL, "<b>x", "x", CRITICAL + ": trial: ID_Terms lacks <b>|"},
            {SENT, "\"fr\"", "\"rf\"",
             SENT + ": there is no language rf|" + SENT + ": fr: lacks 1 of 1 texts, the first is ID_Letter|"},
            {LANGUAGES, "Language/French", "French.txt",
