@@ -1,5 +1,6 @@
 // Shows the game's texts and numbers in each language
 // rooms: engine framework
+#include "engine/core/Content.h"
 #include "engine/window/Program.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"
@@ -7,6 +8,8 @@
 int main(int argc, char** argv) {
   return engine::runProgram({argc, argv}, {.title = "Texts"}, [](engine::Engine&) {
     using namespace Corvane::Core;
-    Project::start().container().get<SceneLoader>().LoadScenes({"Texts"});
+    auto& scenes = Project::start().container().get<SceneLoader>();
+    engine::Content::addFolder("downloads");  // no server is here that could send them
+    scenes.LoadScenes({"Texts"});
   });
 }

@@ -44,10 +44,10 @@ int main(int argc, char** argv) {
   std::optional<QV::StartedMode> flow;  // whose mode says whether enemies have bars, and what introduces the fight
   bool hasCome = true;
   const auto start = [&](engine::Engine& engine) {
-    engine::Content::addFolder("downloads");  // no server is here that could send them
     player.isPerson = isPlayed;
     player.from = at - seen;
     match.emplace(choice, player);
+    engine::Content::addFolder("downloads");  // no server is here that could send them
     engine::Container& services = Corvane::Core::Project::current().container();
     ConfigurationsModule tables("content/Configurations");  // those of the services come later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {

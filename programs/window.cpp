@@ -483,9 +483,11 @@ class Checker {
   // first battles, and takes a long name: English is seen before and after that.
   int openAll() {
     begin();
-    for (const char* language : {"en", "trial", "de", "en"}) {
+    std::vector<std::string> languages = languageNames();
+    languages.push_back("en");
+    for (const std::string& language : languages) {
       (void)speak(project().get<LocalizationModule>(), language);
-      if (language == std::string_view("trial")) rename("MrMoonWalker");
+      if (language == "trial") rename("MrMoonWalker");
       wait(0.5);
       for (const std::string& name : windows()) {
         openTwice(name);
@@ -831,6 +833,7 @@ int main(int argc, char** argv) {
   bool isFine = true;
   const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
+    engine::Content::addFolder("downloads");  // whoever changes them sees it at once
     holdScripts(engine);
     if (!language.empty()) (void)speak(project().get<LocalizationModule>(), language);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
