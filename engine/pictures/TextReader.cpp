@@ -31,10 +31,11 @@ bool isUnspaced(char32_t c) {
          (c >= 0xe00 && c <= 0xe7f) || (c >= 0x20000 && c <= 0x3ffff);
 }
 bool staysWithFormer(char32_t c) {  // closing marks don't begin a line
-  static constexpr std::u32string_view MARKS = U"、。，．！？）」』】〉》ー…,.!?)]}%:;";
+  static constexpr std::u32string_view MARKS = U"、。，．！？）」』】〉》ー…,.!?)]}%:;»›”’";
   return MARKS.find(c) != MARKS.npos || (c >= 0xe31 && c <= 0xe4e && c != 0xe32 && c != 0xe33);
 }
 bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200b; }
+bool endsWord(char32_t c) { return isBlank(c) || c == '\n' || staysWithFormer(c); }
 
 constexpr char32_t SPRITE = 0xfffc;  // stands for one among characters
 // A number stays with the sign beside it: "<icon=Gold> 800", "8,99 €", "50 %".
@@ -237,9 +238,13 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   cluster.level = c.level;
   cluster.isBlank = isBlank(c.code) || c.code == '\n';
   cluster.endsLine = c.code == '\n';
-  char32_t former = index > 0 ? m_Characters[index - 1].code : 0;
-  char32_t next = index + 1 < m_Characters.size() ? m_Characters[index + 1].code : 0;
-  cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken && !(c.code == ' ' && areOneAmount(former, next)) &&
+  const auto at = [this](size_t place) { return place < m_Characters.size() ? m_Characters[place].code : U' '; };
+  const char32_t former = at(index - 1), next = at(index + 1);
+  // French sets its marks apart: « Prêt ? »
+  const bool isBesideMark =
+      (staysWithFormer(next) && endsWord(at(index + 2))) || (former == U'«' && at(index - 2) <= ' ');
+  cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&
+                          !(c.code == ' ' && (areOneAmount(former, next) || isBesideMark)) &&
                           (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
                            ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
   m_Text.m_Clusters.push_back(cluster);

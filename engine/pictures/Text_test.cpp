@@ -45,6 +45,9 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("one\ntwo", 0) == "one|two");
   CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
   CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                      // a full stop begins no line
+  CHECK(lines("Tu es prêt ?", 100) == "Tues|prêt?");  // French sets its marks apart, and they begin no line either
+  CHECK(lines("Dis « Oui » !", 110) == "Dis|«Oui»!");
+  CHECK(lines("Er ruft »Los!« und geht", 110) == "Erruft|»Los!«und|geht");
   CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
   for (const char* amount : {"all <icon=coin> 800", "für 8,99 €", "bis 50 %"}) {  // a number stays with its sign
     CAPTURE(amount);
