@@ -61,6 +61,8 @@ class Checker {
     presets();
     cosmetics();
     weapons();
+    for (const OfferPacksRow& row : m_Tables.need<OfferPacks>().rows)
+      live(nlohmann::json::parse(row.ExtraGuiData.text, nullptr, false), "OfferPacks.json: " + row.OfferId);
     for (const char* file : {"Season", "Events", "Offers"}) {
       const std::string name = std::string("content/live/") + file + ".json";
       live(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
@@ -165,14 +167,14 @@ class Checker {
     }
   }
 
-  // What the server sends has the keys of SeasonManager.h, EventRecords.cpp and so on.
+  // What the server sends has the keys of SeasonManager.h, EventRecords.cpp, CalendarRecords.cpp and so on.
   void live(const nlohmann::json& part, const std::string& place) {
     if (!part.is_structured()) return;
     for (const auto& [key, value] : part.items()) {
       const std::string own = place + (place.ends_with(".json") ? ": " : "/") + key,
                         name = value.is_string() ? value.get<std::string>() : "";
-      const bool isPicture = key == "bg" || key == "image" || key == "img" || key == "ico";
-      if (isPicture && !name.empty() && !Corvane::Core::isLink(name)) picture(own, name);
+      static const std::set<std::string> PICTURES{"bg", "image", "img", "ico", "background", "specialIconTexture"};
+      if (PICTURES.contains(key) && !name.empty() && !Corvane::Core::isLink(name)) picture(own, name);
       if (key == "mainBg" || key == "loading") made(own, name);
       if (key == "theme") check<ScavengeHuntTheme>({name});
       if (key == "rd") rival(own, name);
