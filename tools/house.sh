@@ -47,6 +47,9 @@ build() {
   local folder=$BUILD type= turn
   [[ ${DEBUG:-} != ON ]] || type=Debug
   mkdir -p "$folder"
+  local cache; cache=$(ccache -k cache_dir 2>/dev/null) || true
+  # Where HOME can't be written, the cache lies beside what it is for.
+  { mkdir -p "$cache" && [[ -w $cache ]]; } 2>/dev/null || { CCACHE_DIR=$(realpath "$folder")/ccache; export CCACHE_DIR; }
   exec {turn}>"$folder/turn"  # one command builds at a time
   flock -n "$turn" || { echo "Another command builds in $folder; this one waits for it." >&2; flock "$turn"; }
   if [[ ! -f $folder/build.ninja ]]; then
