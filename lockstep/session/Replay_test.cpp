@@ -38,16 +38,14 @@ TEST_CASE("a replay goes the same way, with the assets of its time") {
     std::vector<std::string> log;
     Session session(game, {.gameMode = GameMode::Replay,
                            .replayProvider = &*replay,
-                           .build = 1,
                            .log = [&](const std::string& line) { log.push_back(line); }});
     while (session.isRunning()) session.step();
     CHECK(session.verified().Number == 660);
     CHECK((session.verified().CalculateChecksum() == checksum) == (driftsFrom == 0));
     CHECK(session.error() == "");
     if (driftsFrom)
-      CHECK(log ==
-            std::vector<std::string>{
-                "Frame 300 is the first compared one that differs: it was recorded by another version of the game"});
+      CHECK(log == std::vector<std::string>{"Frame 300 is the first compared one that differs: this program plays it "
+                                            "otherwise than the one that recorded it"});
     else CHECK(log.empty());
   }
 }

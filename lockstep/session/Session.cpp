@@ -207,11 +207,8 @@ void Session::check() {
   checked.checksum = verified().CalculateChecksum(m_Participant ? &checked.records : nullptr);
   if (m_Recorder) m_Recorder->add(checked.checksum);
   if (m_Participant) m_Participant->tell(checked.frame, checked.checksum);
-  if (m_Reader && !m_Desync && !m_Reader->compare(checked.checksum)) {
-    bool foreign = m_Parameters.replayProvider->build != m_Parameters.build;
-    report({checked.frame, ""},
-           foreign ? "it was recorded by another version of the game" : "the same version played it differently");
-  }
+  if (m_Reader && !m_Desync && !m_Reader->compare(checked.checksum))
+    report({checked.frame, ""}, "this program plays it otherwise than the one that recorded it");
   m_Checked.push_back(std::move(checked));
   if (m_Checked.size() > REMEMBERED_CHECKS) m_Checked.pop_front();
 }
