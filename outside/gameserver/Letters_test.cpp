@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -64,6 +65,21 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
   }
   ask("getplayerdata");
   CHECK(letters().size() <= 2);
+}
+
+TEST_CASE_FIXTURE(Player, "a gift may wait for good") {
+  auto& days = const_cast<MessagesConfigRow&>(rowOf<MessagesConfig>("MessagesConfig", "unclaimedRewardsExpiration"));
+  const int32_t former = std::exchange(days.Value, 0);
+  ask("getplayerdata");
+  change([](json& player) {
+    for (json& slot : player["modeSlots"]["es"]["s"]) slot["fs"] = SLOT_WON;
+  });
+  toNextWeek();
+  ask("getplayerdata");
+  pass(365 * DAY);
+  REQUIRE(letters().size() == 1);
+  CHECK(letters()[0]["expiration"] < server.now() + INT32_MAX);  // clients count down in 32 bits
+  days.Value = former;
 }
 
 TEST_CASE_FIXTURE(Player, "a mode's slot for VIP is due to whoever had VIP when he was last here") {
