@@ -12,12 +12,16 @@ static bool movesTrophies(const Call& call) {                     // and streaks
   return call.form("analyticsName") != TUTORIAL && call.form("analyticsName") != SURVIVAL;
 }
 
-// Modes whose names differ only after a "#" share their statistics. Those that only the game itself knows, such as
-// survival, are won or lost.
+// Modes whose names differ only after a "#" share their statistics: the reported sheet tells them apart, which nobody
+// reports of a battle that broke off. Those that only the game itself knows, such as survival, are won or lost.
 static const GameModesRow& playedMode(const Call& call) {
-  const std::string& name = call.form("analyticsName");
-  for (const GameModesRow& row : designTables().need<GameModes>().rows)
-    if (row.Name.substr(0, row.Name.find('#')) == name) return row;
+  const GameModesRow* first = nullptr;
+  for (const GameModesRow& row : designTables().need<GameModes>().rows) {
+    if (row.Name.substr(0, row.Name.find('#')) != call.form("analyticsName")) continue;
+    if (!call.has("rewardConfig") || row.RewardSheet == call.form("rewardConfig")) return row;
+    if (!first) first = &row;
+  }
+  if (first) return *first;
   static const GameModesRow WON_OR_LOST = [] {
     GameModesRow row;
     row.WinLosePlace = {1, 2};

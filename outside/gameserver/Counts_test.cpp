@@ -31,7 +31,7 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
     CHECK((row.RewardSheet.empty() || rules["sheets"].contains(row.RewardSheet)));
   ask("pickHero", {{"heroId", "Sarah"}});
   const auto perElimination = [&](const char* mode, const char* sheet) {
-    return ask("battleresult", {{"battleId", mode},
+    return ask("battleresult", {{"battleId", std::string(mode) + sheet},
                                 {"analyticsName", mode},
                                 {"rewardConfig", sheet},
                                 {"heroId", "Sarah"},
@@ -40,6 +40,12 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
   };
   CHECK(perElimination("Deathmatch", "Mayhem") == rules["xpPerElimination"]);
   CHECK(perElimination("Mayhem", "") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
+  // Two that share a name are told apart by it.
+  auto& raid = const_cast<GameModesRow&>(rowOf<GameModes>("GameModes", "Plunder#PvE"));
+  const std::string former = std::exchange(raid.RewardSheet, "Mayhem");
+  CHECK(perElimination("Plunder", "Mayhem") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
+  CHECK(perElimination("Plunder", "") == rules["xpPerElimination"]);
+  raid.RewardSheet = former;
 }
 
 TEST_CASE_FIXTURE(Newcomer,

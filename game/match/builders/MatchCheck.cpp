@@ -75,6 +75,20 @@ static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeS
         contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
 }
 
+// The server knows a mode by its name before the "#" and its RewardSheet.
+static void checkPlaces(ConfigurationsModule& tables) {
+  const auto nameOf = [](const GameModesRow& row) { return row.Name.substr(0, row.Name.find('#')); };
+  const auto& rows = tables.need<GameModes>().rows;
+  for (const GameModesRow& row : rows) {
+    const auto first = std::ranges::find_if(rows, [&](const GameModesRow& other) {
+      return nameOf(other) == nameOf(row) && other.RewardSheet == row.RewardSheet;
+    });
+    if (first->WinLosePlace != row.WinLosePlace)
+      contentlog::error("GameModes, " + row.Name + ", WinLosePlace: must be that of " + first->Name +
+                        ", or the mode needs a RewardSheet of its own: else its battles count as that one's");
+  }
+}
+
 std::vector<std::string> checkMatches(const std::string& content) {
   std::vector<std::string> mistakes;
   contentlog::Listener listener([&](const std::string& mistake) {
@@ -108,6 +122,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
     }
   }
   checkSlots(tables, builder.modes());
+  checkPlaces(tables);
   checkHeroesAndWeapons(tables, content + "/Definitions");
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
   return mistakes;
