@@ -6,6 +6,7 @@
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/ClanTables.h"
 
 namespace {
 class SheetCheck {
@@ -26,6 +27,8 @@ class SheetCheck {
     checkKeys(table);
     checkNumbers(std::string(table.numberColumn()), *sheet);
     checkSigns();
+    if (dynamic_cast<ClanWarSettings*>(&table) && table.rowCount() != ClanWarSettings::DIVISIONS)
+      report(0, "", "needs " + std::to_string(ClanWarSettings::DIVISIONS) + " rows, one for each division");
   }
 
  private:

@@ -10,8 +10,10 @@
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "framework/presets/RankGroups.h"
 #include "framework/texts/Languages.h"
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
@@ -39,11 +41,14 @@ class RewardCheck {
         const std::string place = file + ": " + event;
         for (const std::string& hero : takingTurns(rules, "heroes", "hero", place)) checkHero(hero, place);
         takingTurns(rules, "themes", "theme", place);
+        if (event == "EventMode") checkEventMode(rules, place);
       }
     if (file.ends_with("/Letters.json")) checkLetters(content, file + ": ");
     if (file.ends_with("/Season.json")) {
       checkEffects(content, file);
       if (takingTurns(content, "seasons", "locId", file).empty()) mistakes.push_back(file + ": there is no season");
+      if (content.contains("ranks") && content["ranks"].at("base").size() != MAX_RANK)
+        mistakes.push_back(file + ": ranks/base must have " + std::to_string(MAX_RANK) + " ranks: so many have badges");
       for (const json& season : content.at("seasons")) {
         checkHero(season.at("hero"), file);
         checkEffects(season, file);
@@ -142,6 +147,13 @@ class RewardCheck {
     }
     return names;
   }
+  void checkEventMode(const json& event, const std::string& place) {
+    constexpr size_t SLOTS = 6;  // of its card
+    const std::string mode = event.at("mode");
+    if (!m_Tables.need<GameModes>().GetRow(mode)) mistakes.push_back(place + ": GameModes.json has no mode " + mode);
+    if (event.at("rewards").size() > SLOTS)
+      mistakes.push_back(place + ": can have " + std::to_string(SLOTS) + " rewards at most");
+  }
   void checkEffects(const json& season, const std::string& place) {
     for (const auto& [effect, partners] : season.at("battleModifiers").items()) {
       checkEffect(effect, place);
@@ -165,6 +177,15 @@ class RewardCheck {
     if (!hasNumber(price, "a")) mistakes.push_back(place + R"(: a price needs how much, such as "a": 100)");
     if (Server::nameOf(Server::Currency(price["c"].get<int>())) == "?")
       mistakes.push_back(place + ": there is no currency " + price["c"].dump());
+    if (price["c"] == int(Server::Currency::RealMoney) && !isInStore(place))
+      mistakes.push_back(place + ": real money can't pay for this, as the store never hears of it");
+  }
+  // Where an IStoreSeller looks for what costs real money.
+  static bool isInStore(const std::string& place) {
+    static const std::regex PLACES(R"(.*/(CrateShop|CurrencyShop|SingleOffer)\.json: .*|)"
+                                   R"(.*/Offers\.json: (piggyBanks|clanShop|welcome)/.*|)"
+                                   R"(.*/Events\.json: HeroOfTheWeek/.*)");
+    return std::regex_match(place, PLACES);
   }
   void checkReward(const json& reward, const std::string& place) {
     checkKind(reward, place);

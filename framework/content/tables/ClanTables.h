@@ -22,7 +22,9 @@ struct ClanWarSettingsRow {
   COLUMN(int32_t, Size);  // clans in the division; below 0: the division isn't listed
   COLUMN(std::string, Rewards);
 };
-struct ClanWarSettings : ConfigurationTable<ClanWarSettingsRow> {};
+struct ClanWarSettings : ConfigurationTable<ClanWarSettingsRow> {
+  static constexpr int DIVISIONS = 6;  // a row for each
+};
 
 struct EmblemPartRow {
   COLUMN(int32_t, ID);

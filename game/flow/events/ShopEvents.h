@@ -52,6 +52,15 @@ enum class ShopSection : uint8_t {
   Bucks,
   Shards
 };
+// Where the shop sells it; none for money that is only won.
+constexpr std::optional<ShopSection> CurrencyToSection(Server::Currency currency) {
+  switch (currency) {
+    case Server::Currency::Gold: return ShopSection::Gold;
+    case Server::Currency::Bucks: return ShopSection::Bucks;
+    case Server::Currency::Shards: return ShopSection::Shards;
+    default: return std::nullopt;
+  }
+}
 
 }  // namespace QV::Gui
 

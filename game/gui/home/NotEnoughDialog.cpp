@@ -1,9 +1,9 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/GamePresets.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/gear/GearEvents.h"
 #include "game/gui/widgets/CurrenciesGui.h"
-#include "game/gui/widgets/ShopGui.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
@@ -42,7 +42,7 @@ class NotEnoughDialog : public GUIDialog {
   }
   void visit() {
     m_GuiModule->HideAllDialogs();
-    m_EventAggregator->Publish(Events::OpenShop{m_Slot ? ShopSection::Crates : ShopGui::CurrencyToSection(m_Currency)});
+    m_EventAggregator->Publish(Events::OpenShop{m_Slot ? ShopSection::Crates : CurrencyToSection(m_Currency)});
   }
   FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip, m_Ok, m_Visit)
 

@@ -100,7 +100,7 @@ COMPONENT(ShopCratesGui)
 // One kind of money: `Gold shop-currency currency=Gold`
 class ShopCurrencyGui : public ShopGoodsGui {
  public:
-  ShopSection section() const override { return ShopGui::CurrencyToSection(kind()).value(); }
+  ShopSection section() const override { return CurrencyToSection(kind()).value(); }
   bool isThere() const override { return m_ShopManager->IsSpecificCurrencyInCurrencyShop(kind()); }
   ShopTag tag() const override {
     const bool isAnyFree = std::ranges::any_of(rows(), [this](const CurrencyShopRow& row) {

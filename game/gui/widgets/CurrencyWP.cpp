@@ -1,7 +1,7 @@
 #include "game/gui/widgets/CurrencyWP.h"
 
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/CurrenciesGui.h"
-#include "game/gui/widgets/ShopGui.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
@@ -30,8 +30,7 @@ void CurrencyWP::ConnectEvents() {
 }
 
 void CurrencyWP::press() {
-  if (m_GuiModule->visibleDialogs.empty())
-    m_EventAggregator->Publish(Events::OpenShop{ShopGui::CurrencyToSection(kind())});
+  if (m_GuiModule->visibleDialogs.empty()) m_EventAggregator->Publish(Events::OpenShop{CurrencyToSection(kind())});
 }
 
 void CurrencyWP::countTo(int balance) {  // from what is seen, also while more comes

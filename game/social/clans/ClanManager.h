@@ -37,7 +37,7 @@ class PlayerManager;
 class ClanManager : public GameManager, public IDataAccessObject, public IClans, public IOwnClan {
  public:
   static constexpr int RANK_MEMBER = 0, RANK_OFFICER = 1, RANK_DEPUTY = 2, RANK_LEADER = 3;
-  static constexpr int TOTAL_DIVISIONS = 6, EMBLEM_DEFAULT_FRAME = 0, EMBLEM_DEFAULT_ICO = 3;
+  static constexpr int TOTAL_DIVISIONS = ClanWarSettings::DIVISIONS, EMBLEM_DEFAULT_FRAME = 0, EMBLEM_DEFAULT_ICO = 3;
   NEEDS(m_PlayerManager, m_ServerModule, m_Tables, m_Profiles, m_ClanWarManager)
   void Construct(LocalizationModule& localization);
   engine::Task<> InitAsync() override;
