@@ -5,6 +5,7 @@
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "framework/content/SheetVersions.h"
 #include "framework/texts/TranslationCheck.h"
 #include "game/assignments/RewardCheck.h"
 #include "game/heroes/HeroTextCheck.h"
@@ -18,13 +19,18 @@
 #include "tools/options/Options.h"
 
 int main(int argc, char** argv) {
-  bool showsTexts = false;
-  readOptions(argc, argv, {{"--texts", showsTexts, "shows the texts of heroes"}});
+  bool showsTexts = false, mends = false;
+  readOptions(argc, argv,
+              {{"--texts", showsTexts, "shows the texts of heroes"},
+               {"--mend", mends, "gives tables that were changed a new version, by which players get them"}});
   auto mistakes = checkSheets("content/Configurations");
   for (std::string& mistake : checkVariants("content/Configurations", "content/variants"))
     mistakes.push_back(std::move(mistake));
-  // What is built from wrong sheets would only repeat it.
-  if (mistakes.empty()) mistakes = checkMatches("content");
+  if (mistakes.empty()) {  // what is built from wrong sheets would only repeat it
+    if (mends) raiseVersions("content/Configurations");
+    mistakes = checkMatches("content");
+    for (std::string& mistake : checkVersions("content/Configurations")) mistakes.push_back(std::move(mistake));
+  }
   for (const std::string& name : mapNames("content/maps")) {
     Assets assets;
     for (std::string& mistake : loadMap(assets, "content/maps", name)) mistakes.push_back(std::move(mistake));

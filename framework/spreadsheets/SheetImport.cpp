@@ -52,23 +52,6 @@ static std::string textOf(const Lines& lines) {
   return text + "]\n";
 }
 
-using Checksums = std::map<std::string, uint64_t>;
-static std::string textOf(const ConfigurationsData& data, const Checksums& checksums) {
-  auto quoted = [](const std::string& text) { return nlohmann::json(text).dump(); };
-  std::string text = "{\"configurationList\": [";
-  for (const auto& table : data.configurationList) {
-    text += std::string(&table == &data.configurationList[0] ? "" : ",") + "\n  {\"name\": " + quoted(table.name) +
-            ", \"timestamp\": " + std::to_string(table.timestamp) +
-            ", \"checksum\": " + std::to_string(checksums.at(table.name));
-    if (table.tableClass != table.name) text += ", \"class\": " + quoted(table.tableClass);
-    text += "}";
-  }
-  const auto& build = data.includedConfigs;
-  return text + "],\n \"includedConfigs\": {\"version\": " + quoted(build.version) +
-         ", \"variant\": " + quoted(build.variant) + ", \"timestamp\": " + std::to_string(build.timestamp) +
-         ", \"environment\": " + quoted(build.environment) + "}}\n";
-}
-
 static void write(const std::string& path, const std::string& text) {
   std::ofstream file(path);
   file << text;
@@ -82,7 +65,6 @@ SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
   const std::string trial = folder + ".trial";
   fs::remove_all(trial);
   fs::copy(folder, trial, fs::copy_options::recursive);
-  data.includedConfigs.timestamp++;
   for (const Spreadsheet::Sheet& sheet : from.sheets) {
     auto& all = data.configurationList;
     auto known = std::find_if(all.begin(), all.end(), [&](auto& table) { return table.name == sheet.name; });
@@ -94,13 +76,7 @@ SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
     write(trial + "/" + sheet.name + ".json", textOf(filledUp(sheet.data)));
     result.written.push_back(sheet.name);
   }
-  Checksums checksums = importedChecksums(folder);
-  for (auto& table : data.configurationList) {  // also those that are like a changed one, or were changed by hand
-    std::string ignored;
-    const uint64_t checksum = checksumOf(readSheet(trial + "/" + table.name + ".json", ignored).value_or(Sheet()));
-    if (std::exchange(checksums[table.name], checksum) != checksum) table.timestamp = data.includedConfigs.timestamp;
-  }
-  write(trial + "/ConfigurationsData.json", textOf(data, checksums));
+  raiseVersions(trial, std::move(data));  // also of those that are like a changed one, or were changed by hand
   result.mistakes = checkSheets(trial);
   for (std::string& mistake : result.mistakes)
     if (mistake.starts_with(trial)) mistake.erase(0, trial.size() + 1);

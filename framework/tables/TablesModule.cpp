@@ -112,7 +112,8 @@ void TablesModule::FinishInitialization() {
   log("Finishing loading configs");
 }
 
-// A table whose file is lost stays that of the build, and the next request says so: the server sends it again.
+// A table whose file is lost stays that of the build, and the next request says so: the server sends all again. The
+// build's number would hide what else was kept, if the build is newer than that.
 void TablesModule::LoadConfiguration(const std::string& sheetId) {
   std::optional<Sheet> sheet;
   try {
@@ -122,9 +123,8 @@ void TablesModule::LoadConfiguration(const std::string& sheetId) {
   }
   if (sheet) m_Tables->UpdateConfiguration(sheetId, *sheet);
   else {
-    const Container& build = m_Tables->GetConfigurationsData().includedConfigs;
-    m_Container.configs[sheetId] = build.configs.at(sheetId);
-    m_Container.timestamp = build.timestamp;
+    m_Container.configs[sheetId] = m_Tables->GetConfigurationsData().includedConfigs.configs.at(sheetId);
+    m_Container.timestamp = 0;
   }
 }
 

@@ -33,7 +33,8 @@ int64_t TableVariant::version() const {
   uint64_t changes = 0;
   for (const auto& sheet : data.configurationList)
     if (const int64_t version = versionOf(sheet); !isImported(version)) changes = changes * 31 + uint64_t(version);
-  return changes ? versionFrom(changes) : data.includedConfigs.timestamp;
+  const int64_t imported = data.includedConfigs.timestamp;
+  return changes ? versionFrom(changes * 31 + uint64_t(imported)) : imported;
 }
 
 TableVariant* TableVariant::find(const std::string& name) {

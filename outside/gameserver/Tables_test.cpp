@@ -118,6 +118,20 @@ TEST_CASE("a sheet that was changed by hand has another version, until it is as 
   CHECK(version() == before);
 }
 
+TEST_CASE("players of a variant hear of newer tables, though those of the variant are the same") {
+  const TestFolder folder;
+  std::filesystem::copy("content/Configurations", folder.path);
+  auto list = nlohmann::json::parse(folder.read("ConfigurationsData.json"));
+  list["includedConfigs"]["timestamp"] = 1000;
+  folder.write("ConfigurationsData.json", list.dump());
+  TableVariant variant("content/variants/B");
+  const int64_t before = variant.version();
+  std::string error;
+  variant.tables = ConfigurationsModule(folder.path);
+  variant.tables.UpdateConfiguration("CrateShop", *readSheet(variant.pathOf("CrateShop"), error));
+  CHECK(variant.version() != before);
+}
+
 TEST_CASE_FIXTURE(Tables, "whoever has tables of a state that the server doesn't know gets all of them") {
   login();
   CHECK(download());
@@ -161,9 +175,9 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
     list += std::string(list.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "class": "WeaponLevels"})";
     folder.write(std::string("Configurations/") + name + ".json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
   }
-  folder.write(
-      "Configurations/ConfigurationsData.json",
-      R"({"configurationList": [)" + list + R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
+  folder.write("Configurations/ConfigurationsData.json",
+               R"({"configurationList": [)" + list +
+                   R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local", "timestamp": 3}})");
   startClient();
   std::filesystem::path last;  // the file of the table that is looked at last
   for (char name = 'H'; name >= 'A'; name--) {
