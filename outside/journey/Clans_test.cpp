@@ -150,11 +150,11 @@ TEST_CASE_FIXTURE(Clans, "what the server doesn't answer is asked again by itsel
   int asked = 0;
   own->setFaults([&](const std::string& id) {
     asked += id == "refreshClanData" || id == "getallmessages";
-    return Fault{Fault::ResultCode, 4001};
+    return Fault{Fault::ResultCode, 9999};  // it has too much to do; most others make him log in anew
   });
   await(clans->ForceRefreshClanDataAsync(false));
   inbox->GetAllMessages();
-  REQUIRE(waitFor([&] { return asked == 2; }));
+  REQUIRE(waitFor([&] { return asked == 2 && !module->isProcessing(); }));
   settle();
   container().get<EventAggregator>().Publish(Events::GameFlowEnterMenu{});
   engine->step(302);
