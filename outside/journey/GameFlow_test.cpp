@@ -32,6 +32,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/social/FriendsManager.h"
+#include "outside/database/Database.h"
 #include "outside/gameserver/TableVariants.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
@@ -379,6 +380,11 @@ struct PartyGame : Game {
     }
     return true;
   }
+  void startRelayAnew(RelayOptions options = {}) {
+    relay.reset();
+    options.port = std::stoi(address.substr(address.rfind(':') + 1));
+    relay.emplace(options);
+  }
   void pumpOther() { other.pump(m_Now += 20); }
   void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
     service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
@@ -422,9 +428,9 @@ struct PartyGame : Game {
   // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one: each picture waits until
   // the relay has had its turn, however busy the machine is.
   template <class Condition> bool within(int seconds, Condition condition) {
-    for (int pictures = 0; !condition(); pictures++) {
-      if (pictures == seconds * 10) return false;
-      engine->step(0.1);
+    for (double left = seconds; !condition(); left -= picture) {
+      if (left < picture / 2) return false;
+      engine->step(picture);
       pumpOther();
       (void)relay->takePace();
       usleep(1000);
@@ -434,6 +440,7 @@ struct PartyGame : Game {
   void pass(int seconds) {
     (void)within(seconds, [] { return false; });
   }
+  double picture = 0.1;  // seconds that each one lasts then
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 
@@ -547,7 +554,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   REQUIRE(soon([&] { return connection.partyBuilder(); }));
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   CHECK(state() == WaitingTillAllReady);
-  relay.emplace(RelayOptions{.port = std::stoi(address.substr(address.rfind(':') + 1))});
+  startRelayAnew();
   CHECK(soon(isInItsRoom));
   connection.partyBuilder()->Leave();
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
@@ -573,7 +580,7 @@ TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his p
   relay.reset();
   flow().AllowReconnect();
   REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
-  relay.emplace(RelayOptions{.port = std::stoi(address.substr(address.rfind(':') + 1))});
+  startRelayAnew({.speed = 10});
   flow().ReportDisconnectAndEnterMenu();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
   // A lost battle brings new data, and the server knows of no other one: his next would be the first, which he plays
@@ -588,6 +595,7 @@ TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his p
   REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
   download();
   CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
+  picture = 0.5;  // 700 seconds are long
   pass(300);
   CHECK(flow().othersInParty() == 1);
   pass(400);
@@ -619,9 +627,15 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
   SUBCASE("his friend, of whom he hears first") {}
   SUBCASE("his friend, for whom he waits by then") { isInParty = true; }
-  auto known = registered("friend")->serverResult;
-  for (int i = 0; (me < known->hashedId) != isLeader; i++) known = registered(std::to_string(i))->serverResult;
-  const std::string code = codeOf(known->token), id = known->hashedId;
+  // Whose id is smaller leads: the server doesn't draw the friend's by lot.
+  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);
+  auto& account = container().get<IdentityClient>().instance("friend");
+  await(account.signInAnonymously());
+  const std::string players = engine::Device::get().dataFolder + "/players.db";
+  Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet', '{}')", {id, account.user()->id});
+  const std::string code = codeOf(registered("friend")->serverResult->token);
+  // One that knows its players lets them come again, though they left before it could welcome them.
+  startRelayAnew({.players = players});
   comeNear();
   (void)flow().JoinTeamAsync(code);
   if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
@@ -630,8 +644,13 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   REQUIRE(
       soon([&] { return flow().GetTeamMate(0) && state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
   CHECK(flow().GetTeamMate(0)->playerId == id);
-  REQUIRE(soon([&] { return connection.partyBuilder(); }));
-  CHECK(soon([&] { return connection.isOnline(); }) == isLeader);
+  const auto isOnline = [&] { return connection.isOnline(); };
+  if (isLeader) CHECK(soon(isOnline));
+  else {
+    REQUIRE(soon([&] { return !isOnline(); }));  // in the room that he led until now
+    REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
+    CHECK_FALSE(within(20, isOnline));
+  }
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
