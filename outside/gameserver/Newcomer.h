@@ -1,5 +1,6 @@
 #pragma once
 #include "outside/gameserver/Neighbours.h"
+#include "outside/gameserver/TestDay.h"
 
 // For tests: a server without a network, and one who has just begun to play.
 struct Newcomer {
@@ -10,7 +11,7 @@ struct Newcomer {
   std::vector<ChannelLine> said;
 
   Newcomer() {
-    server.ahead = DAY - (server.now() + DAY / 2) % DAY;  // noon: the next day comes when a test wants it
+    server.ahead = untilTestDay(server.now());
     server.settleNeighbours();
     arrive();
   }

@@ -6,6 +6,7 @@
 #include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/TestDay.h"
 
 struct RealClient : TestClient {
   RealClient() { restart(); }
@@ -24,12 +25,7 @@ struct RealClient : TestClient {
       return;
     }
     own = GameServer::unlessSet(*module->enviroment, next);
-    own->skipTime(untilNoon());
-  }
-  // The next day comes when a test wants it.
-  static int64_t untilNoon() {
-    constexpr int64_t DAY = 86400;
-    return DAY - (std::time(nullptr) + DAY / 2) % DAY;
+    own->skipTime(untilTestDay(std::time(nullptr)));
   }
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }
