@@ -245,6 +245,7 @@ static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");
   player.waitUntil((player.server.now() / SEASON + 1) * SEASON + DAY / 2);
+  const std::string heroOfPass = passOf(player.server.now() / SEASON)[1]["l"]["param"];
   json reached = recordOf(player.server.database(), player.playerId, player.record()["time"]["timestamp"]);
   reached["seasonPass"].update({{"lp", 2}, {"tier", 20}});
   reached["eventsData"]["hotw"].update({{"pt", 500}, {"pass", true}});
@@ -278,7 +279,7 @@ static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
   std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // they stand there as they were claimed
   return {after["wallet"]["c"]["Shards"], after["wallet"]["c"]["HeroTokens"],
           after["xpPool"]["dbl"],         after["icons"]["o"],
-          after["titles"]["o"],           after["heroes"]["heroes"].contains("Zoe")};
+          after["titles"]["o"],           after["heroes"]["heroes"].contains(heroOfPass)};
 }
 TEST_CASE("what was reached comes once, claimed or by letter, whatever the clock did meanwhile") {
   const json all = wealthAfter(1, 0);

@@ -228,8 +228,9 @@ TEST_CASE_FIXTURE(AfterBattle, "what the hero of the week earned is told, and wh
   std::string gains;
   for (engine::Label* label : seen("EventGainsPopup").all<engine::Label>(engine::Search::ActiveOnly))
     gains += label->text() + " ";
-  CHECK(gains == "+" + std::to_string(battle.gained) + " Hero tokens +" + std::to_string(battle.gainedPoints) +
-                     " Hero of the week ");
+  CAPTURE(gains);  // on some days also those of other events
+  CHECK(gains.find("+" + std::to_string(battle.gained) + " Hero tokens +" + std::to_string(battle.gainedPoints) +
+                   " Hero of the week ") != gains.npos);
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to everybody, and given to subscribers") {
