@@ -61,7 +61,6 @@ void RealtimeClient::say(ToRelay message) {
 
 void RealtimeClient::pump(int64_t milliseconds) {
   m_Now = milliseconds;
-  if (m_LastHeard == NEVER) m_LastHeard = m_Now;  // nobody may have pumped for long
   for (auto& tell : std::exchange(m_Later, {})) tell();
   pumpPings();
   if (!m_Line) return;
@@ -87,6 +86,7 @@ void RealtimeClient::pump(int64_t milliseconds) {
 
 void RealtimeClient::keepAlive() {
   if (!m_Line) return;
+  if (m_LastHeard == NEVER) m_LastHeard = m_Now;  // nobody may have pumped for long, or a listener has just opened it
   bool isInMatch = m_Room && m_LastMatch && m_Now - m_LastMatch < SILENCE_IN_MATCH;
   if (m_Line->isBroken() || m_Now - m_LastHeard > (isInMatch ? SILENCE_IN_MATCH : SILENCE))
     return end(m_IsWelcome ? DisconnectCause::TimeOut : DisconnectCause::CannotConnect);

@@ -330,6 +330,16 @@ TEST_CASE("versions don't meet, whatever they and their rooms are called") {
   CHECK(table.take("ben") == "connected failed ");
 }
 
+TEST_CASE("who goes on to another region as he hears that no room fits gets there, however long his game is open") {
+  Meeting table;
+  table.pass(11);
+  RealtimeClient& anna = table.connect("anna");
+  anna.joinRandomFailed.add([&](auto) { anna.connectToRegion("us"); });
+  anna.joinRandomRoom("");
+  table.pass(0.1);
+  CHECK(table.take("anna") == "connected none connected ");
+}
+
 TEST_CASE("who is silent for long is gone, and a full region says so") {
   Meeting table(2);
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
