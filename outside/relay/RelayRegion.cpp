@@ -52,7 +52,9 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 // follows the proof for those relays that know their players; it lets him in on any device.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
-  if (int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
+  const auto known = m_Tickets.find(hello.user);
+  const bool isThere = known != m_Tickets.end() && known->second.device >= 0;  // maybe by a line that is dead by now
+  if (!isThere && int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
   const size_t blank = std::min(hello.ticket.find(' '), hello.ticket.size());
   const std::string proof = hello.ticket.substr(std::min(blank + 1, hello.ticket.size()));
   hello.ticket.resize(blank);

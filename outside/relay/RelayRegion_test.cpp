@@ -340,6 +340,13 @@ TEST_CASE("who goes on to another region as he hears that no room fits gets ther
   CHECK(table.take("anna") == "connected none connected ");
 }
 
+TEST_CASE("a full region lets in who comes back before his old line was found dead, and nobody else") {
+  Meeting table(1);
+  const std::string ticket = table.connect("anna").ticket;
+  CHECK(table.connect("anna", ticket).isConnected());
+  CHECK_FALSE(table.connect("ben").isConnected());
+}
+
 TEST_CASE("who is silent for long is gone, and a full region says so") {
   Meeting table(2);
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
