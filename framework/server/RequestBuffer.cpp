@@ -120,7 +120,9 @@ std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
 void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
-    bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::ThroughputException;
+    // With the player's next version, if this one is too old by now.
+    const bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::OldClientVersion ||
+                            reply.id == DatabaseResult::ThroughputException;
     if (reply.id == DatabaseResult::Success || willBeBack) return;
     UpdateSendTimer();
     return forget(sent);

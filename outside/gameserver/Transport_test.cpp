@@ -162,8 +162,9 @@ TEST_CASE_FIXTURE(Transport, "commands outlive the program, refusals for a while
     Fault fault;
     bool isKept;
   };
-  for (const Row& row : {Row{{Fault::ResultCode, 4156}, true}, Row{{Fault::ResultCode, 9999}, true},
-                         Row{{Fault::Nonsense}, true}, Row{{Fault::ResultCode, 4310}, false}}) {
+  for (const Row& row :
+       {Row{{Fault::ResultCode, 3001}, true}, Row{{Fault::ResultCode, 4156}, true},
+        Row{{Fault::ResultCode, 9999}, true}, Row{{Fault::Nonsense}, true}, Row{{Fault::ResultCode, 4310}, false}}) {
     module->BufferAction(RateUsResultCommand(true));
     faults({row.fault});
     send<StatusRefreshAction>();
