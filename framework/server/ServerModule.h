@@ -16,7 +16,7 @@ class ServerEnviroment : public engine::Component {
  public:
   std::string url, wsUrl;
   std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
-  std::string certificate;  // a file of the content: the only certificate that is accepted; empty: any valid one
+  std::string certificate;  // the path of the only one that is accepted, content/server.pem; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
   std::string certificateText() const;  // throws std::runtime_error, if it can't be read
 };
