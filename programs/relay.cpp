@@ -1,5 +1,6 @@
 // Carries rooms and matches between devices: prints its address, and goes on until it is stopped
 // rooms: outside/relay
+#include <algorithm>
 #include <boost/system/system_error.hpp>
 #include <csignal>
 #include <sstream>
@@ -17,6 +18,8 @@ static std::vector<RelayRegionOptions> regionsOf(const std::string& list) {
       throw std::runtime_error("'" + each + "' is no region such as eu:40");
     regions.push_back({code, delay});
   }
+  if (std::ranges::find(regions, "us", &RelayRegionOptions::code) == regions.end())
+    throw std::runtime_error("'" + list + "' lacks us, where all parties meet");
   return regions;
 }
 
@@ -34,7 +37,7 @@ int main(int argc, char** argv) {
                {"--listen A", networkInto(options.listen),
                 "0.0.0.0: others in the network are served, too; without it, only this machine"},
                {"--regions LIST", [&](auto& list) { options.regions = regionsOf(list); },
-                "\"us:0,eu:40,asia:180\": regions, and the milliseconds that their messages take longer"},
+                "\"us:0,eu:40,asia:180\": us and others, and the milliseconds that their messages take longer"},
                {"--weather J,L", readWeather,
                 "each message comes up to J ms earlier or later, and L of 100 datagrams get lost"},
                {"--users N", options.users, 1, 1000000, "so many at once in a region; it refuses others"},
