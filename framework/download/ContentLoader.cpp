@@ -93,7 +93,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
     co_return false;
   }
   queue->RequestPauseChange(true);
-  bool isLoaded = co_await load(std::move(files), download, std::move(args));
+  bool isLoaded = co_await load(std::move(keys), std::move(files), download, std::move(args));
   queue->RequestPauseChange(false);
   download->state = DownloadState::Finished;
   co_return isLoaded;
@@ -109,7 +109,8 @@ engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> downlo
   co_return *std::exchange(download->answer, std::nullopt);
 }
 
-engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args) {
+engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files files,
+                                       std::shared_ptr<AssetDownload> download, DownloadArgs args) {
   bool isWanted = co_await announce(download, args);
   if (!isWanted) co_return false;
   Disposable staysOn;
@@ -133,6 +134,11 @@ engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownloa
     const DownloadError kind = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
     bool isWanted = co_await tellFailure(download, kind);
     if (!isWanted) co_return false;
+    download->state = DownloadState::Loading;
+    Files latest = co_await m_Store->filesOf(keys);
+    if (latest.empty()) continue;  // as while the server is being changed: he hears again that it failed
+    files = std::move(latest);
+    download->size = std::max(download->size, sizeOf(files));
   }
 }
 

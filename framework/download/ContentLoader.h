@@ -28,7 +28,8 @@ class ContentLoader : public AssetsLoader {
   using Files = std::vector<LaterFile>;
   int64_t sizeOf(const Files& files);
   engine::Task<bool> announce(std::shared_ptr<AssetDownload> download, DownloadArgs args);
-  engine::Task<bool> load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args);
+  engine::Task<bool> load(std::vector<std::string> keys, Files files, std::shared_ptr<AssetDownload> download,
+                          DownloadArgs args);
   engine::Task<std::string> loadAll(Files files, AssetDownload& download, std::function<bool()> isCancelled);
 
   engine::Ref<EventAggregator> m_EventAggregator;

@@ -44,15 +44,18 @@ static std::vector<LaterFile> formerCatalogue(const std::string& file) {
   }
 }
 
+bool ContentStore::isCurrent() const { return engine::Time::unscaledNow() < m_CurrentUntil; }
+
 engine::Task<> ContentStore::learnCatalogue() {
-  if (m_IsCurrent) co_return;
+  if (isCurrent()) co_return;
   if (m_Consent) co_await m_Consent->WaitForConsent();
   // The very first to ask may be earlier than the server's address.
   const double late = engine::Time::unscaledNow() + 1;
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
   const std::string kept = m_Folder + ".part/catalogue.json";
-  constexpr int ATTEMPTS = 3;
-  for (int attempt = 1; !m_IsCurrent && attempt <= ATTEMPTS; attempt++) {
+  constexpr double HOLDS_FOR = 60;                   // seconds
+  const int attempts = m_Catalogue.empty() ? 3 : 1;  // who has an older one needn't wait as long
+  for (int attempt = 1; !isCurrent() && attempt <= attempts; attempt++) {
     if (attempt > 1) co_await engine::unscaledSeconds(1);
     try {
       HttpRequest request = requestFor("catalogue.json");
@@ -64,7 +67,7 @@ engine::Task<> ContentStore::learnCatalogue() {
       file << reply.body;
       file.close();
       if (file) fs::rename(kept + ".new", kept);  // whole or not at all
-      m_IsCurrent = true;
+      m_CurrentUntil = engine::Time::unscaledNow() + HOLDS_FOR;
     } catch (const std::runtime_error& error) {
       engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
       m_Catalogue = formerCatalogue(kept);
@@ -82,12 +85,10 @@ engine::Task<std::vector<LaterFile>> ContentStore::filesOf(std::vector<std::stri
 }
 
 int64_t ContentStore::missing(const LaterFile& file) {
-  auto [isWhole, isNew] = m_IsWhole.emplace(file.sha256, false);
-  if (isNew) {
-    const auto there = engine::Content::read(pathOf(file));
-    isWhole->second = there && sha256(*there) == file.sha256;
-  }
-  if (isWhole->second) return 0;
+  auto [there, isNew] = m_There.emplace(file.file, "");
+  if (isNew)
+    if (const auto content = engine::Content::read(pathOf(file))) there->second = sha256(*content);
+  if (there->second == file.sha256) return 0;
   std::error_code none;
   const auto part = fs::file_size(partOf(file), none);
   return std::max<int64_t>(1, file.size - (none ? 0 : int64_t(part)));
@@ -101,7 +102,12 @@ engine::Task<> ContentStore::fetch(LaterFile file) {
     std::string sum;
     ~Mark() { all.erase(sum); }
   } mark{m_Coming, *m_Coming.insert(file.sha256).first};
-  co_await fetchRest(file);
+  try {
+    co_await fetchRest(file);
+  } catch (...) {
+    m_CurrentUntil = 0;  // it may be another one by now, or gone
+    throw;
+  }
 }
 
 engine::Task<> ContentStore::fetchRest(LaterFile file) {
@@ -119,7 +125,7 @@ engine::Task<> ContentStore::fetchRest(LaterFile file) {
   }
   fs::create_directories(fs::path(pathOf(file)).parent_path());
   fs::rename(part, pathOf(file));
-  m_IsWhole[file.sha256] = true;
+  m_There[file.file] = file.sha256;
   engine::Content::addFolder(m_Folder);
 }
 

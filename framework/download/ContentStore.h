@@ -22,8 +22,8 @@ class ContentStore : public engine::Referable {
   // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, those that
   // were known the last time.
   engine::Task<std::vector<LaterFile>> filesOf(std::vector<std::string> keys);
-  int64_t missing(const LaterFile& file);         // bytes that are still to come
-  bool isCurrent() const { return m_IsCurrent; }  // the server has told which files there are, in this run
+  int64_t missing(const LaterFile& file);  // bytes that are still to come
+  bool isCurrent() const;                  // the server has just told which files there are
 
   // Goes on where it was cut off. Throws std::runtime_error with the reason, if the file isn't there in the end. Two
   // who want the same share one download.
@@ -41,9 +41,9 @@ class ContentStore : public engine::Referable {
   engine::Ref<IGDPRModule> m_Consent;
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;
-  bool m_IsCurrent = false;
-  std::map<std::string, bool> m_IsWhole;  // by check sum: is it there?
-  std::set<std::string> m_Coming;         // check sums of what is under way
+  double m_CurrentUntil = 0;                   // unscaled time; later the server is asked for it anew
+  std::map<std::string, std::string> m_There;  // check sums of what is there, by file; empty: nothing
+  std::set<std::string> m_Coming;              // check sums of what is under way
 };
 
 }  // namespace Corvane::Core

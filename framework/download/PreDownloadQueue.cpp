@@ -18,7 +18,7 @@ engine::Task<std::shared_ptr<QueuedDownload>> PreDownloadQueue::AddToQueueAsync(
   for (const LaterFile& file : files) {
     if (m_Store.missing(file) == 0) continue;
     auto& request = m_Requests[file.sha256];
-    if (!request) request = std::make_shared<DownloadRequest>(DownloadRequest{file});
+    if (!request || request->isFinished) request = std::make_shared<DownloadRequest>(DownloadRequest{file});
     request->downloadOnCellular |= downloadOnCellular;
     entry->requests.push_back(request);
   }

@@ -73,6 +73,27 @@ TEST_CASE("content comes when it is needed: asked for, cut off, gone on with, ch
   CHECK(!device.shown);
 }
 
+TEST_CASE("what is corrected on the server while the game runs comes with another attempt, or for the next time") {
+  Downloads device;
+  std::string text = GERMAN;
+  const auto correct = [&] { std::ofstream(device.later + "/Languages/German.txt") << (text += "ID_No = Nein\n"); };
+  const auto isLatest = [&] { return engine::Content::read(engine::Content::find("German").value_or("")) == text; };
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Asking; });
+  correct();
+  device.shown->Ok();
+  device.until([&] { return device.shown->state == DownloadState::Failed; });
+  device.shown->Retry();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(*result);
+  CHECK(isLatest());
+
+  correct();
+  device.engine->step(60);
+  device.start();
+  device.until(isLatest);
+}
+
 TEST_CASE("a build whose content lies elsewhere asks there for it, and not its game server") {
   Downloads device;
   device.module->clientVersion->contentRemoteUrl = device.server->url() + "/files";
