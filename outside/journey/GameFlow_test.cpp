@@ -823,6 +823,25 @@ TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend, whose tables are oth
   CHECK(told == std::vector<std::string>{"ID_IncompatibleClients"});
 }
 
+TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend asks for newer tables, but not each time") {
+  int downloads = 0, refusals = 0;
+  bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(module,
+                                                        [&](const auto& refresh) { downloads += refresh.started; });
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto&) { refusals++; });
+  const std::string code = openParty(3, {{Networking::RoomKey::CONFIG_VERSION, std::string("others")}});
+  service<Meta::PlayerManager>().StartNewDataCheck();
+  const struct { int secondsLater, downloads; } CASES[] = {{0, 1}, {300, 1}, {300, 2}};
+  for (const auto& [secondsLater, expected] : CASES) {
+    engine->step(secondsLater);
+    refusals = 0;
+    (void)flow().JoinTeamAsync(code);
+    REQUIRE(soon([&] { return refusals == 1; }));
+    flow().LeaveTeam();  // he has read why
+    pass(5);
+    CHECK(downloads == expected);
+  }
+}
+
 TEST_CASE_FIXTURE(PartyGame, "who is led into a battle on a map that isn't there stays at home") {
   auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));

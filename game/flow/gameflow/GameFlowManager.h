@@ -167,6 +167,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle
   double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time
+  double m_TablesHoldUntil = 0;       // whatever a friend's are; unscaled time
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;

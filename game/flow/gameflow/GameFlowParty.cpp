@@ -236,6 +236,15 @@ void GameFlowManager::listenToParty() {
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
+  // Whose game is open since before a hero was changed has former tables, and can have the new ones. Who has another
+  // program is refused with the same word, and would ask for them each time.
+  hear<Networking::TeamBattleFriendError>([this](auto& error) {
+    constexpr double HOLD_FOR = 600;  // seconds
+    const double now = engine::Time::unscaledNow();
+    if (error.errorText != error.WRONG_VERSION || now < m_TablesHoldUntil) return;
+    m_TablesHoldUntil = now + HOLD_FOR;
+    m_PlayerManager->PlanDataRefresh();
+  });
   hear<TeamBattleStart>([this](auto& start) { (void)followIntoBattle(start); });
   hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
 }
