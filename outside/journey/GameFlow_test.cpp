@@ -898,8 +898,11 @@ TEST_CASE_FIXTURE(
   CHECK(!hasLeft);
 
   const double since = engine::Time::unscaledNow();  // his game hangs, but not his line
-  REQUIRE(within(150, [&] { return !connection.isOnline(); }));
-  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(120).epsilon(0.1));
+  const auto hasGivenUp = [&] { return !connection.isOnline(); };
+  REQUIRE(!within(20, hasGivenUp));
+  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(mode->GetPlayersCount() - 1)}});  // a bot
+  REQUIRE(within(140, hasGivenUp));
+  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(20 + 124).epsilon(0.05));
   CHECK(soon([&] { return isHome(); }));
 }
 
@@ -919,6 +922,19 @@ TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come u
   for (int i = 0; i < 5; i++) engine->step(0.02);
   CHECK(std::ranges::is_sorted(seen));
   CHECK(seen.back() == places);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "bots come as slowly as their mode says") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode =
+      std::make_shared<GameModeSetting>(*service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+  mode->config.EnemySlowTime = mode->config.EnemyFastTime = {90, 90};
+  comeNear();
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  const int bots = connection.GetBotCount();
+  pass(5);
+  CHECK(connection.GetBotCount() == bots);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {

@@ -29,6 +29,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
+    m_FreePlaces = INT_MAX;
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
@@ -193,10 +194,13 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   else leaveIfHeld();
 }
 
-// Only who leads a room brings it to its battle, and nobody can leave it before.
+// Only who leads a room brings it to its battle, and nobody can leave it before. Whoever comes, a bot too, is a step.
 void RealtimeSingleBattle::leaveIfHeld() {
-  constexpr double LONGEST = 120;  // seconds for a step; half a minute is much
-  if (!room()->isMaster() && engine::Time::unscaledNow() - m_LedSince > LONGEST)
+  const double longest = 120 + pace().longestWait();  // seconds for a step; half a minute is much
+  const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();
+  if (free < m_FreePlaces) m_LedSince = engine::Time::unscaledNow();
+  m_FreePlaces = std::min(free, m_FreePlaces);
+  if (!room()->isMaster() && engine::Time::unscaledNow() - m_LedSince > longest)
     RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
@@ -207,11 +211,11 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
-  constexpr double LONGEST = 60;  // seconds; who led the room before may have had another clock
+  const double longest = 60 + pace().longestWait();  // seconds; who led the room before may have had another clock
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
-  if (time && step && now <= *time && *time < now + LONGEST) return;
+  if (time && step && now <= *time && *time < now + longest) return;
   const int next = time && step ? pace().after(*step) : pace().slowStart();
   const Properties timer{{RoomKey::BOT_ADD_TIME, now + pace().wait(next)}, {RoomKey::BOT_ADD_TYPE, int32_t(next)}};
   if (time && step) DoAddBot(bots, timer);
