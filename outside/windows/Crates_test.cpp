@@ -76,6 +76,25 @@ TEST_CASE_FIXTURE(Crates, "an empty place for a crate tells how crates come, als
   CHECK(std::ranges::any_of(told, [](const auto* label) { return label->text().find(" 10 ") != std::string::npos; }));
 }
 
+TEST_CASE_FIXTURE(Crates, "a crate just earned stands at home, whenever its player looked elsewhere as it came") {
+  grant(RewardType::CrateToken, 10, "");
+  menu->open("MainScreen");
+  REQUIRE(waitToSee("MainScreen/Crates/Slots"));
+  auto& whole = *seen("MainScreen/Crates/Slots").get<Tiles>()->tile(1).find("Whole")->get<engine::Group>();
+  player->data.AddReward({RewardType::CrateToken, 10}, false);
+  REQUIRE(waitFor([&] {
+    run.wait(0.05);
+    return whole.alpha() < 0.7f;
+  }));
+  menu->open("TasksScreen");
+  run.wait(1);
+  menu->open("MainScreen");
+  run.wait(1);
+  CHECK(isSeen("MainScreen/Crates/Slots"));
+  CHECK(whole.alpha() == 1);
+  CHECK(whole.object().localScale().x == 1);
+}
+
 TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
   auto& crates = service<Meta::CratesManager>();
   for (const Fault& fault : {REFUSED, SILENT, SLOW}) {

@@ -48,6 +48,7 @@ class CrateGui : public GUIElement {
   void onDisabled() override {
     m_IsAnimating = false;
     m_Nod.kill();
+    m_Shrinking.kill();
     m_Whole->setAlpha(1);
     m_Whole->object().setLocalScale(Vector3::one());
     GUIElement::onDisabled();
@@ -133,8 +134,10 @@ class CrateGui : public GUIElement {
     showTokens(all);
     if (gained.isCompleteTokenProgressing) {
       co_await unscaledSeconds(0.1);
-      scaleTo(m_Whole->object(), 0, SHRINK).ease(Ease::InBack).unscaled();
-      fadeTo(*m_Whole, 0, SHRINK).unscaled();
+      m_Shrinking = Sequence(this)
+                        .append(scaleTo(m_Whole->object(), 0, SHRINK).ease(Ease::InBack))
+                        .join(fadeTo(*m_Whole, 0, SHRINK));
+      m_Shrinking.unscaled();
       co_await unscaledSeconds(SHRINK + 0.1);
     }
     m_IsAnimating = false;
@@ -152,7 +155,7 @@ class CrateGui : public GUIElement {
   bool m_IsUnlocking = false;
   float m_Rest = 0;  // where its crate stands
   float m_Size = 1;  // of that
-  Sequence m_Nod;
+  Sequence m_Nod, m_Shrinking;
   Ref<Group> m_Whole;
   Ref<MeshImage> m_Crate;
   Ref<Object> m_Empty, m_Ready, m_Time;
