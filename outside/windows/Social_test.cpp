@@ -13,6 +13,7 @@
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;
+using Corvane::Core::NumberFormatting;
 using Meta::FriendsManager;
 
 namespace {
@@ -112,6 +113,16 @@ TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new downl
   publish(Events::OpenInbox{inbox.allMessages().front()->messageId});
   CHECK(waitToSee("InboxDialog/Content/Done"));
   CHECK_FALSE(isSeen("InboxDialog/Content/Claim"));
+}
+
+TEST_CASE_FIXTURE(Social, "a letter bears the date that its reader's own calendar showed") {
+  constexpr int DAY = Server::ServerTime::DAY;
+  const auto letter = service<Meta::InboxManager>().allMessages().front();
+  player->serverTime.Load({.timestamp = letter->created, .utcOffset = -DAY, .nextMidnight = letter->created + DAY});
+  publish(Events::OpenInbox{letter->messageId});
+  REQUIRE(waitToSee("InboxDialog/Content/From"));
+  run.wait(1);
+  CHECK(textOf("InboxDialog/Content/From").ends_with(NumberFormatting::FormatDate(letter->created - DAY)));
 }
 
 TEST_CASE_FIXTURE(Social, "the first letter opens by itself after two battles, once") {

@@ -22,6 +22,11 @@ static std::string written(const std::string& text, const LocalizationModule& lo
   return localization.LocalizeFormat(text, values[0], values[1]);
 }
 
+// As the player's calendar had it.
+static std::string dateOf(const Letter& letter, const Server::ServerTime& time) {
+  return NumberFormatting::FormatDate(time.ConvertToLocal(letter->created));
+}
+
 // A letter in the list: what is in it is its picture.
 class InboxMessageGui : public GUIElement {
  public:
@@ -46,9 +51,9 @@ class InboxMessageGui : public GUIElement {
 
  private:
   std::string when() const {
-    if (!m_Letter->haveRewards()) return NumberFormatting::FormatDate(m_Letter->created);
-    if (m_Letter->isClaimed())
-      return translated("ID_Claimed") + " · " + NumberFormatting::FormatDate(m_Letter->created);
+    const std::string date = dateOf(m_Letter, m_PlayerManager->serverTime);
+    if (!m_Letter->haveRewards()) return date;
+    if (m_Letter->isClaimed()) return translated("ID_Claimed") + " · " + date;
     const int count = int(m_Letter->rewards.size()),
               left = m_PlayerManager->serverTime.secondsUntil(m_Letter->expiration);
     return (count == 1 ? translated("ID_AGift") : translated("ID_XGifts", count)) + " · " +
@@ -83,7 +88,7 @@ class MessageContentGui : public GUIElement {
   void Initialize() override {
     if (!m_Letter) return;
     const std::string sender = written(m_Letter->sender, *m_Localization),
-                      date = NumberFormatting::FormatDate(m_Letter->created);
+                      date = dateOf(m_Letter, m_PlayerManager->serverTime);
     write(*m_Title, written(m_Letter->title, *m_Localization), 0);
     write(*m_From, sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date, 0.2f);
     m_Body->setText(written(m_Letter->text, *m_Localization, m_Letter->data));
