@@ -16,20 +16,23 @@ TEST_CASE_FIXTURE(HomeRun, "a new player picks a name, and reads at once what is
 
   struct Case {
     const char *name, *problem;
+    bool isByEnter = false;
   };
   for (const Case& example : std::initializer_list<Case>{{"Al", "ID_NameNotEnoughCharacters"},
+                                                         {"Al", "ID_NameNotEnoughCharacters", true},
                                                          {" Ada", "ID_NameCantBeginWithSpace"},
                                                          {"A  da", "ID_NameWrongSpaces"},
                                                          {"A_ da", "ID_NameWrongSpaces"},
                                                          {"<b>Ada", "ID_YouHaveUsedUnsupportedCharacters"},
                                                          {"A_da B", ""},
-                                                         {"Ada   ", ""}}) {
+                                                         {"Ada   ", "", true}}) {
     CAPTURE(example.name);
     field.setText("");
     field.select();
     run.type(example.name);
     CHECK(problem.text() == (*example.problem ? screen->localization()->LocalizeFormat(example.problem, 3) : ""));
-    run.tap("PickNameScreen/Page/NameChangeCoreGui/ChangeButton/Continue");
+    if (example.isByEnter) run.key(engine::Key::Enter);
+    else run.tap("PickNameScreen/Page/NameChangeCoreGui/ChangeButton/Continue");
     CHECK(isDone == (*example.problem == '\0'));
   }
   CHECK(player->data.playerName() == "Ada");

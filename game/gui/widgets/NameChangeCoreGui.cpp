@@ -14,6 +14,7 @@ OPERATION(NameChangeCoreGui, change)
 void NameChangeCoreGui::FirstInitialize() {
   m_InputField->setMostCharacters(m_Length.most);
   m_InputField->changed.add(this, [this] { OnUpdateNickname(); });
+  m_InputField->submitted.add(this, [this] { m_ChangeButton->object().below<Button>()->click(); });
 }
 
 void NameChangeCoreGui::Initialize() {
