@@ -275,10 +275,11 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   };
   grant(RewardType::Currency, 50000, "Atoms");
   grant(RewardType::BoosterCard, 1, R"({"h":"Sarah","id":"MedkitBoost"})");
-  daysBeforeEnd(12);
-  CHECK(textIn("BoosterDeckScreen/SeasonText").find("more in") != std::string::npos);
-  daysBeforeEnd(5);
-  CHECK(textIn("BoosterDeckScreen/SeasonText").find("more in") == std::string::npos);
+  for (const double days : {12., 7.5, 5.}) {  // its last part has seven
+    CAPTURE(days);
+    daysBeforeEnd(days);
+    CHECK((textIn("BoosterDeckScreen/SeasonText").find("· Tier") != std::string::npos) == (days > 7));
+  }
   const auto openFirst = [&] {
     seen("BoosterDeckScreen/Cards").below<engine::Button>(engine::Search::ActiveOnly)->click();
     run.wait(1);

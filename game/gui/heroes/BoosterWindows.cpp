@@ -86,9 +86,12 @@ class BoosterDeckScreen : public GUIScreen {
     m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
     m_Title->setText(translated("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
     const bool comeMore = m_Season && m_Season->hasSeason() && !m_Season->isLastSeasonPart();
-    const int days = comeMore ? m_Season->secondsToNewPart() / 86400 : 0;
-    m_SeasonText->setText(translated("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
-                          (days > 0 ? " · " + translated("ID_MoreInXDays", days) : ""));
+    const int tier = m_BoostersManager->maxTier();
+    std::string text = translated("ID_BoostersUpToTierX", tier);
+    if (comeMore)
+      text += " · " + translated("ID_TierXAvailableInY", tier + 1,
+                                 NumberFormatting::FormatTimeShort(m_Season->secondsToNewPart(), *m_Localization));
+    m_SeasonText->setText(text);
     m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
     showFilter();
     if (m_Filter != ALL)
