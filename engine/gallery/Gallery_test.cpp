@@ -229,6 +229,26 @@ TEST_CASE("small worlds and still pictures of meshes are as sharp as a screen th
   CHECK(std::pair(world.texture()->width(), mesh.texture()->height()) == std::pair(200, 256));
 }
 
+TEST_CASE("a face ends inside its picture, whatever it wears on its head") {
+  Engine engine;
+  Window window(engine, {.width = 100, .height = 200, .isHidden = true});
+  Object& canvas = Object::create("Canvas");
+  canvas.add<Canvas>();
+  auto& face = Object::create("Face", &canvas).add<MeshImage>();
+  face.object().rect()->setSize({1080, 1080});
+  for (const char* name : {"Sarah", "Lockheart", "Dutch.2"}) {
+    CAPTURE(name);
+    face.setMesh(name);
+    ScriptedRun(engine).picture(temporary());
+    const Picture seen(temporary());
+    const unsigned ground = seen.at({50, 199});
+    CHECK(seen.at({50, 100}) != ground);
+    int cut = 0;  // pixels at its upper edge
+    for (int x = 0; x < 100; x++) cut += seen.at({float(x), 149}) != ground;
+    CHECK(cut == 0);
+  }
+}
+
 namespace {
 // Draws the world into a picture of 100 x 100, of which it shows 2 x 2.
 struct Studio {

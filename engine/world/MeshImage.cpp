@@ -32,10 +32,22 @@ struct Cut {  // what is seen
   Vector2 half;
 };
 
+// Hair or a hat that would end in a straight line widens the cut, and moves it up.
+Cut cutOfFace(const Mesh& mesh, size_t head, const Matrix& place, Quaternion eye, Vector2 shape) {
+  constexpr float HALF = 0.62f, ABOVE = 0.05f;
+  const Vector3 middle = place.point({0, 0.26f, 0});
+  float top = 0;
+  for (auto& vertex : mesh.vertices())
+    if (vertex.joint == head && !vertex.notInMenus)
+      top = std::max(top, (eye.inverse() * (place.point(vertex.position) - middle)).y);
+  const float missing = std::max(top + ABOVE - HALF, 0.f), wider = missing / 3;
+  return {middle + eye * Vector3{0, missing - wider, 0}, shape * (HALF + wider)};
+}
+
 // The places of the mesh's joints, turned towards who looks.
 Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, Vector2 shape, bool isWhole) {
   for (size_t i = 0; i < places.size() && !isWhole; i++)
-    if (mesh.joints()[i].name == "Head") return {places[i].point({0, 0.26f, 0}), shape * 0.62f};
+    if (mesh.joints()[i].name == "Head") return cutOfFace(mesh, i, places[i], eye, shape);
   Vector3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
   for (auto& vertex : mesh.vertices()) {
     if (vertex.notInMenus) continue;
