@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/interface/Label.h"
+#include "framework/gui/TextCheck.h"
 #include "framework/store/IAPModule.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
@@ -28,12 +29,13 @@ struct AfterBattle : HomeRun {
         service<Meta::LegendsManager>().pickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   }
   void win() { fight(1); }
-  void fight(int place, std::shared_ptr<const GameModeSetting> mode = nullptr) {
+  void fight(int place, std::shared_ptr<const GameModeSetting> mode = nullptr, int inTeamPosition = 0) {
     if (!mode) mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
     publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(++m_Battles)});
     publish(Events::GameStart{mode, &*service<Meta::LegendsManager>().selected});
     Events::BattleEndForMeEvent end;
     end.playerPosition = place;
+    end.inTeamPosition = inTeamPosition;
     end.playerKills = 5;
     end.hotwTokens = 2;
     end.legendLink.ability = service<Meta::LegendsManager>().selected->ability();
@@ -181,6 +183,20 @@ TEST_CASE_FIXTURE(AfterBattle,
   CHECK(waitFor([&] { return trophies.totalTrophies() == before; }));
   run.wait(1);
   CHECK_FALSE(isSeen("EndMenuScreen/Protect"));
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "whose streak outlives a defeat sees it first, and then what saves his trophies") {
+  do win();
+  while (result().response().newWinStreak < 2);
+  CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
+  refresh();
+  fight(3, service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"), 1);
+  REQUIRE(result().response().newWinStreak >= 2);
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(5);
+  REQUIRE(isSeen("EndMenuScreen/Protect"));
+  for (const std::string& text : unreadableTexts(seen("EndMenuScreen"))) CHECK(text.find("hides") == text.npos);
 }
 
 TEST_CASE_FIXTURE(

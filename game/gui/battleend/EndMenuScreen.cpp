@@ -179,8 +179,10 @@ void EndMenuScreen::showXp() {
 
 // ---- How it tells it
 
-bool EndMenuScreen::isStreakBroken() const {
-  return m_WinStreak->shown() && m_Result.newWinStreak < m_Result.oldWinStreak;
+// He may have lost and keep his streak: the best of a side do.
+bool EndMenuScreen::givesStreakWay() const {
+  const bool isLost = m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
+  return m_WinStreak->shown() && (isLost || m_Result.newWinStreak < m_Result.oldWinStreak);
 }
 
 void EndMenuScreen::prepare() {
@@ -188,7 +190,7 @@ void EndMenuScreen::prepare() {
   m_BigTitle->setAlpha(0);
   for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
   m_XpPart->setAlpha(0);
-  m_Loss->setAlpha(isStreakBroken() ? 0 : 1);  // the streak burns out in its place
+  m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the streak is told first, in its place
   m_Skip->setActive(true);
   animationsFinished = skippingAnimation = false;
   m_AnimationReady = true;
@@ -209,7 +211,7 @@ void EndMenuScreen::StartAnimation() {
     at += BETWEEN_BOXES;
   }
   m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
-  if (isStreakBroken())
+  if (givesStreakWay())
     m_MainSequence.wait(TO_SEE).append(scaleTo(m_WinStreak->object(), 0.001f, 0.2f)).append(fadeTo(*m_Loss, 1, BREAK));
   appendXp(m_MainSequence);
   m_MainSequence.call([this] { m_EventAggregator->Publish(Events::EventGainsSeen{m_Result}); });

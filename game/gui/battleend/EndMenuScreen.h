@@ -58,7 +58,7 @@ class EndMenuScreen : public GUIScreen {
   void showTotalXp(int xp) { m_TotalXp->setText(translated("ID_PlusXXp", m_CountedXp = xp)); }
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
-  bool isStreakBroken() const;
+  bool givesStreakWay() const;
   bool isRankReached() const;
   bool isVipOffered() const;
   std::string ofVip(const std::string& gain) const;
