@@ -3,7 +3,9 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/world/MeshImage.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "framework/device/DesktopNotificationService.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/RewardEvents.h"
@@ -391,6 +393,28 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
     return plate.isUsable() && !menu->isWaiting();
   }));
   CHECK(isSeen("Event/ClaimRewardsPart"));
+}
+
+TEST_CASE_FIXTURE(HomeRun, "modes for which the list has no room are reached by a finger, until they are gone") {
+  auto& slots = const_cast<ModeSlots&>(tables().tables().need<ModeSlots>());
+  menu->open("ModeSelectDialog");
+  run.wait(1.5);
+  const auto& view = *seen("ModeSelectDialog/View").get<engine::ScrollView>();
+  const float top = view.content().anchoredPosition().y;
+  const auto isMoved = [&] {
+    run.drag({270, 300}, {270, 700}, 0.2);
+    run.wait(1);
+    return view.content().anchoredPosition().y > top + 100;
+  };
+  CHECK_FALSE(isMoved());
+  slots.rows.push_back(slots.rows.back());
+  service<Meta::ModeSlotsManager>().ModesChanged();
+  run.wait(0.1);
+  CHECK(isMoved());
+  CHECK(view.position().y == 0);
+  slots.rows.pop_back();
+  service<Meta::ModeSlotsManager>().ModesChanged();
+  CHECK(std::abs(view.content().anchoredPosition().y - top) < 1);
 }
 
 TEST_CASE_FIXTURE(HomeRun,

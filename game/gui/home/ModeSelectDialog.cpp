@@ -15,12 +15,15 @@ class ModeSelectDialog : public GUIDialog {
 
   void Initialize() override {
     m_ShowForParty = isInParty();
-    m_Panels->show<ModeSelectSlotPanelGui>(shown());
+    const std::vector<ModeSlotsRow> rows = shown();
+    m_Panels->show<ModeSelectSlotPanelGui>(rows);
     const bool isEvent = m_Event->isThere(m_ShowForParty);
     m_Event->object().setActive(isEvent);
     m_Streak->Initialize(m_PlayerManager->data.battleAnalytics().currentWinStreak());
     m_StreakActive->setActive(m_Streak->shown());
-    m_View->setVertical(isEvent);
+    const bool scrolls = isEvent || rows.size() > FIT;
+    if (!scrolls) m_View->setPosition({0, 1});  // the rows below may just have gone
+    m_View->setVertical(scrolls);
   }
   void ConnectEvents() override {
     hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
@@ -38,6 +41,7 @@ class ModeSelectDialog : public GUIDialog {
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
 
  private:
+  static constexpr size_t FIT = 5;  // rows without a card
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
   std::vector<ModeSlotsRow> shown() const {
     std::vector<ModeSlotsRow> rows = m_ModeSlotsManager->config().rows;
