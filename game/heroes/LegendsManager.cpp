@@ -30,6 +30,7 @@ struct LegendsManager::Kept : PlayerPart<Kept, HeroesDataRaw> {
   using PlayerPart::m_RawData, PlayerPart::receive;
   void OnLoaded() override {
     manager.build();
+    manager.replaceUnavailable();
     manager.m_EventAggregator->Publish(manager);
   }
 
@@ -97,6 +98,13 @@ void LegendsManager::build() {
   selected = GetPlayerLegend(record().selected);
   m_Kept->unlockPlaces.clear();
   m_Kept->maxHealth = 0;
+}
+
+// Who is taken out of the game leaves his place to the next one that the player has.
+void LegendsManager::replaceUnavailable() {
+  if (!selected || selected->isAvailable()) return;
+  const auto next = std::ranges::find_if(availableLegends, &PlayerLegend::isOwned);
+  if (next != availableLegends.end()) Select(**next);
 }
 
 // The first rule that gives a hero says how he is found.

@@ -86,6 +86,7 @@ class LegendsManager : public GameManager {
   // The player's record and what the tables say. Windows include this file, and only few of them need to know those.
   struct Kept;
   void build();
+  void replaceUnavailable();
   void giveSkin(const RewardDataRaw& reward);
   void giveCards(const RewardDataRaw& reward);
   void giveWeapon(const RewardDataRaw& reward);

@@ -72,6 +72,10 @@ struct HeroesOfPlayer : RealClient {
     REQUIRE(given->isSuccess());
     for (const RewardDataRaw& each : given->serverResult->rewards) player->data.AddReward(each, false);
   }
+  void useSheet(const char* name, const Sheet& sheet) {
+    for (ConfigurationsModule* side : {&tables().tables(), &designTables()})
+      CHECK(side->UpdateConfiguration(name, sheet).empty());
+  }
   void download() {
     auto refresh = player->RefreshPlayerDayaAsync();
     REQUIRE(waitFor([&] { return refresh.isDone(); }));
@@ -226,6 +230,31 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
   CHECK_FALSE(mastery->isMasteryUnlockAvailable(sarah));
 }
 
+TEST_CASE_FIXTURE(HeroesOfPlayer,
+                  "a hero who is taken out of the game leaves his place to another one of the player's") {
+  std::string error;
+  const Sheet usual = readSheet("content/Configurations/Heroes.json", error).value();
+  const auto without = [&](std::string_view id) {
+    Sheet sheet = usual;
+    const auto column = std::ranges::find(sheet[0], "Used") - sheet[0].begin();
+    std::ranges::find(sheet, id, [](const auto& row) { return row[0]; })->at(size_t(column)) = "False";
+    return sheet;
+  };
+  useSheet("Heroes", without("Sarah"));
+  download();
+  CHECK(heroes->selected == &hero("Sarah"));  // he has no other one
+  useSheet("Heroes", without("Zoe"));
+  grant({RewardType::HeroSkin, 0, 0, 0, "Zoe"});
+  grant({RewardType::HeroCard, 500, 0, 0, "Zoe"});
+  REQUIRE(hero("Zoe").ClaimOrLevelUp());
+  heroes->Select(hero("Zoe"));
+  download();
+  CHECK(heroes->selected == &hero("Sarah"));
+  useSheet("Heroes", usual);
+  download();
+  CHECK(heroes->selected == &hero("Sarah"));  // as the server was told
+}
+
 TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {
   PlayerLegend& sarah = hero("Sarah");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
@@ -299,15 +328,11 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "three of a kind are merged at once, also wher
   const Sheet usual = readSheet("content/Configurations/waMergings.json", error).value();
   Sheet later = usual;
   later.erase(later.begin() + 2);  // quality 0, after the names and types of the columns
-  auto useSheet = [this](const Sheet& sheet) {
-    for (ConfigurationsModule* side : {&tables().tables(), &designTables()})
-      CHECK(side->UpdateConfiguration("waMergings", sheet).empty());
-  };
-  useSheet(later);
+  useSheet("waMergings", later);
   CHECK(gear->CanMergeAll());
   CHECK(await(gear->MergeAll()).size() == 1);
   CHECK_FALSE(gear->CanMergeAll());
-  useSheet(usual);
+  useSheet("waMergings", usual);
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "who merges all is told of what is left, not of what it was made from") {
