@@ -76,15 +76,26 @@ void SimEventHandler::resume() {
   const Moment moment(*m_Game);
   const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
   const Globals& match = moment.verified.Global();
-  const bool isOver = match.gameEnded && match.mapData.roundStartFrame < moment.verified.Number;  // no round follows
+  const bool isRoundOver = match.gameEnded && match.mapData.roundStartFrame >= moment.verified.Number;
+  const bool isOver = match.gameEnded && !isRoundOver;  // no round follows
   const bool isReplaced = bool(local.bot), isOut = local.state == PlayerState::MissSpawnTime;
   if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->giveUp();
   publish(GameReconnected{});
-  SetInputs(local.state == PlayerState::Live);
+  SetInputs(local.state == PlayerState::Live && !isRoundOver);
+  if (isRoundOver) return resumeBetweenRounds(moment, local);
   if (local.state == PlayerState::Dead) return resumeDead(moment, local);
   if (local.state != PlayerState::Live) return pickSpawn(local);
   m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, {});
   publish(HideSpawnPickEvent{.setPrepared = false});
+}
+
+// He sees how the last one ended, as the others do.
+void SimEventHandler::resumeBetweenRounds(const Moment& moment, const PlayerHolder& local) {
+  const bool isOut = local.state == PlayerState::Dead && moment.verified.Config().gameType == GameType::Tournament;
+  if (isOut) resumeDead(moment, local);  // they go on without him
+  else m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, {});
+  const Vec2 place = local.spawnPosition;
+  OnRoundEnd({.cameraLookPoint = place, .cameraLookH = mapData(moment.verified).GetHeightForPosition(place, 100, 1)});
 }
 
 // What the others have seen of his death, he sees now.

@@ -43,6 +43,7 @@ class SimEventHandler : public engine::Component {
   void pickSpawn(const PlayerHolder& holder);
   void loseSeat();
   void resume();  // he comes back into a match that goes on
+  void resumeBetweenRounds(const Moment& moment, const PlayerHolder& local);
   void resumeDead(const Moment& moment, const PlayerHolder& local);
 
   void OnPlayerStartSpawn(const EventPlayerCharacterSpawned& event);

@@ -121,8 +121,10 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
          .sessionConfig = {.playerCount = int(config.bots.size()), .debugCommands = true},
          .runtimeConfig = RuntimeConfig::ToByteArray(config),
          .localPlayerCount = people,
+         .initialFrame = choice.snapshot,
          .recording = choice.recording,
          .PollInput = play});
+  if (choice.snapshot) return;
   // Each tells who he is, as clients do when a match has started.
   for (int slot = 0; slot < people; slot++)
     m_Session->sendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));

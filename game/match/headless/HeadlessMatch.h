@@ -27,6 +27,7 @@ struct MatchChoice {
       false;  // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
+  std::optional<FrameSnapshot> snapshot;                               // of the same match, which goes on from there
   OwnInputs::Poll person;                                              // plays the first slot; none: nobody does
   std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // the last word, for experiments
 };

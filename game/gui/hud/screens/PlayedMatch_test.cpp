@@ -33,10 +33,11 @@ struct Played {
   bool isOver() const { return engine.isQuitting(); }  // by the last Continue
 
   explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {},
-                  int seed = 3)
+                  int seed = 3, std::optional<FrameSnapshot> snapshot = {})
       : loose({.mode = std::string(mode),
                .seed = seed,
                .difficulty = 4,
+               .snapshot = std::move(snapshot),
                .change =
                    [hero](RuntimeConfig& config) {
                      if (hero) config.bots.at(0).playerData.playerAbility = PlayerAbility(*hero);
@@ -241,6 +242,41 @@ TEST_CASE("a round begins without the deaths of the one before") {
     for (int i = 0; i < 30; i++) played.step();
     CHECK(gui.currentScreen->object().find("KillFeed")->isActive());
     CHECK_FALSE(gui.currentScreen->object().find("KillFeed/Records")->isSwitchedOn());
+  }
+}
+
+TEST_CASE("who comes back between two rounds sees how the last one ended, as the others do, and plays the next one") {
+  struct Case {
+    const char* mode;
+    bool isDead;
+    float before;  // seconds until the next round; 3 before, the field is cleared
+    std::string screens;
+  };
+  for (const Case& each : {Case{"Teambattle", false, 5, "RoundEndScreen PickSpawnScreen TapToLandScreen Hud "},
+                           {"Teambattle", true, 5, "RoundEndScreen PickSpawnScreen TapToLandScreen Hud "},
+                           {"Teambattle", false, 2.5f, "RoundEndScreen PickSpawnScreen TapToLandScreen Hud "},
+                           {"Teambattle", false, 0.5f, "PickSpawnScreen TapToLandScreen Hud "},
+                           {"Tournament", false, 5, "SurvivedScreen RoundEndScreen TapToLandScreen Hud "},
+                           {"Tournament", true, 5, "SpectateScreen RoundEndScreen SpectateScreen "}}) {
+    CAPTURE(each.mode);
+    CAPTURE(each.isDead);
+    CAPTURE(each.before);
+    std::optional<FrameSnapshot> left;
+    {
+      Played played(each.mode);
+      played.land();
+      const Frame& f = played.loose.match().frame();
+      for (int i = 0; i < 60 * 20 && !f.Global().gameEnded; i++) {
+        if (i % 20 == 0) played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = each.isDead && i == 0});
+        played.step();
+      }
+      const int next = f.Global().mapData.roundStartFrame - int(each.before * float(f.updateRate()));
+      while (f.Number < next) played.step();
+      left = played.loose.match().session().snapshot();
+    }
+    Played back(each.mode, Verdict::Open, {}, 3, std::move(left));
+    for (int i = 0; i < 60 * 20 && !back.screens.ends_with("Hud "); i++) back.step();
+    CHECK(back.screens == each.screens);
   }
 }
 

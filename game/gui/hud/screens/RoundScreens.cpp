@@ -29,15 +29,15 @@ void RoundEndScreen::ShowScreen(const ShowRoundEndTeamBattle& data) {
   (void)ShowInternally(0);
 }
 
-// After the last picture of the round. Who has landed in the next one by then, or is out, isn't disturbed.
+// After the last picture of the round. Who lands in the next one by then, or is out, isn't disturbed.
 Task<> RoundEndScreen::ShowInternally(float waited) {
   while (waited < 1 || !m_GuiModule->isScreenStateMachineInIdleState()) {
     co_await nextFrame();
     waited += Time::delta();
   }
   GUIScreen* current = m_GuiModule->currentScreen;
-  if (dynamic_cast<EndGameScreen*>(current) || dynamic_cast<Hud*>(current) || dynamic_cast<TapToLandScreen*>(current) ||
-      current == this)
+  if (dynamic_cast<EndGameScreen*>(current) || dynamic_cast<Hud*>(current) || dynamic_cast<PickSpawnScreen*>(current) ||
+      dynamic_cast<TapToLandScreen*>(current) || current == this)
     co_return;
   GUIScreen::ShowScreen();
 }
