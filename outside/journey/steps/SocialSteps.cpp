@@ -18,9 +18,9 @@ static const Answer LETTER{"InboxDialog", "Window/Close"};
 
 // The first letter opened by itself; its gift waits.
 static bool takeGift(Traveller& player) {
-  if (!player.press("InboxWidget/Letters") || !player.run.until("InboxDialog/Messages/Row")) return false;
+  if (!player.press("InboxWidget/Letters") || !player.run.until("InboxDialog/Messages/Row/Gift")) return false;
   player.run.wait(0.5);
-  player.run.tap("InboxDialog/Messages/Row");
+  player.run.tap("InboxDialog/Messages/Row/Gift");
   player.run.wait(0.5);
   player.picture("letter");
   player.run.tap("InboxDialog/Content/Claim");
@@ -33,15 +33,15 @@ static int lettersUnread() {
   return inbox.isInboxUnlocked() ? inbox.unreadMessagesOrRewardsAmountSlow() : 0;
 }
 
-// The newest first, with what lies in them.
+// Those that bear a sign, with what lies in them.
 static bool readLetters(Traveller& player) {
   constexpr int MOST = 5;  // letters at once
   for (int i = 0; i < MOST && lettersUnread() > 0; i++) {
     if (!player.press("InboxWidget/Letters") || !player.run.until("InboxDialog/Messages/Row")) return false;
-    player.run.wait(0.5);
-    const auto& rows = player.find("InboxDialog/Messages")->children();
-    if (size_t(i) >= rows.size()) break;
-    player.tapOn(*rows[size_t(i)]);
+    const engine::Object* letter = player.findInList(
+        "InboxDialog/View", [](const engine::Object& row) { return row.find("RedBadge", engine::Search::ActiveOnly); });
+    if (!letter) return false;
+    player.tapOn(*letter);
     player.run.wait(0.5);
     if (player.run.until("InboxDialog/Content/Claim", 0)) player.run.tap("InboxDialog/Content/Claim");
     player.run.wait(1);
