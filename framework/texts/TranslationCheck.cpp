@@ -87,6 +87,7 @@ class TranslationCheck {
       const std::string place = file + ": " + language.name;
       if (!Content::find(language.textFile, ".txt"))
         complain(place, "its textFile \"" + language.textFile + "\" is no .txt file");
+      if (language.languageName.empty()) complain(place, "needs its languageName, by which players choose it");
       const auto isOwn = [&](const std::string& region) { return region.starts_with(language.name); };
       if (!language.isQaLanguage && std::ranges::none_of(language.regions, isOwn))
         complain(place, "no device speaks it by itself: none of its regions begins with " + language.name);

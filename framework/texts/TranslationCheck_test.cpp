@@ -12,9 +12,10 @@ TEST_CASE("each mistake in a language is told with its place") {
   const std::string LANGUAGES = "Definitions/Language/Languages.json", FRENCH = "Language/French.txt",
                     CRITICAL = "Definitions/Language/Critical Localization.json", SENT = "live/Texts.json";
   const std::map<std::string, std::string> SOUND{
-      {LANGUAGES, R"({"languages": [{"name": "en", "textFile": "Language/English", "regions": ["en-us"]},
-        {"name": "trial", "textFile": "Language/English", "isQaLanguage": true},
-        {"name": "fr", "textFile": "Language/French", "regions": ["fr-fr", "fr-ca"]}]})"},
+      {LANGUAGES, R"({"languages": [
+        {"name": "en", "languageName": "English", "textFile": "Language/English", "regions": ["en-us"]},
+        {"name": "trial", "languageName": "Trial", "textFile": "Language/English", "isQaLanguage": true},
+        {"name": "fr", "languageName": "Français", "textFile": "Language/French", "regions": ["fr-fr", "fr-ca"]}]})"},
       {CRITICAL, R"({"ID_Terms": {"en": "Hi <b>you</b>", "fr": "Toi, <b>salut</b>", "trial": "<b>x</b>"}})"},
       {SENT, "{\"en\": {\"ID_Letter\": \"Dear {0}\"},\n\"fr\": {\"ID_Letter\": \"{0}!\"}}"},
       {"Definitions/Language/English.txt", "Notes\nID_Zoo = Zoo\nID_Left = <b>{0}</b> of {1:D2}\nID_Bye = Bye\n"},
@@ -56,6 +57,7 @@ TEST_CASE("each mistake in a language is told with its place") {
            {LANGUAGES, "Language/French", "French.txt",
             LANGUAGES + ": fr: its textFile \"French.txt\" is no .txt file|" + FRENCH +
                 ": no language of Languages.json has this textFile|"},
+           {LANGUAGES, "Français", "", LANGUAGES + ": fr: needs its languageName, by which players choose it|"},
            {LANGUAGES, "fr-ca", "fr_CA", LANGUAGES + ": fr: fr_CA is no region such as de-at|"},
            {LANGUAGES, "\"fr-fr\", \"fr-ca\"", "\"rf-fr\"",
             LANGUAGES + ": fr: no device speaks it by itself: none of its regions begins with fr|"},
