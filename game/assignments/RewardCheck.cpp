@@ -36,6 +36,10 @@ class RewardCheck {
     const json content = json::parse(engine::Content::read(file).value_or(""));
     for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
     if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
+    if (file.ends_with("/Battle.json"))
+      for (const GameModesRow& mode : m_Tables.need<GameModes>().rows)
+        if (!mode.RewardSheet.empty() && !content.at("sheets").contains(mode.RewardSheet))
+          mistakes.push_back(file + ": sheets lacks " + mode.RewardSheet + ", the RewardSheet of " + mode.Name);
     if (file.ends_with("/Events.json"))
       for (const auto& [event, rules] : content.items()) {
         const std::string place = file + ": " + event;

@@ -28,6 +28,7 @@ TEST_CASE("What can't be, or doesn't exist, is named where it stands") {
       {"live/Assignments.json",
        R"({"daily": {"days": 1, "slots": 1, "all": [{"id": "Kill_Player", "option": "", "tt": 3}]}})",
        "Kill_Player needs how much is to be done"},
+      {"live/Battle.json", R"({"sheets": {}})", "sheets lacks Mayhem, the RewardSheet of Mayhem"},
       {"live/Letters.json", R"({"welcome": {"title": "Hello", "gifts": []}, "owed": {}, "toAll": []})",
        "Hello: letters have no 'gifts'"},
       {"live/Letters.json",
