@@ -43,7 +43,7 @@ now_and_then() {
 # build TARGET...: configures once, then compiles what changed.
 build() {
   export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content CCACHE_PCH_EXTSUM=true
-  export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+  export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,locale
   local folder=$BUILD type= turn
   [[ ${DEBUG:-} != ON ]] || type=Debug
   mkdir -p "$folder"
