@@ -19,10 +19,11 @@ static json newerSheets(Call& call, const std::string& variant) {
   const int64_t own = call.number("timestamp");
   const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
   const bool hasLatest = loaded && own == loaded->version();
-  auto isNewer = [&](const auto& table) {
-    // Who has tables that were changed by hand at another time doesn't tell which ones.
-    return !hasLatest && (!TableVariant::isImported(own) || wanted.versionOf(table) > own);
-  };
+  // Who has tables that were changed by hand at another time doesn't tell which ones; nor who has newer ones than there
+  // are, since a change was taken back.
+  const bool isUnknown =
+      !TableVariant::isImported(own) || own > wanted.tables.GetConfigurationsData().includedConfigs.timestamp;
+  auto isNewer = [&](const auto& table) { return !hasLatest && (isUnknown || wanted.versionOf(table) > own); };
   auto isOther = [&](const std::string& name) {
     return &wanted != loaded && (!loaded || loaded->hasOwn(name) || wanted.hasOwn(name));
   };

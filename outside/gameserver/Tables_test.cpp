@@ -137,14 +137,15 @@ TEST_CASE_FIXTURE(Tables, "whoever has tables of a state that the server doesn't
   CHECK(download());
   const std::string known = module().guiText();
   const Sheet former{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
-  constexpr int64_t OTHER = 1'987'654'321;
-  module().Update(
-      {{{.sheetId = "WeaponLevels", .data = former, .timestamp = OTHER}}},
-      DatabaseConfiguration{.variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = OTHER});
-  CHECK(levels() == 1);
-  CHECK(download());
-  CHECK(levels() > 1);
-  CHECK(module().guiText() == known);
+  for (const int64_t other : {1'987'654'321, 987'654'321}) {  // changed by hand, and taken back since
+    module().Update({{{.sheetId = "WeaponLevels", .data = former, .timestamp = other}}},
+                    DatabaseConfiguration{
+                        .variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = other});
+    CHECK(levels() == 1);
+    CHECK(download());
+    CHECK(levels() > 1);
+    CHECK(module().guiText() == known);
+  }
 }
 
 TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
