@@ -29,7 +29,7 @@ class Graphic : public Component {
   void setTarget(bool isTarget) { m_IsTarget = isTarget; }
   virtual bool contains(Vector2 point) const;  // in the object's own space
 
-  Area area() const;  // in the object's own space
+  virtual Area area() const;  // in the object's own space
   void redraw() { m_IsOld = true; }
 
   void onFilled() override { redraw(); }

@@ -39,11 +39,15 @@ void SafeArea::onCreated() {
 void SafeArea::follow() {
   const Screen& screen = Screen::get();
   Vector2 size{float(screen.width), float(screen.height)};
-  Rect* rect = object().rect();
-  Vector2 lower{screen.unsafe.left / size.x, screen.unsafe.bottom / size.y};
-  Vector2 upper{1 - screen.unsafe.right / size.x, 1 - screen.unsafe.top / size.y};
-  rect->setAnchors({m_Left ? lower.x : 0, m_Bottom ? lower.y : 0}, {m_Right ? upper.x : 1, m_Top ? upper.y : 1});
-  rect->setOffsets({}, {});
+  Vector2 lower{screen.unsafe.left / size.x, isTall ? 0 : screen.unsafe.bottom / size.y};
+  Vector2 upper{1 - screen.unsafe.right / size.x, isTall ? 1 : 1 - screen.unsafe.top / size.y};
+  const Rect* canvas = object().parent() ? object().parent()->rect() : nullptr;
+  if (widest > 0 && canvas && canvas->size().x > widest) {
+    const float spare = std::max(0.f, upper.x - lower.x - widest / canvas->size().x);
+    lower.x += spare / 2;
+    upper.x -= spare / 2;
+  }
+  object().rect()->setAnchors(lower, upper);
 }
 
 }  // namespace engine

@@ -65,18 +65,20 @@ class Mask : public Component {
   Inset m_Inset;
 };
 
-// Keeps its rectangle inside what no camera, corner or bar of the device covers; on the other sides, `SafeArea
-// bottom=no`, it goes on to the edge of the screen.
+// Keeps a rectangle that fills its canvas inside what no camera, corner or bar of the device covers. Where there is
+// more room than its widest, it stands in the middle: `Page fill SafeArea widest=1080`
 class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
+  float widest = 0;     // in units; 0: takes all there is
+  bool isTall = false;  // goes on to the upper and lower edge of the screen
+
   void onCreated() override;
   void onFilled() override { follow(); }
-  FIELDS(m_Left, m_Bottom, m_Right, m_Top)
+  FIELDS(widest, isTall)
 
  private:
   void follow();
-  bool m_Left = true, m_Bottom = true, m_Right = true, m_Top = true;
 };
 
 }  // namespace engine

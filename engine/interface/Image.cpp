@@ -1,6 +1,7 @@
 #include "engine/interface/Image.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 
 namespace engine {
@@ -99,6 +100,14 @@ Shape Image::look() const {
   }
   if (m_Filling == Filling::Turn) look.arc = m_Amount;
   return look;
+}
+
+Area Image::area() const {
+  const Area own = Graphic::area();
+  if (!m_ReachesSides) return own;
+  const Matrix toOwn = object().world().inverse();  // from pixels
+  const float left = toOwn.point(Vector2{}).x, right = toOwn.point(Vector2{float(Screen::get().width), 0}).x;
+  return {{std::min(left, own.min.x), own.min.y}, {std::max(right, own.max.x), own.max.y}};
 }
 
 // What is seen of a rectangle that is partly filled.

@@ -4,6 +4,7 @@
 //   Card  Image color=#22304f below=#aaa radius=28 edge=3 edgeColor=#ffffff22 shadow=30
 //   Coin  Image sprite=coin
 //   Time  Image radius=60 isHollow=yes edge=12 filling=Turn amount=0.3
+//   Strip Image fill-bottom=0,0 0x200 reachesSides=yes
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Sprite.h"
@@ -33,10 +34,11 @@ class Image : public Graphic {
   void setShadowColor(Color color);
   float glint() const { return m_Glint; }
   void setGlint(float glint);  // a bright band passes over it from 0 to 1
+  Area area() const override;
 
   void onFilled() override;
   FIELDS(m_Sprite, m_Below, m_Radius, m_Corners, m_IsCut, m_IsHollow, m_Edge, m_EdgeColor, m_Slant, m_Lip, m_Shadow,
-         m_ShadowColor, m_ShadowAt, m_Pattern, m_Filling, m_Amount, m_KeepsShape)
+         m_ShadowColor, m_ShadowAt, m_Pattern, m_Filling, m_Amount, m_KeepsShape, m_ReachesSides)
 
  protected:
   void draw(Drawing& drawing, const Plane& plane) override;
@@ -61,7 +63,8 @@ class Image : public Graphic {
   Pattern m_Pattern = Pattern::None;
   Filling m_Filling = Filling::Whole;
   float m_Amount = 1;
-  bool m_KeepsShape = true;  // of pictures; else they fill the rectangle
+  bool m_KeepsShape = true;     // of pictures; else they fill the rectangle
+  bool m_ReachesSides = false;  // of the window, however narrow the page is on which it lies
   float m_Glint = 0;
 
   const Sprite* m_Found = nullptr;

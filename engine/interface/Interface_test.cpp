@@ -61,12 +61,40 @@ TEST_CASE("a canvas fills its window, and its least size always fits") {
 }
 
 TEST_CASE("what must be seen keeps out of the device's corners") {
-  Page page("Window Canvas\n  Safe SafeArea");
+  Page page("Window Canvas\n  Safe fill SafeArea");
   Screen::get().unsafe = {.left = 0, .bottom = 40, .right = 0, .top = 90};
   Screen::get().resize(1080, 1920);
   auto corners = page["Safe"].rect()->worldCorners();
   CHECK(corners[0].y == doctest::Approx(40));
   CHECK(corners[2].y == doctest::Approx(1830));
+  Screen::get().unsafe = {};
+}
+
+TEST_CASE("on a wide screen a page stands in the middle, and its strips reach the window's sides") {
+  struct Row {
+    int width, height;
+    float unsafeLeft, left, right;  // pixels
+  };
+  Page page(R"(
+Window Canvas
+  Page    fill=30,0,30,0 SafeArea widest=1080
+    Strip fill-bottom=0,0 0x200 Image reachesSides=yes
+    Plate fill-top=0,0 0x200 Image
+)");
+  for (auto& row : {Row{1080, 1920, 0, 30, 1050}, Row{540, 1170, 0, 15, 525}, Row{2160, 1920, 0, 570, 1590},
+                    Row{2160, 1920, 200, 670, 1690}, Row{1080, 960, 0, 285, 795}, Row{1080, 1920, 100, 130, 1050}}) {
+    CAPTURE(row.width);
+    CAPTURE(row.unsafeLeft);
+    Screen::get().unsafe.left = row.unsafeLeft;
+    Screen::get().resize(row.width, row.height);
+    const auto corners = page["Page"].rect()->worldCorners();
+    CHECK(corners[0].x == doctest::Approx(row.left));
+    CHECK(corners[2].x == doctest::Approx(row.right));
+    const auto width = float(row.width), top = float(row.height) - 2;
+    for (float x : {1.f, row.left + 1, row.right - 1, width - 1}) CHECK(page.touched({x, 2}) == "Strip");
+    for (float x : {row.left - 2, row.right + 2}) CHECK(page.touched({x, top}) == "");
+    CHECK(page.touched({row.left + 2, top}) == "Plate");
+  }
   Screen::get().unsafe = {};
 }
 

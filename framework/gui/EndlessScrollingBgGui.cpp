@@ -14,7 +14,7 @@ class EndlessScrollingBgGui : public Component {
     constexpr float TILES_A_SECOND = 0.1f, SCREEN = 1080;
     auto& image = *get<Image>();
     if (!image.texture()) return;  // it is still on its way
-    const Vector2 size = object().rect()->size();
+    const Vector2 size = image.area().size();
     const float across = std::abs(size.x - SCREEN) < 0.001f ? 2 : size.x / float(image.texture()->width());
     m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);
     const Vector2 from{0, -m_Passed};

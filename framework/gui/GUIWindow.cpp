@@ -98,8 +98,15 @@ void GUIDialog::onFilled() {
   m_Canvas = get<engine::Canvas>();
   if (!m_Canvas) m_Canvas = object().add<engine::Canvas>();
   engine::Object* window = object().find("Window");
-  const bool isInTheMiddle = window && window->rect() && window->rect()->anchorMin() == window->rect()->anchorMax();
-  if (isInTheMiddle && !window->get<GUISafeAreaAnchor>()) window->add<GUISafeAreaAnchor>();
+  if (!window || !window->rect()) return;
+  const engine::Vector2 from = window->rect()->anchorMin(), to = window->rect()->anchorMax();
+  if (from == to && !window->get<GUISafeAreaAnchor>()) window->add<GUISafeAreaAnchor>();
+  if (from == engine::Vector2{0, 0} && to == engine::Vector2{1, 1} && !window->get<engine::SafeArea>()) {
+    constexpr float A_PHONE = 1080;
+    auto& area = window->add<engine::SafeArea>();
+    area.widest = A_PHONE;
+    area.isTall = true;  // its own margins keep it from cameras
+  }
 }
 
 void GUIDialog::ShowWithoutAnimation() { EndShowAnimation(); }

@@ -100,6 +100,7 @@ CrateDialog dialog
 )");
     for (auto* name : {"A", "B", "C"})
       folder.write(std::string(name) + "Dialog.template", std::string(name) + " dialog GUIDialog\n");
+    folder.write("FullDialog.template", "Full dialog GUIDialog\n  Window fill=30,40,30,90\n");
     folder.write("SlowDialog.template", "Slow dialog GUIDialog + GUIAnimatorFade inTime=9\n");
     folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Ways]\n");
     folder.write("ShopScreen.template", "ShopScreen screen GUIScreen widgets=[Purse]\n");
@@ -213,6 +214,21 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   run.wait(1);
   CHECK(shown() == "");
   CHECK(problems() == "");
+}
+
+TEST_CASE_FIXTURE(Game, "a dialog that fills a phone stays as wide as one while the window is drawn wider") {
+  dialog("FullDialog")->ShowDialog();
+  run.wait(1);
+  const Rect& window = *dialog("FullDialog")->object().find("Window")->rect();
+  for (int width : {1080, 3000, 1920, 1080}) {
+    Screen::get().resize(width, 1920);
+    CHECK(window.size() == Vector2{1020, 1790});
+    CHECK(window.worldCorners()[0].x == doctest::Approx(float(width) / 2 - 510));
+  }
+  Screen::get().resize(3000, 1920);
+  run.tap(Vector2{100, 960});
+  run.wait(0.5);
+  CHECK(shown() == "");
 }
 
 TEST_CASE_FIXTURE(Game, "a question always gets its answer") {

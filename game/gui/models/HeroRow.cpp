@@ -101,6 +101,12 @@ void HeroRow::onDisabled() {
   HeroImage::onDisabled();
 }
 
+// The neighbours go with the window's sides.
+void HeroRow::onResized() {
+  HeroImage::onResized();
+  if (isActive()) place();
+}
+
 // ---- Fingers
 
 void HeroRow::onCreated() {

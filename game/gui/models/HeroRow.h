@@ -17,6 +17,7 @@ class HeroRow : public HeroImage {
   void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
+  void onResized() override;
   FIELDS(chosen)
 
  private:

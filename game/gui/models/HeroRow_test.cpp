@@ -74,6 +74,20 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
   }
 }
 
+TEST_CASE("in a window that is drawn wider, the neighbours stay at its sides") {
+  RowOfHeroes it(4);
+  auto farthest = [&] {
+    float x = 0;
+    for (auto* figure : it.row->world()->all<Figure>(Search::ActiveOnly))
+      x = std::max(x, figure->object().localPosition().x);
+    return x;
+  };
+  const float before = farthest();
+  it.row->object().rect()->setSize({2160, 900});
+  CHECK(farthest() == doctest::Approx(2 * before));
+  CHECK(it.middle() == "Leon");
+}
+
 TEST_CASE("a row of heroes that is flung during a pause of the phone rolls no further than else") {
   RowOfHeroes it(21);
   CHECK(it.run.run("touch 1 Began 450,480\ntouch 1 Moved 150,480\ntouch 1 Ended 150,480\nstep 0.3\nwait 3") == 0);
