@@ -486,7 +486,11 @@ class Checker {
     std::vector<std::string> languages = languageNames();
     languages.push_back("en");
     for (const std::string& language : languages) {
-      (void)speak(project().get<LocalizationModule>(), language);
+      const auto speaking = speak(project().get<LocalizationModule>(), language);
+      while (!speaking.isDone()) {  // German is downloaded first, and says so over any window
+        engine::Engine::waitForPosted(0.02);
+        wait(0.02);
+      }
       if (language == "trial") rename("MrMoonWalker");
       wait(0.5);
       for (const std::string& name : windows()) {
