@@ -542,6 +542,8 @@ class Checker {
     });
     m_Server =
         GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
+    constexpr int64_t DAY = 86400, NOON = DAY / 2;
+    m_Server->skipTime((DAY + NOON - std::time(nullptr) % DAY) % DAY);  // or what he has earned is gone at midnight
     Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
                    "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe",
                    R"(WeaponAttachment,1,{"id": "Crown", "quality": 3})", "PlayerIco,12"}};
