@@ -64,12 +64,24 @@ std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
   return nullptr;
 }
 
+// It waited for long, or failed: the server may have another one by now, or none.
+engine::Task<> PreDownloadQueue::renew(DownloadRequest& request) {
+  const std::string path = request.file.file;
+  std::vector<std::string> keys{path.substr(0, path.rfind('.'))};
+  const std::vector<LaterFile> files = co_await m_Store.filesOf(std::move(keys));
+  const auto latest = std::ranges::find(files, path, &LaterFile::file);
+  if (latest != files.end()) request.file = *latest;
+  else request.isFinished = m_Store.isCurrent();
+}
+
 engine::Task<> PreDownloadQueue::run() {
   constexpr double UNTIL_ANOTHER_ATTEMPT = 30;  // seconds
   while (m_IsRunning) {
     co_await engine::until([this] { return !m_IsRunning || (!isPaused() && next()); });
     auto request = m_IsRunning ? next() : nullptr;
     if (!request) continue;
+    co_await renew(*request);
+    if (request->isFinished) continue;
     try {
       if (ContentLoader::CheckForFreeSpace(m_Store.missing(request->file)))
         throw std::runtime_error("there is too little space");

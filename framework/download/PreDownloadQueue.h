@@ -37,6 +37,7 @@ class PreDownloadQueue : public engine::Referable {
 
  private:
   std::shared_ptr<DownloadRequest> next() const;  // none: there is nothing to do, or it has to wait
+  engine::Task<> renew(DownloadRequest& request);
   engine::Task<> run();
 
   ContentStore& m_Store;

@@ -209,6 +209,27 @@ TEST_CASE("the queue fetches what somebody waits for first, and over mobile data
   CHECK(!add("A", true));
 }
 
+TEST_CASE("what is corrected while it waits for Wi-Fi comes as it is by then, and what is gone isn't asked for again") {
+  Downloads device;
+  device.startClient();
+  PreDownloadQueue& queue = *device.loader().queue;
+  bool hasWifi = false;
+  queue.hasWifiConnection = [&] { return hasWifi; };
+  std::ofstream(device.later + "/Gone.txt") << "gone";
+  std::vector<std::string> keys{"German", "Gone"};
+  const auto entry = device.await(queue.AddToQueueAsync(keys, false));
+  const std::string text = GERMAN + "ID_No = Nein";
+  std::ofstream(device.later + "/Languages/German.txt") << text;
+  std::filesystem::remove(device.later + "/Gone.txt");
+  hasWifi = true;
+  for (int i = 0; i < 100 && !entry->isFinished(); i++) {
+    device.engine->step(1);
+    for (int j = 0; j < 20; j++) device.step();
+  }
+  CHECK(entry->isFinished());
+  CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == text);
+}
+
 TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
   Downloads device;
   const auto picture = std::filesystem::absolute("content/engine/pictures/StudioLight.png");
