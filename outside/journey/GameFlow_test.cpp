@@ -902,7 +902,7 @@ TEST_CASE_FIXTURE(
   REQUIRE(!within(20, hasGivenUp));
   other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(mode->GetPlayersCount() - 1)}});  // a bot
   REQUIRE(within(140, hasGivenUp));
-  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(20 + 124).epsilon(0.05));
+  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(20 + 128).epsilon(0.02));
   CHECK(soon([&] { return isHome(); }));
 }
 

@@ -120,18 +120,16 @@ std::string_view GameModeSetting::botHFSM() const {
 template <class Number> static std::pair<Number, Number> rangeOf(const std::vector<Number>& range) {
   return range.size() < 2 ? std::pair<Number, Number>() : std::pair(range[0], range[1]);
 }
-static std::pair<float, float> botAddTimes(const GameModesRow& mode, GameModeSetting::Bots bots,
-                                           GameModeSetting::Pace pace) {
-  const bool isFast = pace == GameModeSetting::Pace::Fast;
-  if (bots == GameModeSetting::Bots::Friends) return rangeOf(isFast ? mode.BotInTeamFastTime : mode.BotInTeamSlowTime);
-  return rangeOf(isFast ? mode.EnemyFastTime : mode.EnemySlowTime);
-}
 float GameModeSetting::botAddTime(Bots bots, Pace pace, RandomSession& random) const {
-  const auto [least, most] = botAddTimes(config, bots, pace);
+  auto [least, most] =
+      rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastTime : config.BotInTeamSlowTime
+              : pace == Pace::Fast  ? config.EnemyFastTime
+                                    : config.EnemySlowTime);
   return least + (most - least) * float(random.nextInt(0, 1001)) / 1000;
 }
-float GameModeSetting::longestBotAddTime(Bots bots) const {
-  return std::max(botAddTimes(config, bots, Pace::Fast).second, botAddTimes(config, bots, Pace::Slow).second);
+float GameModeSetting::longestBotAddTime() const {
+  return std::max({rangeOf(config.BotInTeamFastTime).second, rangeOf(config.BotInTeamSlowTime).second,
+                   rangeOf(config.EnemyFastTime).second, rangeOf(config.EnemySlowTime).second});
 }
 int GameModeSetting::botAddCount(Bots bots, Pace pace, RandomSession& random) const {
   auto [least, most] =

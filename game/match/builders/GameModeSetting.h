@@ -45,7 +45,7 @@ class GameModeSetting {
   enum class Bots { Friends, Enemies };
   enum class Pace { Fast, Slow };
   float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
-  float longestBotAddTime(Bots bots) const;                             // at any pace
+  float longestBotAddTime() const;                                      // of any, at any pace
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }

@@ -20,7 +20,6 @@ struct BotPace {
   double wait(int step) const {  // seconds until the next one
     return mode.botAddTime(who, step > 0 ? Pace::Fast : Pace::Slow, random);
   }
-  double longestWait() const { return mode.longestBotAddTime(who); }
 };
 
 }  // namespace QV::Networking

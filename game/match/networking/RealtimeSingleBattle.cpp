@@ -196,7 +196,7 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
 
 // Only who leads a room brings it to its battle, and nobody can leave it before. Whoever comes, a bot too, is a step.
 void RealtimeSingleBattle::leaveIfHeld() {
-  const double longest = 120 + pace().longestWait();  // seconds for a step; half a minute is much
+  const double longest = 120 + m_Mode->longestBotAddTime();  // seconds for a step; half a minute is much
   const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();
   if (free < m_FreePlaces) m_LedSince = engine::Time::unscaledNow();
   m_FreePlaces = std::min(free, m_FreePlaces);
@@ -211,7 +211,8 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
-  const double longest = 60 + pace().longestWait();  // seconds; who led the room before may have had another clock
+  const double longest =
+      60 + m_Mode->longestBotAddTime();  // seconds; who led the room before may have had another clock
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
