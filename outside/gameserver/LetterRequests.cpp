@@ -7,10 +7,9 @@ static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("Messages
 
 // A gift waits as long for who hasn't read its letter as for who has.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
-  constexpr int64_t FOR_GOOD = 3650;  // clients count seconds down in 32 bits
-  const int64_t ofGifts = daysOf("unclaimedRewardsExpiration"), days = !content.contains("rewards") ? 1
-                                                                       : ofGifts > 0                ? ofGifts
-                                                                                                    : FOR_GOOD;
+  constexpr int64_t FOR_GOOD = 3650;  // days; clients count seconds down in 32 bits
+  int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
+  if (days <= 0) days = FOR_GOOD;
   json message{{"created", call.now}, {"expiration", call.now + days * DAY}, {"playerId", call.playerId}};
   message.update(content);
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
