@@ -873,7 +873,10 @@ TEST_CASE_FIXTURE(
   room[RoomKey::HERO_LEVEL] = int32_t(connection.terms().heroLevelForMatchmaking());
   room[RoomKey::MM_DIFFICULTY] = int32_t(connection.terms().mmDifficulty(*mode));
   room[RoomKey::BOT_COUNT] = int32_t(1000);
-  room[RoomProperty::MAX_PLAYERS] = uint8_t(mode->GetPlayersCount());
+  int places = mode->GetPlayersCount(), extension = 20;
+  SUBCASE("that fills slowly") {}
+  SUBCASE("that claims to fill") { places = 250, extension = 0; }
+  room[RoomProperty::MAX_PLAYERS] = uint8_t(places);
   Networking::setHeroBoss(room, {PlayerAbility::RotatingAxe, 2});
   std::vector<std::string> listed;
   for (const auto& [key, value] : room)
@@ -900,9 +903,9 @@ TEST_CASE_FIXTURE(
   const double since = engine::Time::unscaledNow();  // his game hangs, but not his line
   const auto hasGivenUp = [&] { return !connection.isOnline(); };
   REQUIRE(!within(20, hasGivenUp));
-  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(mode->GetPlayersCount() - 1)}});  // a bot
+  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});  // a bot
   REQUIRE(within(140, hasGivenUp));
-  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(20 + 128).epsilon(0.02));
+  CHECK(engine::Time::unscaledNow() - since == doctest::Approx(extension + 128).epsilon(0.02));
   CHECK(soon([&] { return isHome(); }));
 }
 

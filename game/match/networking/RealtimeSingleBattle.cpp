@@ -29,7 +29,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
-    m_FreePlaces = INT_MAX;
+    m_FreePlaces = m_Mode->GetPlayersCount();  // its leader may claim more, to hold others for long
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });

@@ -87,7 +87,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
   int m_ForcedBots;                  // that are in a new room from the start
   double m_LedSince = 0;             // by the same one, without coming to the next step
-  int m_FreePlaces = INT_MAX;        // the fewest that this room has had
+  int m_FreePlaces = 0;              // the fewest that this room has had
   bool m_SeesStart = false;
   std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
 };
