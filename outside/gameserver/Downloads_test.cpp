@@ -211,7 +211,6 @@ TEST_CASE("the queue fetches what somebody waits for first, and over mobile data
 
 TEST_CASE("what is corrected while it waits for Wi-Fi comes as it is by then, and what is gone isn't asked for again") {
   Downloads device;
-  device.startClient();
   PreDownloadQueue& queue = *device.loader().queue;
   bool hasWifi = false;
   queue.hasWifiConnection = [&] { return hasWifi; };
@@ -222,11 +221,10 @@ TEST_CASE("what is corrected while it waits for Wi-Fi comes as it is by then, an
   std::ofstream(device.later + "/Languages/German.txt") << text;
   std::filesystem::remove(device.later + "/Gone.txt");
   hasWifi = true;
-  for (int i = 0; i < 100 && !entry->isFinished(); i++) {
-    device.engine->step(1);
-    for (int j = 0; j < 20; j++) device.step();
-  }
-  CHECK(entry->isFinished());
+  device.until([&] {
+    device.engine->step(0.1);
+    return entry->isFinished();
+  });
   CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == text);
 }
 
