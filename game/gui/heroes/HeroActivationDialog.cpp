@@ -66,7 +66,9 @@ class HeroActivationDialog : public GUIDialog {
   // and what he can do.
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
+    constexpr float SLANTED_ENDS = 420;  // never seen
     const float side = object().rect()->size().x;
+    m_Band->object().rect()->setSize({side + SLANTED_ENDS, m_Band->object().rect()->size().y});
     const float size = std::min(1.16f, object().rect()->size().y / 2060);  // so that no hat is cut off
     using enum Score::Change;
     Score::begin({{0, *m_Light, Alpha, 0, 0},       {0, *m_Band, X, -side * 1.6f, 0}, {0, *m_Band, Height, 0.8f, 0},
