@@ -70,7 +70,7 @@ TEST_CASE("what must be seen keeps out of the device's corners") {
   Screen::get().unsafe = {};
 }
 
-TEST_CASE("on a wide screen a page stands in the middle, and its strips reach the window's sides") {
+TEST_CASE("on a wide screen a page stands in the middle, and its strips and lists reach the window's sides") {
   struct Row {
     int width, height;
     float unsafeLeft, left, right;  // pixels
@@ -80,6 +80,8 @@ Window Canvas
   Page    fill=30,0,30,0 SafeArea widest=1080
     Strip fill-bottom=0,0 0x200 Image reachesSides=yes
     Plate fill-top=0,0 0x200 Image
+    List  fill=0,400,0,400 ScrollView content=Rows reachesSides=yes
+      Rows fill-top=0,0 0x3000
 )");
   for (auto& row : {Row{1080, 1920, 0, 30, 1050}, Row{540, 1170, 0, 15, 525}, Row{2160, 1920, 0, 570, 1590},
                     Row{2160, 1920, 200, 670, 1690}, Row{1080, 960, 0, 285, 795}, Row{1080, 1920, 100, 130, 1050}}) {
@@ -91,7 +93,10 @@ Window Canvas
     CHECK(corners[0].x == doctest::Approx(row.left));
     CHECK(corners[2].x == doctest::Approx(row.right));
     const auto width = float(row.width), top = float(row.height) - 2;
-    for (float x : {1.f, row.left + 1, row.right - 1, width - 1}) CHECK(page.touched({x, 2}) == "Strip");
+    for (float x : {1.f, row.left + 1, row.right - 1, width - 1}) {
+      CHECK(page.touched({x, 2}) == "Strip");
+      CHECK(page.touched({x, top / 2}) == "List");
+    }
     for (float x : {row.left - 2, row.right + 2}) CHECK(page.touched({x, top}) == "");
     CHECK(page.touched({row.left + 2, top}) == "Plate");
   }

@@ -33,6 +33,10 @@ Area ScrollView::reach() const {
   return reach;
 }
 
+bool ScrollView::contains(Vector2 point) const {
+  return Graphic::contains({m_ReachesSides ? area().middle().x : point.x, point.y});
+}
+
 Vector2 ScrollView::position() const {
   Area way = reach();
   Vector2 length = way.size();

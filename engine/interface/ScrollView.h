@@ -20,6 +20,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   bool isRolling() const { return m_Tween.isActive(); }
   void stop();
   void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
+  bool contains(Vector2 point) const override;
   bool isVertical() const { return m_IsVertical; }
   void setVertical(bool isVertical) { m_IsVertical = isVertical; }
 
@@ -30,7 +31,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void onBeginDrag(const Finger& finger) override;
   void onDrag(const Finger& finger) override;
   void onEndDrag(const Finger& finger) override;
-  FIELDS(m_Content, m_IsVertical, m_IsHorizontal, changed)
+  FIELDS(m_Content, m_IsVertical, m_IsHorizontal, m_ReachesSides, changed)
 
  protected:
   void draw(Drawing&, const Plane&) override {}
@@ -42,6 +43,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
 
   Ref<Rect> m_Content;
   bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
+  bool m_ReachesSides = false;   // of the window: a thumb beside a narrow page moves it, too
   Vector2 m_Speed, m_LastSpeed;  // units in a second; at the end of the last picture
   float m_LastPicture = 0;       // seconds
   float m_Pace = 0;              // units a second, whatever moved it
