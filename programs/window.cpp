@@ -692,7 +692,6 @@ class Checker {
     answerDialog("Confirm");
     wait(0.4);
     answerDialog("Pay", "StoreDialog");
-    answerDialog("No", "DownloadDialog");
     waitForServer();
     m_Server->setFaults(nullptr);
     waitForSession();
@@ -760,10 +759,12 @@ class Checker {
     }
   }
 
-  // Who pays with real money waits for the store, too, which other requests don't.
+  // Who pays with real money waits for the store, too, which other requests don't; and who chooses a language is asked
+  // whether he wants it once the server has told its size.
   void waitForStore(const GUIModule& gui) {
     constexpr double PATIENCE = 10;
     for (const double start = now(); gui.menu()->isWaiting() && now() < start + PATIENCE;) {
+      answerDialog("No", "DownloadDialog");
       engine::Engine::waitForPosted(0.02);
       wait(0.02);
     }
