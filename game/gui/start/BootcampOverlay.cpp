@@ -106,6 +106,7 @@ void BootcampOverlay::CompleteCheckmarks(int completed) { m_PanelMessageGui->Ini
 // Whatever else was to follow is forgotten.
 void BootcampOverlay::slideAway(float after, std::function<void()> then) {
   m_DelayedAnimate.kill();
+  m_PanelMessageGui->ForgetNext();
   m_DelayedAnimate = delayedCall(this, after, [this, then = std::move(then)] {
                        m_PanelMessageGui->AnimateMove(INFO_PANEL_DISAPPEAR_POSITION, 1 / 6.f, Ease::Linear, then);
                      }).unscaled();

@@ -83,6 +83,23 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // it does the same
 }
 
+TEST_CASE("the guide says what is to be done now, however soon it follows on the last order") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  for (const float between : {0.1f, 0.55f, 0.6f, 0.8f}) {  // seconds; the former order slides away from 0.5 to 0.67
+    CAPTURE(between);
+    lesson.tell(EventTutorialProgress{COLLECT_COINS_STEP, MOVE_TOWARDS_1ST_ZOMBIE_STEP, 1});
+    lesson.run.wait(2);
+    lesson.tell(EventTutorialProgress{MOVE_TOWARDS_1ST_ZOMBIE_STEP, KILL_1ST_ZOMBIE_STEP, 1});
+    lesson.run.wait(between);
+    lesson.tell(EventTutorialProgress{GADGET_TAKE_STEP, GADGET_USE_STEP, 1});
+    lesson.run.wait(2);
+    CHECK(lesson.said() == "Tap to set up your turret");
+  }
+}
+
 TEST_CASE("who is to get into a car is shown the button while he stands beside it, and else the way there") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");

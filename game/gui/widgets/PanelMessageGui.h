@@ -29,6 +29,7 @@ class PanelMessageGui : public Component {
 
   void SetPosition(Vector2 position) { object().rect()->setAnchoredPosition(position); }
   void AnimateMove(Vector2 position, float animationTime, Ease ease, std::function<void()> onComplete = nullptr);
+  void ForgetNext() { m_Move.onComplete(nullptr); }  // a move under way goes on, but nothing follows it
   bool IsOnPos(Vector2 position) const { return (object().rect()->anchoredPosition() - position).length() < 1; }
   void onDisabled() override { m_Move.complete(); }
   FIELDS(m_Text, m_TapToContinueText, m_Characters, m_Checkmarks, m_CheckmarkSound)
