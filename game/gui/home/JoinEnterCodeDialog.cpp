@@ -23,6 +23,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void FirstInitialize() override {
     m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
+    m_Input->submitted.add(this, [this] { m_Join->click(); });
   }
   void Initialize() override {
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
