@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(ClanVisit,
   }
   enterSocialScreen();
   write("SocialScreen/FindClan/Name", "Night Owls");
-  press("SocialScreen/Search");
+  run.key(engine::Key::Enter);
   CHECK(waitFor([&] { return !module->isProcessing(); }));
   press("SocialScreen/Clans/Clan");
   CHECK(waitToSee("ClanDetailsDialog/Closed"));
