@@ -81,7 +81,7 @@ engine::Task<> PreDownloadQueue::run() {
     auto request = m_IsRunning ? next() : nullptr;
     if (!request) continue;
     co_await renew(*request);
-    if (request->isFinished) continue;
+    if (!m_IsRunning || isPaused() || next() != request) continue;  // Wi-Fi may have gone meanwhile
     try {
       if (ContentLoader::CheckForFreeSpace(m_Store.missing(request->file)))
         throw std::runtime_error("there is too little space");

@@ -228,6 +228,27 @@ TEST_CASE("what is corrected while it waits for Wi-Fi comes as it is by then, an
   CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == text);
 }
 
+TEST_CASE("what waits for Wi-Fi isn't fetched without it, though it went while the server was asked for the latest") {
+  Downloads device;
+  PreDownloadQueue& queue = *device.loader().queue;
+  std::atomic<bool> hasWifi = false;
+  queue.hasWifiConnection = [&] { return hasWifi.load(); };
+  std::vector<std::string> keys{"German"};
+  const auto entry = device.await(queue.AddToQueueAsync(keys, false));
+  for (int i = 0; i < 700; i++) device.engine->step(0.1);  // what is known of the server's files gets old
+  std::atomic<bool> wasAsked = false;
+  device.server->setFaults([&](const std::string& id) {
+    if (id.ends_with("catalogue.json") && !wasAsked.exchange(true)) hasWifi = false;
+    return Fault{};
+  });
+  hasWifi = true;
+  device.until([&] { return wasAsked.load(); });
+  for (int i = 0; i < 100; i++) device.step();
+  CHECK_FALSE(entry->isFinished());
+  hasWifi = true;
+  device.until([&] { return entry->isFinished(); });
+}
+
 TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
   Downloads device;
   const auto picture = std::filesystem::absolute("content/engine/pictures/StudioLight.png");
