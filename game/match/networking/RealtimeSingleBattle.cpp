@@ -211,8 +211,7 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
-  const double longest =
-      60 + m_Mode->longestBotAddTime();  // seconds; who led the room before may have had another clock
+  const double longest = 60 + m_Mode->longestBotAddTime();  // seconds; a former leader may have had another clock
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
