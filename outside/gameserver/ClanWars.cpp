@@ -25,15 +25,15 @@ void renewWar(json& clan, int64_t now) {
   clan["clanPoints"] = 0;
 }
 
-// What he has done for it; null: nothing.
-static json deedsInWar(const json& player, const std::string& clan, int64_t war) {
-  const json wars = player.value("/clanWar/data"_json_pointer, json::array());
+// What a player has done for it, of all his wars; null: nothing.
+static json deedsInWar(const json& wars, const std::string& clan, int64_t war) {
   for (const json& each : wars)
     if (textAt(each, "/clan") == clan && numberAt(each, "clanWarId") == war) return each;
   return nullptr;
 }
 int64_t warPointsOf(const json& player, int64_t now) {
-  return numberAt(deedsInWar(player, textAt(player, "/allianceId"), warAt(now)), "clanPoints");
+  const json wars = player.value("/clanWar/data"_json_pointer, json::array());
+  return numberAt(deedsInWar(wars, textAt(player, "/allianceId"), warAt(now)), "clanPoints");
 }
 
 int64_t warCounted(int64_t now) {
@@ -66,12 +66,23 @@ static bool hasEarnedShare(const json& deeds) {
   constexpr int LEAST = 3;  // battles; the help of the window of clan wars says so, too
   return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
 }
+// Who gets it, by clans. All records are read once: if each clan read them anew, the server would answer nobody for ten
+// seconds with 3,000 players.
+using Fighters = std::map<std::string, std::vector<std::string>>;
+static Fighters fightersIn(Database& database, int64_t war) {
+  Fighters all;
+  for (const Database::Row& row : database.rows(
+           "SELECT id, json_extract(record, '$.allianceId') AS clan, json_extract(record, '$.clanWar.data') AS wars "
+           "FROM players WHERE clan != '' AND wars IS NOT NULL"))
+    if (hasEarnedShare(deedsInWar(json::parse(row[2]), row[1], war))) all[row[1]].push_back(row[0]);
+  return all;
+}
 // Where a clan stood when its war ended.
 struct Standing {
   size_t division;  // from 0
   int place;        // from 1
 };
-static void reward(Call& call, const json& clan, const Standing& last, int64_t war) {
+static void reward(Call& call, const json& clan, const Standing& last, const Fighters& fighters) {
   const int64_t former = int64_t(last.division) + 1, now = clan["division"];
   const char* text = now < former ? "ID_ClanWarLetterUp" : now > former ? "ID_ClanWarLetterDown" : "ID_ClanWarLetter";
   const json letter{{"type", 0},
@@ -79,15 +90,14 @@ static void reward(Call& call, const json& clan, const Standing& last, int64_t w
                     {"text", text},
                     {"data", json{std::to_string(last.place), NumberFormatting::FormatRoman(int(former))}.dump()},
                     {"rewards", json::parse(divisions()[last.division].Rewards)}};
-  for (auto& row : call.database.rows("SELECT id, record FROM players WHERE json_extract(record, '$.allianceId') = ?",
-                                      {clan["id"]}))
-    if (hasEarnedShare(deedsInWar(json::parse(row[1]), clan["id"], war))) sendMessage(call, row[0], letter);
+  if (const auto own = fighters.find(clan["id"]); own != fighters.end())
+    for (const std::string& player : own->second) sendMessage(call, player, letter);
 }
 
-static void move(Call& call, json& clan, size_t division, const Standing& last, int64_t war) {
+static void move(Call& call, json& clan, size_t division, const Standing& last, const Fighters& fighters) {
   const int64_t former = numberAt(clan, "division");
   clan["division"] = division + 1;
-  reward(call, clan, last, war);
+  reward(call, clan, last, fighters);
   renewWar(clan, call.now);
   call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), clan["id"]});
   if (clan["division"] != former) tellDivision(call, clan, former);
@@ -101,6 +111,7 @@ static void endWar(Call& call, int64_t war) {
     return division.empty() || numberAt(division[0], "clanPoints") == 0;
   };
   if (warRests() && std::ranges::all_of(all, isIdle)) return;
+  const Fighters fighters = fightersIn(call.database, war);
   std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // into each division
   std::map<std::string, Standing> last;                                 // by clans' ids
   for (size_t d = 0; d < all.size(); d++)
@@ -123,11 +134,11 @@ static void endWar(Call& call, int64_t war) {
         stay.pop_back();
       }
     }
-    for (json& clan : stay) move(call, clan, d, last[clan["id"]], war);
+    for (json& clan : stay) move(call, clan, d, last[clan["id"]], fighters);
   }
   for (size_t d = 0; d < all.size(); d++)
     for (Division* moving : {&risen[d], &fallen[d]})
-      for (json& clan : *moving) move(call, clan, d, last[clan["id"]], war);
+      for (json& clan : *moving) move(call, clan, d, last[clan["id"]], fighters);
 }
 
 // Midnights that nobody saw are made up for: those after the first are of wars in which nobody played.
