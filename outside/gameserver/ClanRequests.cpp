@@ -427,21 +427,27 @@ static void search(Call& call) {
   const auto isOpen = [level](const json& clan) {
     return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
   };
+  std::string name = call.form("allianceName");  // a keyboard's suggestions leave a blank behind them
+  name.erase(name.find_last_not_of(' ') + 1);
+  name.erase(0, name.find_first_not_of(' '));
   std::vector<json> found;
-  for (auto& row : call.database.rows(
-           "SELECT id FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 ORDER BY id",
-           {call.form("allianceName")})) {
+  std::string meant;  // the clan of just this name
+  for (auto& row : call.database.rows("SELECT id, lower(trim(json_extract(record, '$.name'))) = lower(?1) FROM clans "
+                                      "WHERE instr(lower(json_extract(record, '$.name')), lower(?1)) > 0 ORDER BY id",
+                                      {name})) {
     json clan = clanRecord(call, row[0]);
+    if (row[1] == "1") meant = row[0];
     const bool isFull = clan["memberCount"] >= clan["maxMembers"];
-    if (isFull && call.form("allianceName").empty()) continue;  // one finds it by its name
+    if (isFull && name.empty()) continue;  // one finds it by its name
     if (call.has("country") && numberAt(clan, "flag") != call.number("country")) continue;
     if ((type == DIRECT && !isOpen(clan)) || (type == BY_REQUEST && clan["autoJoin"])) continue;
     found.push_back(std::move(clan));
   }
-  // The best of those that would take him at once, then whoever is nearest to him.
+  // After the one he means, the best of those that would take him at once, then whoever is nearest to him.
   std::ranges::stable_sort(found, std::greater(), [&](const json& clan) {
     const int64_t points = numberAt(clan, "clanPoints");
-    return isOpen(clan) ? std::pair(true, points) : std::pair(false, -points);
+    const bool isMeant = clan["id"] == meant;
+    return isOpen(clan) ? std::tuple(isMeant, true, points) : std::tuple(isMeant, false, -points);
   });
   found.resize(std::min(found.size(), MOST));
   call.reply["alliances"] = found;

@@ -184,6 +184,23 @@ TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {
   CHECK(as<JoinClanServerAction>("cleo", id) == 1);
 }
 
+TEST_CASE_FIXTURE(Players, "a clan is found by its name, however many have it in theirs") {
+  constexpr size_t MOST = 20;  // that are told
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
+  CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);  // others would take him at once
+  for (size_t i = 0; i < MOST; i++) {
+    const std::string number = std::to_string(i);
+    welcome("leader" + number);
+    CHECK(as<CreateClanServerAction>("leader" + number, 300, "0-3", 1, "Night Owls " + number) == 1);
+  }
+  for (const char* name : {"Night Owls", "night owls ", " Night Owls"}) {
+    CAPTURE(name);
+    const auto found = send<SearchAllianceServerAction>(name, std::nullopt, -1, 1)->serverResult->alliances;
+    REQUIRE(found.size() == MOST);
+    CHECK(found[0].as<AllianceDataRaw>().name == "Night Owls");
+  }
+}
+
 TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some of each, and one player leads") {
   CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
   token = tokens["anna"];
