@@ -3,11 +3,14 @@
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/sound/Mixer.h"
+#include "framework/accounts/Authentication.h"
+#include "framework/accounts/PlayerLogin.h"
 #include "framework/device/INotificationService.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
+#include "framework/server/HttpPost.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
@@ -35,16 +38,19 @@ struct Home : RealClient {
   Home() {
     own.reset();
     next.veterans = true;
-    restart();
-    module->headers.clear();
-    engine::Screen::get().resize(540, 960);
+    start();
     count<Events::GameFlowEnterMenu>(entries);
     count<Events::GameFlowLeaveMenu>(exits);
-    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));
     run.wait(1);
     run.tap("PickHeroScreen/Choice/Left/Pick");
     REQUIRE(waitToSee("MainScreen"));
+  }
+  void start() {
+    restart();
+    module->headers.clear();
+    engine::Screen::get().resize(540, 960);
+    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
   }
   template <class T> void count(int& times) {
     container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });
@@ -318,6 +324,38 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     flow.EndGame();
     REQUIRE(waitToSee("MainScreen"));
   }
+}
+
+TEST_CASE_FIXTURE(Home, "only who plays on two devices at once is told so, not who takes them by turns") {
+  std::vector<std::string> told;
+  const auto playElsewhere = [this] {  // another device of the same player
+    auto& login = container().get<PlayerLogin>().loginData.GetLogin();
+    const std::string proof = await(container().get<Authentication>().primaryAccount().GetLoginToken());
+    const auto& version = container().get<ClientVersion>();
+    const HttpRequest request{.url = module->enviroment->url + "/" + version.pathPiece() + "/login",
+                              .body = "clientVersion=" + version.version + "&firebaseToken=" + proof +
+                                      "&firebaseId=" + login.firebaseAccountId,
+                              .timeOut = 10};
+    CHECK(await(httpPost(request)).status == 200);
+  };
+  const auto listen = [&] {
+    container().get<EventAggregator>().GetEvent<Gui::GenericDialogData>().Subscribe(
+        module, [&told](const Gui::GenericDialogData& dialog) { told.push_back(dialog.descriptionText); });
+  };
+  playElsewhere();
+  start();
+  listen();
+  REQUIRE(waitToSee("MainScreen"));
+  CHECK(told.empty());
+
+  playElsewhere();
+  (void)gui().menu()->container().get<Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});
+  run.wait(0.5);
+  CHECK(run.tap("GenericDialog/Window/Main"));
+  CHECK(waitToSee("MainScreen"));
+  CHECK(told.size() == 1);
 }
 
 TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") {

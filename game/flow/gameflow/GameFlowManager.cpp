@@ -55,6 +55,7 @@ void GameFlowManager::Dispose() {
 void GameFlowManager::RegisterSystemMenu(ISystemMenu& systemMenu) { m_SystemMenu = &systemMenu; }
 
 bool GameFlowManager::canAutoRetryEddorDialog() const { return m_SystemMenu && !m_SystemMenu->isgenericDialogShowed(); }
+bool GameFlowManager::isSessionAnswered() const { return m_PlayerManager->isSessionAnswered(); }
 
 // ---- The start
 

@@ -54,6 +54,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void RegisterSystemMenu(ISystemMenu& systemMenu);
   bool canShowServerErrorDialog() const override { return !m_PassedBeforeBattle && canAutoRetryEddorDialog(); }
   bool canAutoRetryEddorDialog() const override;
+  bool isSessionAnswered() const override;
 
   // ---- Into a battle and back
   engine::Task<bool> StartSelectedGameMode();  // Play

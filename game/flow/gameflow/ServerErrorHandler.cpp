@@ -23,7 +23,10 @@ engine::Task<> ServerErrorHandler::InitAsync() {
 }
 
 void ServerErrorHandler::OnServerError(const ServerError& error) {
-  if (dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
+  // Whoever plays on two devices by turns has lost his session at each start. Only two in use at once are worth a word.
+  const bool isTakingTurns =
+      dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) && !m_GameFlow->isSessionAnswered();
+  if (isTakingTurns || dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
   else if (dynamic_cast<const AutoRetryError*>(&error)) (void)AutoRetry(error);
   else if (error.isInfoError()) tell(error);
   else if (!m_GameFlow->canShowServerErrorDialog()) (void)HandleServerErrorDuringGameplay(error);

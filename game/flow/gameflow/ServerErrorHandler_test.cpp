@@ -19,7 +19,8 @@ namespace {
 struct Player : engine::Referable, Meta::IErrorDialogs {
   bool canShowServerErrorDialog() const override { return !isInBattle; }
   bool canAutoRetryEddorDialog() const override { return true; }
-  bool isInBattle = false;
+  bool isSessionAnswered() const override { return isPlaying; }
+  bool isInBattle = false, isPlaying = true;
 };
 
 struct Errors {
@@ -81,6 +82,14 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
   CHECK(after(ClanServerError("ID_No", false, ClanServerError::DataRefresh::ClanData), 0) ==
         "cover clan ID_No/ID_RefreshClan cancel ");
   CHECK(after(ClanJoinFail("ID_Full"), 0) == "clan ID_Full/ID_Ok ");
+}
+
+TEST_CASE_FIXTURE(Errors, "who has played on another device is told only if he plays on this one, too") {
+  const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {});
+  player.isPlaying = false;  // he has just started the game
+  CHECK(after(first, 0.6) == "cancel ");
+  player.isPlaying = true;
+  CHECK(after(second, 0.6) == "cover ID_Error/ID_Relog cancel ");
 }
 
 TEST_CASE_FIXTURE(Errors,

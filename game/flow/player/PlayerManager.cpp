@@ -139,6 +139,7 @@ engine::Task<std::string> PlayerManager::proveAccount() {
 std::string PlayerManager::wantedVariant() const { return m_RemoteConfigs->GetValue("config_variant"); }
 
 void PlayerManager::keepSession(const std::string& token, const std::string& accountId) {
+  m_IsSessionAnswered = true;
   login().token = token;
   const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();

@@ -100,6 +100,7 @@ class PlayerManager : public GameManager {
   // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
+  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // in this run
 
   // ---- Newer data, while the menu is seen
   void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody
@@ -148,6 +149,7 @@ class PlayerManager : public GameManager {
 
   DataReceivers m_DataFunctions;
   engine::Completion<bool> m_WaitForPlayerData;
+  bool m_IsSessionAnswered = false;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false;
   std::string m_RequestedVariant;           // of the tables, with the last download

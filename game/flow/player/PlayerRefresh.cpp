@@ -24,6 +24,7 @@ engine::Task<bool> PlayerManager::GetPlayerDataAsync() {
   co_await m_ServerModule->LoadRequest(download);
   m_LastGetDataTime = Time::unscaledNow() - start;
   if (!download->isSuccess()) co_return false;
+  m_IsSessionAnswered = true;
   m_Login->confirm();
   m_LocalizationModule->RequestSystemText(data.playerName() + m_LocalizationModule->Localize("ID_You"));
   m_RequestedVariant = variant;
