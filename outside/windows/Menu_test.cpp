@@ -5,6 +5,7 @@
 #include "engine/sound/Mixer.h"
 #include "framework/accounts/Authentication.h"
 #include "framework/accounts/PlayerLogin.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "framework/device/INotificationService.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/download/AssetDownloadEvent.h"
@@ -323,6 +324,34 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
                                 [](const engine::Voice& voice) { return voice.clip->length > SONG; }) <= 1);
     flow.EndGame();
     REQUIRE(waitToSee("MainScreen"));
+  }
+}
+
+TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") {
+  engine::Container& services = gui().menu()->container();
+  auto& player = services.get<Meta::PlayerManager>();
+  auto& modes = services.get<Meta::ModeSlotsManager>();
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  auto group = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
+  await(container().get<ServerModule>().LoadRequest(group));
+  await(player.RefreshPlayerDayaAsync());
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  REQUIRE(waitToSee("MainScreen"));
+  REQUIRE(modes.SelectTeamMode());
+  for (const bool isChanged : {true, false}) {  // meanwhile, as when its time is over
+    CAPTURE(isChanged);
+    const auto explained = modes.GetSelectedGameMode();
+    for (int i = 0; i < 10 && !run.until("HowToPlayDialog", 0.3); i++) {
+      gui().HideAllDialogs();  // letters and offers come first
+      run.wait(0.3);
+      run.tap("MainScreen/Play");
+    }
+    if (isChanged) REQUIRE(modes.SelectModeSlot(ModeSlots::AGAINST_PLAYERS));
+    run.wait(3);
+    CHECK(run.tap("HowToPlayDialog/Window/Continue"));
+    run.wait(0.5);
+    CHECK(flow.isInGameState() != isChanged);
+    if (isChanged) REQUIRE(modes.SelectTeamMode());
   }
 }
 

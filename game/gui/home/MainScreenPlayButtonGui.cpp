@@ -44,10 +44,12 @@ class MainScreenPlayButtonGui : public GUIElement {
   static bool isFree(State state) { return state == State::NoTeam || state == State::AllReady; }
   void play() {
     withRoomForCrates([this] {
-      auto start = [flow = m_GameFlowManager] {  // while he read, a friend may have changed his mind
-        if (flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
-      };
       const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
+      // While he read, a friend may have changed his mind, and the slot its mode: home shows which one is on now.
+      auto start = [flow = m_GameFlowManager, modes = m_ModeSlotsManager, explained = mode->modeName()] {
+        const bool isOn = modes && modes->GetSelectedGameMode()->modeName() == explained;
+        if (isOn && flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
+      };
       if (m_ModeSlotsManager->takeExplanation(*mode))
         m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
       else start();
