@@ -113,10 +113,12 @@ Task<bool> Authentication::prepareAccounts() {
   });
   for (engine::Subscription& former : std::exchange(m_LoginListeners, {})) former.end();
   for (ILoginProvider* provider : managerlessProviders) {
-    if (provider->isLogged() && provider->isAuthenticated()) co_await ProcessNonPrimaryLoginProviderAsync(provider);
-    if (!holderOf(*provider))
-      m_LoginListeners.push_back(
-          provider->Logged.add(this, [this, provider](const std::string&) { (void)OnLoggedIntoProvider(provider); }));
+    const bool isSignedIn = provider->isLogged() && provider->isAuthenticated();
+    if (isSignedIn) co_await ProcessNonPrimaryLoginProviderAsync(provider);
+    if (holderOf(*provider)) continue;
+    m_LoginListeners.push_back(
+        provider->Logged.add(this, [this, provider](const std::string&) { (void)OnLoggedIntoProvider(provider); }));
+    if (isSignedIn) (void)OnLoggedIntoProvider(provider);
   }
   for (ILoginProvider* provider : managerlessProviders)
     if (provider->isLogged() && !provider->isAuthenticated()) provider->Logout();
@@ -135,11 +137,19 @@ Task<> Authentication::TriggerAccountLoggedEvent(Manager manager) {
   loggedIntoAccount(FirebaseAccount(manager.get()));
 }
 
+// Perhaps he has played for years, and would have to begin anew because one request was lost: so the identity service
+// is asked again, while other operations go on. The platform's own window never comes for that.
 Task<> Authentication::OnLoggedIntoProvider(ILoginProvider* provider) {
+  static constexpr double PAUSES[] = {0, 1, 4, 15, 60};  // seconds before each attempt
   logInfo("#AuthModule# OnLoggedIntoProvider " + provider->providerId());
-  AsyncLock::Turn turn(m_OperationLock);
-  co_await turn.comes();
-  co_await ProcessNonPrimaryLoginProviderAsync(provider);
+  for (const double pause : PAUSES) {
+    if (pause > 0) co_await engine::unscaledSeconds(pause);
+    AsyncLock::Turn turn(m_OperationLock);
+    co_await turn.comes();
+    if (!provider->isLogged() || !provider->isAuthenticated()) co_return;
+    co_await ProcessNonPrimaryLoginProviderAsync(provider);
+    if (holderOf(*provider)) co_return;
+  }
 }
 
 // Gives a platform's user an account of his own, unless one knows him already.

@@ -19,9 +19,14 @@ void SocialPlatform::keepAchievement(const std::string& id, const std::string& s
   m_Achievements.save();
 }
 
+// A phone's platform doesn't give up at the first lost request either.
 engine::Task<bool> SocialPlatform::authenticate(std::string providerId) {
-  std::optional<Credential> unused = co_await credential(providerId);
-  co_return unused.has_value();
+  for (int attempt = 0; attempt < 3; attempt++) {
+    if (attempt > 0) co_await engine::unscaledSeconds(0.5);
+    const std::optional<Credential> unused = co_await credential(providerId);
+    if (unused) co_return true;
+  }
+  co_return false;
 }
 
 engine::Task<std::optional<Credential>> SocialPlatform::credential(std::string providerId) {

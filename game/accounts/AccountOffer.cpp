@@ -9,12 +9,15 @@ namespace QV::Meta {
 COMPONENT(AccountOffer)
 
 engine::Task<> AccountOffer::InitAsync() {
-  hear<Events::GameAccountChangedEvent>([this](auto& event) { offer(event); });
+  hear<Events::GameAccountChangedEvent>([this](auto& event) { (void)offer(event); });
   co_return;
 }
 
-void AccountOffer::offer(const Events::GameAccountChangedEvent& event) {
+// A slow line may bring it when he fights already.
+engine::Task<> AccountOffer::offer(Events::GameAccountChangedEvent event) {
   using Gui::GenericDialogData;
+  if (m_GameFlow && m_GameFlow->isInGameState())
+    co_await engine::until([this] { return !m_GameFlow->isInGameState(); });
   if (event.newAccountFound) {
     m_EventAggregator->Publish(Events::AccountRestoreOffer{event.otherPlayerInfo, event.otherAccount});
   } else if (!event.pairedNewProvider) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/accounts/GameAccountManager.h"
+#include "game/flow/events/IGameFlow.h"
 
 namespace QV::Events {
 // The player is asked whether he goes on with somebody else.
@@ -14,10 +15,12 @@ namespace QV::Meta {
 // Asks the player whether to go on with somebody with whom he has played elsewhere.
 class AccountOffer : public GameManager {
  public:
+  NEEDS(m_GameFlow)
   engine::Task<> InitAsync() override;
 
  private:
-  void offer(const Events::GameAccountChangedEvent& event);
+  engine::Task<> offer(Events::GameAccountChangedEvent event);
+  engine::OptionalRef<IGameFlow> m_GameFlow;
 };
 
 }  // namespace QV::Meta

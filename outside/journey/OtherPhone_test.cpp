@@ -1,6 +1,8 @@
 // A player gets another phone, on which he signs in to the same game platform.
 #include <doctest/doctest.h>
 
+#include <atomic>
+
 #include "framework/accounts/SocialLoginProviders.h"
 #include "game/accounts/AccountOffer.h"
 #include "game/requests/BattleRequests.h"
@@ -62,6 +64,21 @@ TEST_CASE_FIXTURE(Phone, "a card that couldn't be written is written with the ne
   isDown = false;
   auto refresh = player->RefreshPlayerDayaAsync();  // brings the same
   CHECK(waitFor([&] { return refresh.isDone() && hasCard(); }));
+}
+
+TEST_CASE_FIXTURE(Phone, "whichever request of the sign-in is lost, a player is found on his next phone") {
+  REQUIRE(waitFor([&] { return isLinked() && hasCard(); }));
+  std::atomic<int> seen = 1;  // requests to the identity service
+  for (int lost = 0; seen > lost; lost++) {
+    CAPTURE(lost);
+    seen = 0;
+    own->setFaults([&seen, lost](const std::string& id) {
+      return id.starts_with("identity/") && seen++ == lost ? Fault{Fault::BadGateway} : Fault{};
+    });
+    startNewPhone();
+    CHECK(waitFor([&] { return !asked.empty(); }));
+    own->setFaults(nullptr);
+  }
 }
 
 TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, if he wants it") {

@@ -13,6 +13,7 @@
 #include "framework/modules/SceneLoader.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/WebSocketModule.h"
+#include "game/accounts/GameAccountManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
 #include "game/flow/events/OpenProgressWindows.h"
@@ -385,6 +386,17 @@ TEST_CASE_FIXTURE(Home, "only who plays on two devices at once is told so, not w
   CHECK(run.tap("GenericDialog/Window/Main"));
   CHECK(waitToSee("MainScreen"));
   CHECK(told.size() == 1);
+}
+
+TEST_CASE_FIXTURE(Home, "whether he plays on as somebody else, nobody is asked in a battle") {
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  (void)flow.StartGameMode(gui().menu()->container().get<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch"));
+  REQUIRE(waitToSee("Hud"));
+  container().get<EventAggregator>().Publish(Events::GameAccountChangedEvent{.newAccountFound = true});
+  run.wait(1);
+  CHECK_FALSE(run.until("AccountRestoreDialog", 0));
+  flow.EndGame();
+  CHECK(waitToSee("AccountRestoreDialog"));
 }
 
 TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") {
