@@ -2,7 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/accounts/Authentication.h"
-#include "game/accounts/GameAccountManager.h"
+#include "game/accounts/AccountOffer.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;
@@ -29,11 +29,19 @@ struct TwoPhones : HomeRun {
 TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one to the other") {
   REQUIRE(waitFor([&] { return hasCard(); }));
   const std::string first = player->data.playerId();
+  const auto question = [this] {
+    const auto& dialog = container().get<Corvane::Core::GUIModule>().visibleDialogs.back();
+    return dialog->object().find("Question")->get<engine::Label>()->text();
+  };
+  publish(Events::AccountRestoreOffer{{.name = "Anna"}, account()});
+  REQUIRE(waitToSee("AccountRestoreDialog"));
+  CHECK(question() == "Play on as Anna, level 0? You can come back at any time.");
 
   takeNextPhone();
   const std::string second = player->data.playerId();
   CHECK(second != first);
   REQUIRE(waitToSee("AccountRestoreDialog"));  // by itself
+  CHECK(question().ends_with("What you reached on this device will be lost."));
   CHECK(run.tap("AccountRestoreDialog/Window/No"));
   CHECK(waitToSee("AccountRestoreDialog", false));
   CHECK(player->data.playerId() == second);

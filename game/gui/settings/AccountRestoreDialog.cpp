@@ -14,7 +14,9 @@ class AccountRestoreDialog : public GUIDialog {
   void Initialize() override {
     const Meta::DatabasePlayerInfo& player = m_Offer.player;
     m_Who->show(m_Offer.account, player, true);
-    m_Question->setText(translated("ID_AccountRestoreQuestionXY", player.name, NumberFormatting::Format(player.level)));
+    const char* question =
+        m_GameAccountManager->isGuest() ? "ID_AccountRestoreQuestionXY" : "ID_AccountRestoreLinkedXY";
+    m_Question->setText(translated(question, player.name, NumberFormatting::Format(player.level)));
     m_Id->setText("PID: " + player.playerId);
   }
   void accept() {
