@@ -197,7 +197,9 @@ struct Deeds {
 };
 }  // namespace
 
-static void rewardBattle(Call& call, bool isWon, bool isTutorial, const Deeds& deeds) {
+static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& deeds) {
+  // His other heroes beat the horde without him, too: that is paid like a defeat.
+  const bool isWon = hasWon && (call.form("analyticsName") != SURVIVAL || call.counted("stat_kn", 1) > 0);
   const json rules = paidIn(call), &share = rules[isWon ? "winner" : "others"];
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
   json experience = json::array();

@@ -104,7 +104,7 @@ constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
 TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
   struct Row {
     const char* mode;
-    int place, inTeam, result, streak;
+    int place, inTeam, result, streak, npcs = 0;
   };
   int number = 0;
   for (Row row : {Row{"HeadHunter", 1, 5, 1, 1},
@@ -113,26 +113,29 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
                   {"HeadHunter", 3, 3, -1, 0},
                   {"Deathmatch", 3, 0, 1, 1},
                   {"Tutorial", 4, 0, 0, 1},
-                  {"survival", 1, 0, 1, 1},
+                  {"survival", 1, 0, 1, 1, 1},
+                  {"survival", 1, 0, 1, 1},  // his other heroes have won it without him
                   {"survival", 2, 0, -1, 1},
                   {"Deathmatch", 4, 0, 0, 1},
                   {"Deathmatch", -1, 0, -1, 0}}) {
     CAPTURE(row.mode);
     CAPTURE(row.place);
     const json gold = record()["wallet"]["c"]["Gold"];
-    auto end = send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = row.place,
-                                                                         .inTeamPosition = row.inTeam,
-                                                                         .battleId = "row" + std::to_string(number++),
-                                                                         .analyticsName = row.mode,
-                                                                         .heroId = "Sarah"});
-    REQUIRE(end->isSuccess());
+    auto end = std::make_shared<BattleEndServerAction>(
+        BattleEndServerAction::Battle{.place = row.place,
+                                      .inTeamPosition = row.inTeam,
+                                      .battleId = "row" + std::to_string(number++),
+                                      .analyticsName = row.mode,
+                                      .heroId = "Sarah"});
+    end->FillStats(0, 0, 0, row.npcs);
+    REQUIRE(claim(end));
     CHECK(end->serverResult->winLoseCode == row.result);
     CHECK(end->serverResult->newWinStreak == row.streak);
     const bool isAgainstPlayers = row.mode != std::string("Tutorial") && row.mode != std::string("survival");
     CHECK(end->serverResult->trophyAndRank.has_value() == isAgainstPlayers);
     CHECK(end->serverResult->xpRewards.size() == (row.mode == std::string("survival") ? 1 : 3));
-    const bool isLostSurvival = row.mode == std::string("survival") && row.result < 0;
-    CHECK((record()["wallet"]["c"]["Gold"] == gold) == isLostSurvival);
+    const bool isForNothing = row.mode == std::string("survival") && row.npcs == 0;
+    CHECK((record()["wallet"]["c"]["Gold"] == gold) == isForNothing);
   }
   json after = record();
   CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});
