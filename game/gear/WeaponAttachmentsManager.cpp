@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/content/Blueprints.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/tables/TablesModule.h"
@@ -81,6 +82,11 @@ bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const 
 const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) const {
   const auto& rows = m_Tables->tables().need<waSlotLevels>().rows;
   return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
+}
+
+int WeaponAttachmentsManager::blueprintsToTheTop(WeaponAttachmentSlot slot) const {
+  const AttachmentSlotRaw& state = GetSlot(slot);
+  return std::max(::blueprintsToTheTop(m_Tables->tables(), state.level) - state.blueprints, 0);
 }
 
 bool WeaponAttachmentsManager::ftueAllSlotsAreDefaultLevel() const {

@@ -23,8 +23,8 @@ class WeaponAttachmentsManager : public GameManager,
 
   // ---- What he does with it
   bool EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all);  // false: he doesn't have it
-  const waSlotLevelsRow* GetSlotConfigRow(int level) const;  // null: there is no such level
-  bool isAtLastLevel(WeaponAttachmentSlot slot) const { return !GetSlotConfigRow(GetSlot(slot).level + 1); }
+  const waSlotLevelsRow* GetSlotConfigRow(int level) const;   // null: there is no such level
+  int blueprintsToTheTop(WeaponAttachmentSlot slot) const;    // that it can still use, beside those he has
   engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
   bool ftueAllSlotsAreDefaultLevel() const;
   bool isNextLevelFree() const;  // the very first one, until he has learned what it is

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "framework/content/Blueprints.h"
 #include "framework/content/BoosterTiers.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/ScrappedLooks.h"
@@ -64,16 +65,16 @@ static std::string someHero(const json& player, const std::string& rarity) {
   return oneOf(!found.empty() ? found : !rising.empty() ? rising : all);
 }
 
-static bool isAtLastLevel(const json& player, WeaponAttachmentSlot slot) {
-  const json& slots = player.at("attachments").at("slots");
-  return numberAt(slots[size_t(slot)], "level") >= int64_t(designTables().need<waSlotLevels>().rows.size());
+static bool needsBlueprints(const json& player, WeaponAttachmentSlot slot) {
+  const json& state = player.at("attachments").at("slots")[size_t(slot)];
+  return numberAt(state, "blueprints") < blueprintsToTheTop(designTables(), int(numberAt(state, "level")));
 }
-// One that can still rise, if there is any.
+// One that can use them, if there is any.
 static std::string someSlot(const json& player) {
   std::vector<std::string> all, rising;
   for (int i = 0; i < memberCount<WeaponAttachmentSlot>(); i++) {
     all.emplace_back(nameOf(WeaponAttachmentSlot(i)));
-    if (!isAtLastLevel(player, WeaponAttachmentSlot(i))) rising.push_back(all.back());
+    if (needsBlueprints(player, WeaponAttachmentSlot(i))) rising.push_back(all.back());
   }
   return oneOf(rising.empty() ? all : rising);
 }
@@ -460,7 +461,7 @@ static bool isUseless(const json& player, const json& reward) {
     }
     case Blueprint: {
       const auto slot = named<WeaponAttachmentSlot>(param);
-      return slot && isAtLastLevel(player, *slot);
+      return slot && !needsBlueprints(player, *slot);
     }
     case Lootbox: {
       const auto* capsule = designTables().GetConfig<CapsuleConfig>(param);

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/content/tables/ShopTables.h"
+#include "game/gear/match/GearRecords.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Newcomer.h"
@@ -52,6 +53,24 @@ TEST_CASE_FIXTURE(Owner, "nothing is sold for the game's money that a player has
     else give(row.RewardType == "Trail" ? RewardType::Trail : RewardType::DropPod, 1, row.RewardId);
   }
   CHECK(code("purchaseCrate", capsule) == TOO_LATE);
+}
+
+TEST_CASE_FIXTURE(Owner, "blueprints are sold, and found in crates, as long as their slot can use any") {
+  json player = recordOf(server.database(), playerId, server.now());
+  json& slots = player["attachments"]["slots"];
+  for (json& slot : slots) slot.update({{"level", 8}, {"blueprints", 420}});  // so many take it to its last level
+  json& boots = slots[size_t(WeaponAttachmentSlot::Boots)];
+  boots["blueprints"] = 419;
+  for (int i = 0; i < 20; i++) CHECK(certain(player, reward(RewardType::Blueprint, 1))["param"] == "Boots");
+  const json price{{"c", 2}, {"a", 150}};
+  player["shop"]["daily"]["dd"][0] = {
+      {"r", reward(RewardType::Blueprint, 3, "Boots")}, {"c", price}, {"t", 0}, {"p", 3}};
+  keepRecord(server.database(), playerId, player);
+  const Form deal{{"slot", "0"}, {"cost", price.dump()}};
+  CHECK(code("purchaseDeal", deal) == 1);
+  const json purse = record()["wallet"];
+  CHECK(code("purchaseDeal", deal) == TOO_LATE);
+  CHECK(record()["wallet"] == purse);
 }
 
 TEST_CASE_FIXTURE(Owner, "cards of a rarity are sold as long as any hero can use them") {

@@ -3,6 +3,7 @@
 
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
@@ -131,6 +132,20 @@ TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is
       CHECK((problem.find("A table says") != problem.npos || problem.find("json.exception") == problem.npos));
     tables.UpdateConfiguration(table, whole);
   }
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "blueprints that take a slot beyond its last level aren't for sale") {
+  auto& shop = service<Meta::ShopManager>();
+  Meta::ShopDataRaw record = shop.record();
+  record.dailyDeals.dailyDeals = {
+      {.reward = {RewardType::Blueprint, 3, 0, 0, "Boots"}, .cost = {Currency::Bucks, 150}, .availableToBuy = 3}};
+  const int needed = service<Meta::WeaponAttachmentsManager>().blueprintsToTheTop(WeaponAttachmentSlot::Boots);
+  for (const auto& [given, isSold] : {std::pair(needed - 1, true), {1, false}}) {
+    player->data.AddReward({RewardType::Blueprint, given, 0, 0, "Boots"}, false);
+    shop.Load(record);
+    CHECK(screen().find("Sections/Deals/Price")->isActive() == isSold);
+  }
+  CHECK(screen().find("Sections/Deals/Reason")->get<engine::Label>()->text() == "Max level");
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long") {

@@ -26,7 +26,7 @@ std::string ShopItemGui::whyNoUse() const {
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
   const bool isAtTheTop = (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) ||
-                          (slot && m_Gear && m_Gear->isAtLastLevel(*slot));
+                          (slot && m_Gear && m_Gear->blueprintsToTheTop(*slot) == 0);
   return isAtTheTop ? translated("ID_MaxLevel") : "";
 }
 
