@@ -22,19 +22,26 @@ bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   return !IsHeroPathNodeUnlocked(node);
 }
 
+// The way to the next level comes first. Who waits there for cards has the lowest side node that he can pay for.
 std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
+  std::optional<NodePlace> side;
   const auto& levels = heroPathDefinition().levels;
   for (int level = 1; level <= std::min(this->level(), int(levels.size())); level++)
-    for (int row = 0; row < int(levels[size_t(level) - 1].size()); row++)
+    for (int row = 0; row < int(levels[size_t(level) - 1].size()); row++) {
       if (!IsHeroPathNodeUnlocked({level, row, 0})) return NodePlace{level, row, 0};
-  return std::nullopt;
+      for (const NodePlace node : {NodePlace{level, row, 1}, {level, row, 2}})
+        if (!side && CanUnlockHeroPathNode(node) && canPayFor(node)) side = node;
+    }
+  return canLevelUp() ? std::nullopt : side;
 }
 
+bool PlayerLegend::canPayFor(NodePlace node) const {
+  const Server::Cost cost = priceOf(node).cost;
+  return cost.isFree() || (cost.isForWallet() && m_All.m_PlayerManager->data.wallet.CanPay(cost.amount, cost.currency));
+}
 bool PlayerLegend::canTakeNextStep() const {
   const auto node = nextHeroPathNode();
-  if (!node) return canLevelUp();
-  const Server::Cost cost = priceOf(*node).cost;
-  return cost.isFree() || (cost.isForWallet() && m_All.m_PlayerManager->data.wallet.CanPay(cost.amount, cost.currency));
+  return node ? canPayFor(*node) : canLevelUp();
 }
 
 int PlayerLegend::UnlockedHeroPathNodes() const {

@@ -111,8 +111,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   const HeroPath& heroPathDefinition() const;
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
-  std::optional<NodePlace> nextHeroPathNode() const;  // on the way to the next level; none: he has all of them
-  bool canTakeNextStep() const;                       // that node, if the player can pay for it, else the next level
+  std::optional<NodePlace> nextHeroPathNode() const;  // none: the next level is what comes next
+  bool canTakeNextStep() const;                       // that node, if the player can pay for it, or that level
   int UnlockedHeroPathNodes() const;
   int unlockedPassives() const;
   NodePrice priceOf(NodePlace node) const;
@@ -146,6 +146,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
  private:
   friend class LegendsManager;
   HeroDataRaw& mutableRaw();
+  bool canPayFor(NodePlace node) const;
   LegendsManager& m_All;
 };
 

@@ -262,9 +262,36 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has an
   CHECK(sarah.UnlockHeroPathNode({1, 0, 0}));
   CHECK(nextStepText(sarah) == "New booster slot · <icon=Bucks> 100");
   CHECK(sarah.UnlockHeroPathNode({1, 1, 0}));
+  CHECK(nextStepText(sarah) == "Fresh Ammo · <icon=Bucks> 100");  // beside the way
+  player->data.wallet.Load({});
   CHECK(nextStepText(sarah) == "Level 2 · 0/10 Hero cards");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
   CHECK(abilityText(sarah).description == "A drone shoots enemies for 12 s, 66 damage a hit.");
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer,
+                  "who waits for cards is offered the upgrades beside the way, and so gets all of them") {
+  PlayerLegend& sarah = hero("Sarah");
+  const NodePlace none{0}, side{1, 0, 1};
+  const auto next = [&] { return sarah.nextHeroPathNode().value_or(none); };
+  for (int row = 0; row < 2; row++) REQUIRE(sarah.UnlockHeroPathNode({1, row, 0}));
+  CHECK(next() == side);
+  grant({RewardType::HeroCard, 10, 0, 0, "Sarah"});
+  CHECK(next() == none);  // the next level comes first
+  CHECK(sarah.canTakeNextStep());
+  REQUIRE(sarah.ClaimOrLevelUp());
+  CHECK(next() == NodePlace{2, 0, 0});
+  for (int row = 0; row < 2; row++) REQUIRE(sarah.UnlockHeroPathNode({2, row, 0}));
+  CHECK(next() == none);  // he has no money left
+  CHECK_FALSE(sarah.canTakeNextStep());
+
+  grant({RewardType::Currency, 50000, 0, 0, "Bucks"});
+  CHECK(next() == side);
+  grant({RewardType::HeroCard, 2000, 0, 0, "Sarah"});
+  while (sarah.canTakeNextStep())
+    REQUIRE((next() == none ? sarah.ClaimOrLevelUp().has_value() : sarah.UnlockHeroPathNode(next())));
+  CHECK(sarah.UnlockedHeroPathNodes() == sarah.heroPathDefinition().GetTotalUpgrades());
+  CHECK(nextStepText(sarah) == "Max level");
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero wears what the player has, also after a download") {

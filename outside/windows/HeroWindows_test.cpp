@@ -167,6 +167,25 @@ TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's dea
   CHECK(run.until("ShopScreen"));
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "who waits for cards is led to an upgrade beside the way, however far below it lies") {
+  grant(RewardType::Currency, 50000, "Bucks");
+  grant(RewardType::HeroCard, 60, "Sarah");
+  refresh();
+  const Meta::NodePlace side{1, 0, 1};
+  while (sarah().canTakeNextStep() && sarah().nextHeroPathNode() != side) {
+    if (const auto node = sarah().nextHeroPathNode()) REQUIRE(sarah().UnlockHeroPathNode(*node));
+    else REQUIRE(sarah().ClaimOrLevelUp());
+  }
+  for (const Meta::NodePlace above : {Meta::NodePlace{2, 0, 1}, {3, 0, 1}, {3, 1, 2}})
+    REQUIRE(sarah().UnlockHeroPathNode(above));
+  publish(Events::OpenHeroDetails{&sarah()});
+  run.wait(1);
+  CHECK(seen("HeroDetailsScreen/NextStep").get<engine::Label>()->text().starts_with("Fresh Ammo"));
+  seen("HeroDetailsScreen/Buttons/Upgrade").get<engine::Button>()->click();
+  run.wait(4);  // the path rolls up to there
+  CHECK(isSeen("HeroPathScreen/Glow"));
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "a booster that he lacks leads to the shop while it is among the day's deals") {
   openShop();
   publish(Events::OpenBoosterDeck{&sarah(), 0});

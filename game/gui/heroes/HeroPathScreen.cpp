@@ -214,6 +214,7 @@ class HeroPathScreen : public GUIScreen {
   static constexpr int HEAD = -1;
   struct Line {
     int level, row;
+    bool operator==(const Line&) const = default;
   };
   // From the first level up to where the hero stands: so one sees how far he has come.
   void climb() {
@@ -243,14 +244,12 @@ class HeroPathScreen : public GUIScreen {
     if (line.row == HEAD) object.get<HeroPathLevelRecordGui>()->show(*m_Hero, line.level);
     else object.get<HeroPathRecordsRowGui>()->show(*m_Hero, line.level, line.row);
   }
-  // The first one from below whose main node is still to come.
+  // That of his next node, or of the level that he waits for.
   int nextLine() const {
-    for (int i = int(m_Lines.size()) - 1; i >= 0; i--) {
-      const Line line = m_Lines[size_t(i)];
-      if (line.row == HEAD ? line.level > m_Hero->level() : !m_Hero->IsHeroPathNodeUnlocked({line.level, line.row, 0}))
-        return i;
-    }
-    return 0;
+    const auto node = m_Hero->nextHeroPathNode();
+    const Line next = node ? Line{node->level, node->row} : Line{m_Hero->level() + 1, HEAD};
+    const auto found = std::ranges::find(m_Lines, next);
+    return found == m_Lines.end() ? 0 : int(found - m_Lines.begin());
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

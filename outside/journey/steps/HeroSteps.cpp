@@ -40,14 +40,23 @@ static void untilPathRests(Traveller& player) {
     player.run.wait(0.1);
 }
 // Whatever glows there can be had now. It may lie above or below what he sees.
-static bool unlockNode(Traveller& player) {
+static bool glows(const engine::Object& button) {
+  return button.parent()->find("Glow", engine::Search::ActiveOnly) != nullptr;
+}
+static bool unlockNode(Traveller& player, const std::function<bool(const engine::Object&)>& isWanted = glows) {
   untilPathRests(player);
-  const auto glows = [](const engine::Object& button) {
-    return button.parent()->find("Glow", engine::Search::ActiveOnly) != nullptr;
-  };
-  if (const engine::Object* node = player.findInList("HeroPathScreen/View", glows)) player.tapOn(*node);
+  if (const engine::Object* node = player.findInList("HeroPathScreen/View", isWanted)) player.tapOn(*node);
   player.picture("node");
   return player.press("UpgradeNodeDialog/Window/Unlock") && player.run.gone("UpgradeNodeDialog");
+}
+// The higher, the dearer.
+static bool unlockCheapestNode(Traveller& player) {
+  return unlockNode(player, [&player](const engine::Object& button) {
+    const auto all = player.find("HeroPathScreen/View")->all<engine::Button>(engine::Search::ActiveOnly);
+    return glows(button) && std::ranges::none_of(all, [&](const engine::Button* other) {
+             return glows(other->object()) && other->object().position().y < button.position().y - 1;
+           });
+  });
 }
 static bool takeRewards(Traveller& player) {
   for (int i = 0; i < 40 && player.run.until("RewardDialog", 1); i++) {
@@ -134,7 +143,7 @@ static bool improveHero(Traveller& player) {
     untilPathRests(player);
     const bool isLevel = player.find("HeroPathScreen/Ready");
     if (isLevel ? !player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")
-                : !unlockNode(player))
+                : !unlockCheapestNode(player))
       return false;
     player.run.wait(1);
     player.takeAll();
