@@ -193,6 +193,19 @@ TEST_CASE_FIXTURE(Game, "a session that ends while the menu is covered takes the
   }
 }
 
+TEST_CASE_FIXTURE(Game, "a battle begins also when the player's record comes anew on the way into it") {
+  Cover cover;
+  cover.isHeld = true;
+  flow().RegisterSystemMenu(cover);
+  bool isOnTheWay = false;
+  bus().GetEvent<Events::StartLoading>().Subscribe(module, [&](auto&) { isOnTheWay = true; });
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(waitFor([&] { return isOnTheWay; }));
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  cover.isHeld = false;
+  CHECK(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+}
+
 TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads home, and says so") {
   SUBCASE("a service fails") {
     folder.write("match/GameScene1.scene", "Root Scene + SceneInstaller\n  Broken BrokenService\n");

@@ -89,8 +89,8 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
 
 engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion) {
   logInfo("#GameFlowManager# start loading game " + StartedLevelName() + " and mode " + m_StartedGameMode->modeName());
-  const Analytics::BattleAnalyticsData& battles = m_PlayerManager->data.battleAnalytics();
-  const bool skipsMatchmaking = battles.firstBattleMissing() || !m_StartedGameMode->isMMMode();
+  const bool isFirstBattle = m_PlayerManager->data.battleAnalytics().firstBattleMissing();
+  const bool skipsMatchmaking = isFirstBattle || !m_StartedGameMode->isMMMode();
   m_RealtimeConnection->SetOffline(m_StartedGameMode->isFtue, NeedOfflineBattle(), skipsMatchmaking);
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  int played = battles.GetTotalPlayedBattles();
+  int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();  // the record may have come anew
   for (const Meta::DatabasePlayerInfo& mate : m_TeamMates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
   const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
