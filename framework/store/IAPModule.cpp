@@ -21,7 +21,8 @@ engine::Task<bool> IAPModule::FinishInitialization(std::set<std::string> product
   m_State = InitState::Initializing;
   try {
     co_await fetch(std::move(products));
-    m_Purchases = co_await m_Platform->fetchPurchases();
+    std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+    learn(std::move(orders));
     m_State = InitState::Success;
     logInfo("#IAP# OnInitialized, orders: " + std::to_string(m_Purchases.size()));
   } catch (...) {
@@ -40,14 +41,17 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
 engine::Task<> IAPModule::FetchPurchases() {
   if (m_IsBuying || m_State != InitState::Success) co_return;
   try {
-    const std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+    std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
     if (m_IsBuying) co_return;  // one of them may be what is being bought: who buys it gives the goods, too
-    for (const StoreOrder& order : orders)
-      if (std::ranges::find(m_Purchases, order.receipt, &StoreOrder::receipt) == m_Purchases.end())
-        m_Purchases.push_back(order);
+    learn(std::move(orders));
   } catch (const std::exception& error) {  // the next download asks again
     logInfo(std::string("#IAP# orders aren't known now: ") + error.what());
   }
+}
+
+void IAPModule::learn(std::vector<StoreOrder> orders) {
+  m_Purchases = std::move(orders);
+  for (StoreOrder& order : m_Purchases) order.confirmed |= m_Given.contains(order.receipt);
 }
 
 void IAPModule::AddAdditionalProducts(const std::set<std::string>& products) {
@@ -83,10 +87,15 @@ const StoreOrder* IAPModule::subscription(const std::string& productId) const {
 engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   if (m_IsBuying) co_return StoreAnswer{{}, StoreFailure::ExistingPurchasePending};
   if (m_State != InitState::Success) co_return StoreAnswer{{}, StoreFailure::StoreNotConnected};
+  const Scope buying(m_IsBuying);
+  const std::vector<StoreOrder> former = m_Purchases;
+  for (const StoreOrder& order : former) {  // what the store takes for open, it doesn't sell again
+    const auto given = m_Given.find(order.receipt);
+    if (given != m_Given.end() && !given->second) co_await ConfirmPurchase(order);
+  }
   const StoreItem* item = GetProductInformation(productId);
   if (!item) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
   logInfo("#IAP# Purchasing product asynchronously: '" + productId + "'");
-  const Scope buying(m_IsBuying);
   StoreAnswer answer;
   try {
     try {
@@ -96,7 +105,8 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
       answer.failure = StoreFailure::DuplicateTransaction;
     }
     if (answer.failure == StoreFailure::DuplicateTransaction) {  // he has paid, but the answer was lost
-      m_Purchases = co_await m_Platform->fetchPurchases();
+      std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+      learn(std::move(orders));
       const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
       const auto open = std::ranges::find_if(m_Purchases, isOpen);
       if (open != m_Purchases.end()) co_return StoreAnswer{*open};
@@ -115,8 +125,10 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
 // If this fails, the order comes again, and the game server knows it.
 engine::Task<> IAPModule::ConfirmPurchase(StoreOrder order) {
   for (StoreOrder& known : m_Purchases) known.confirmed |= known.receipt == order.receipt;
+  m_Given.emplace(order.receipt, false);
   try {
     co_await m_Platform->confirm(order.receipt);
+    m_Given[order.receipt] = true;
   } catch (...) {
     engine::logCaught("#IAP# confirmation of " + order.product);
   }

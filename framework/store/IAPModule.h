@@ -94,6 +94,7 @@ class IAPModule : public BaseModule {
  private:
   engine::Task<> fetchLater();
   engine::Task<> fetch(std::set<std::string> products);
+  void learn(std::vector<StoreOrder> orders);
 
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
@@ -101,6 +102,7 @@ class IAPModule : public BaseModule {
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;
+  std::map<std::string, bool> m_Given;  // receipts whose goods the player has; true: the store has heard so
 };
 
 }  // namespace Corvane::Core

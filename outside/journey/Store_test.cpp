@@ -112,6 +112,15 @@ TEST_CASE_FIXTURE(Payer, "a payment that is known only later brings its goods on
   CHECK(payments() == 1);
 }
 
+TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {
+  const int before = gold();
+  lose("store/confirm", [&] { CHECK(await(buy())); });
+  own->setFaults({});
+  CHECK(await(buy()));
+  CHECK(gold() == before + 2 * PILE);
+  CHECK(payments() == 2);
+}
+
 TEST_CASE_FIXTURE(Payer, "a program that ends at any moment leaves the player with his goods once") {
   constexpr int ENDS = 12;
   constexpr float LONGEST = 0.6f;  // seconds that a purchase takes

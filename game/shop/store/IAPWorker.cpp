@@ -104,7 +104,9 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
   constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
   const std::vector<StoreOrder> orders = m_IAPModule->purchases();
   for (const StoreOrder& order : orders) {
-    if (order.confirmed || m_InDelivery.contains(order.receipt) || m_Attempts[order.receipt] >= ATTEMPTS) continue;
+    const auto isOpen = [&](const StoreOrder& known) { return known.receipt == order.receipt && !known.confirmed; };
+    if (std::ranges::none_of(m_IAPModule->purchases(), isOpen)) continue;  // another download has brought it meanwhile
+    if (m_InDelivery.contains(order.receipt) || m_Attempts[order.receipt] >= ATTEMPTS) continue;
     const auto goods = m_KnownIaps.find(order.product);
     const Purchase purchase = goods == m_KnownIaps.end()
                                   ? nullptr
