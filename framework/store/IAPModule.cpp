@@ -50,6 +50,7 @@ engine::Task<> IAPModule::FetchPurchases() {
 }
 
 void IAPModule::learn(std::vector<StoreOrder> orders) {
+  m_IsUnclear = false;
   m_Purchases = std::move(orders);
   for (StoreOrder& order : m_Purchases) order.confirmed |= m_Given.contains(order.receipt);
 }
@@ -85,7 +86,7 @@ const StoreOrder* IAPModule::subscription(const std::string& productId) const {
 }
 
 engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
-  if (m_IsBuying) co_return StoreAnswer{{}, StoreFailure::ExistingPurchasePending};
+  if (isBuyingInApp()) co_return StoreAnswer{{}, StoreFailure::ExistingPurchasePending};
   if (m_State != InitState::Success) co_return StoreAnswer{{}, StoreFailure::StoreNotConnected};
   const Scope buying(m_IsBuying);
   const std::vector<StoreOrder> former = m_Purchases;
@@ -98,22 +99,21 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   logInfo("#IAP# Purchasing product asynchronously: '" + productId + "'");
   StoreAnswer answer;
   try {
-    try {
-      answer = co_await m_Platform->Purchase(*item);
-    } catch (...) {  // he may have paid all the same: the store is asked
-      engine::logCaught("#IAP# answer to " + productId);
-      answer.failure = StoreFailure::DuplicateTransaction;
-    }
-    if (answer.failure == StoreFailure::DuplicateTransaction) {  // he has paid, but the answer was lost
+    answer = co_await m_Platform->Purchase(*item);
+  } catch (...) {  // he may have paid all the same: the store is asked
+    engine::logCaught("#IAP# answer to " + productId);
+    answer.failure = StoreFailure::DuplicateTransaction;
+  }
+  if (answer.failure == StoreFailure::DuplicateTransaction) try {  // he has paid, but the answer was lost
       std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
       learn(std::move(orders));
       const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
       const auto open = std::ranges::find_if(m_Purchases, isOpen);
       if (open != m_Purchases.end()) co_return StoreAnswer{*open};
+    } catch (...) {
+      engine::logCaught("#IAP# orders after " + productId);
+      m_IsUnclear = true;
     }
-  } catch (...) {
-    engine::logCaught("#IAP# purchase of " + productId);
-  }
   if (answer.order && answer.order->type == IAPProductType::subscription)
     for (auto& [id, product] : m_Products) product.freeDays = 0;  // only one begins free
   if (answer.order) m_Purchases.push_back(*answer.order);

@@ -86,7 +86,8 @@ class IAPModule : public BaseModule {
   const std::vector<StoreOrder>& purchases() const { return m_Purchases; }
   const StoreOrder* subscription(const std::string& productId) const;  // that runs; none: it doesn't
 
-  bool isBuyingInApp() const { return m_IsBuying; }
+  bool isUnclear() const { return m_IsUnclear; }  // the store couldn't be asked whether the last purchase was paid
+  bool isBuyingInApp() const { return m_IsBuying || m_IsUnclear; }
   engine::Task<StoreAnswer> BuyProductID(std::string productId);
   engine::Task<> ConfirmPurchase(StoreOrder order);  // the player has what he paid for
   void manageSubscriptions(const std::string& productId) { m_Platform->manageSubscriptions(productId); }
@@ -98,7 +99,7 @@ class IAPModule : public BaseModule {
 
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
-  bool m_IsBuying = false, m_IsFetching = false;
+  bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Random.h"
+#include "framework/gui/GenericDialog.h"
 #include "framework/store/LocalStore.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
@@ -110,6 +111,27 @@ TEST_CASE_FIXTURE(Payer, "a payment that is known only later brings its goods on
     CHECK(waitFor([&] { return gold() == before + PILE && hasAll(); }));
   }
   CHECK(payments() == 1);
+}
+
+TEST_CASE_FIXTURE(Payer, "who may have paid reads so, and buys nothing else until the store can say whether he has") {
+  std::string told;
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [&](auto& dialog) { told = dialog.descriptionText; });
+  int expected = gold();
+  for (const auto kind : {Fault::CutBefore, Fault::CutAfter}) {
+    CAPTURE(int(kind));
+    own->setFaults([=](const std::string& id) { return Fault{id.starts_with("store/") ? kind : Fault::None}; });
+    CHECK_FALSE(await(buy()));
+    CHECK(told == "ID_IAPUnclear");
+    CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+    CHECK(told == "ID_IAPPurchesingSomething");
+    own->setFaults({});
+    REQUIRE(waitFor([&] { return !container().get<IAPModule>().isBuyingInApp() && hasAll(); }));
+    settle();
+    expected += kind == Fault::CutAfter ? PILE : 0;
+    CHECK(gold() == expected);
+  }
+  lose("store/buy", [&] { CHECK_FALSE(await(buy())); });
+  CHECK(told == "ID_IAPFailed");  // the store said that he hasn't
 }
 
 TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {

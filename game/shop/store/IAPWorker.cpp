@@ -44,11 +44,7 @@ engine::Task<> IAPWorker::open() {
   constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;  // seconds
   collectGoods();
   if (m_IsOpening) co_return;
-  if (m_IAPModule->initializationState() == IAPModule::InitState::Success) {
-    co_await m_IAPModule->FetchPurchases();
-    co_await deliverOpenOrders();
-    co_return;
-  }
+  if (m_IAPModule->initializationState() == IAPModule::InitState::Success) co_return co_await collectOrders();
   m_IsOpening = true;
   for (int failures = 1;; failures++) {
     std::set<std::string> products;
@@ -64,6 +60,18 @@ engine::Task<> IAPWorker::open() {
   co_await deliverOpenOrders();
 }
 
+// What was paid and is known only now. Nothing else is sold as long as the store can't say whether that is so.
+engine::Task<> IAPWorker::collectOrders() {
+  constexpr double PAUSE = 3;  // seconds
+  co_await m_IAPModule->FetchPurchases();
+  while (m_IAPModule->isUnclear()) {
+    do co_await engine::unscaledSeconds(PAUSE);
+    while (m_GameFlow && m_GameFlow->isInGameState());
+    co_await m_IAPModule->FetchPurchases();
+  }
+  co_await deliverOpenOrders();
+}
+
 // ---- Paying
 
 engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
@@ -74,7 +82,9 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
   StoreAnswer bought = co_await m_IAPModule->BuyProductID(purchase->cost.inappId);
   if (bought.order) co_return co_await deliver(purchase, *bought.order);
   if (bought.failure == StoreFailure::UserCancelled) co_return fail(purchase, FinishState::Canceled, nullptr);
-  co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPFailed");
+  if (!m_IAPModule->isUnclear()) co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPFailed");
+  (void)collectOrders();
+  co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPUnclear");
 }
 
 bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* text) {

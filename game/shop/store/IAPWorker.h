@@ -28,6 +28,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
  private:
   using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
   engine::Task<> open();
+  engine::Task<> collectOrders();
   engine::Task<> deliverOpenOrders();
   engine::Task<bool> deliver(Purchase purchase, StoreOrder order);
   void collectGoods();
