@@ -131,7 +131,8 @@ static void purchaseOffer(Call& call) {
   const auto pack = find(packs, fullId);
   if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
   const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
-  if (hasEnded(*pack, begunAt(call))) throw Refusal{TOO_LATE, "the offer has ended"};
+  const bool isPaid = paidAt(call) > 0;  // then it is his, however late the store or his program tells of it
+  if (!isPaid && hasEnded(*pack, call.now)) throw Refusal{TOO_LATE, "the offer has ended"};
 
   json& all = (*pack)["o"];
   const auto isBought = [](const json& offer) { return offer["p"] == true; };

@@ -225,11 +225,14 @@ int64_t commandedAt(const Call& call) {
   return numberAt(call.player.at("server"), "heard") - CLOCKS_DIFFER;
 }
 constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take
-int64_t begunAt(const Call& call) {
+int64_t paidAt(const Call& call) {
   const json cost = json::parse(call.form("cost"), nullptr, false);
-  if (numberAt(cost, "c") != int(Currency::RealMoney)) return call.now;
-  const json payment = StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now);
-  return payment.empty() ? call.now : numberAt(payment, "bought") - STORE_IS_SLOW;
+  if (numberAt(cost, "c") != int(Currency::RealMoney)) return 0;
+  return numberAt(StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now), "bought");
+}
+int64_t begunAt(const Call& call) {
+  const int64_t paid = paidAt(call);
+  return paid > 0 ? paid - STORE_IS_SLOW : call.now;
 }
 
 int64_t shownAt(const Call& call, int64_t told) {

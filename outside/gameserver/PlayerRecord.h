@@ -92,6 +92,7 @@ void levelClan(json& clan);                                           // by its 
 
 void pay(Call& call, const std::string& currency, int64_t amount);
 int64_t commandedAt(const Call& call);  // at the earliest: a command may have waited for the next start of the game
+int64_t paidAt(const Call& call);       // in the store, if this costs real money; 0: nobody has
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
 int64_t shownAt(const Call& call, int64_t told);  // of when his window was as he paid; told: when he last heard of news
 void payCost(Call& call);                         // the form's "cost": a number of gold, or {"c":0,"a":10}

@@ -58,6 +58,52 @@ TEST_CASE_FIXTURE(Living, "who pays before an event ends has it, however slow th
   CHECK(has("Gold") - before == 1800);
 }
 
+TEST_CASE_FIXTURE(Living, "whoever has paid for an offer gets it, once, however long it has been over") {
+  const auto begin = [this](const std::string& pack) {
+    CHECK(code("triggerOffer", {{"offerId", pack}}) == 1);
+    CHECK(code("offerShown", {{"offerId", pack}, {"expire", std::to_string(server.now() + HOUR)}}) == 1);
+    waitUntil(server.now() + 90 * DAY);
+  };
+  const Form starter{{"slot", "StarterPack"}, {"offer", "Starter"}};
+  begin("StarterPack");
+  const Form paid = payment("offer.starter", starter);
+  CHECK_FALSE(ask("purchaseOffer", paid)["rewards"].empty());
+  CHECK(ask("purchaseOffer", paid)["rewards"].empty());  // the answer was lost
+  CHECK(code("purchaseOffer", payment("offer.starter", starter)) == NOT_VALID);
+
+  begin("RankUp");
+  CHECK(code("purchaseOffer", {{"slot", "RankUp"}, {"offer", "RankCrate"}, {"cost", R"({"c": 0, "a": 250})"}}) ==
+        TOO_LATE);
+  arrive();
+  begin("StarterPack");
+  CHECK(code("purchaseOffer", paid) == RECEIPT_USED);
+}
+
+TEST_CASE_FIXTURE(Living, "whoever has paid for a piggy bank gets what was in it, also when the next one has begun") {
+  constexpr int FULL = 100, FULL_GOLD = 1500;
+  const auto opened = [this](const Form& paid) {
+    const json reply = ask("purchasePiggy", paid);
+    return reply["id"] == 1 && !reply["rewards"].empty() ? numberAt(reply["rewards"][0], "amount") : 0;
+  };
+  const auto passTime = [this] {
+    waitUntil(server.now() + 90 * DAY);
+    CHECK(code("refreshPiggy") == 1);
+  };
+  give(RewardType::PiggyPoints, FULL);
+  passTime();
+  const Form late = payment("piggy.small");
+  CHECK(opened(late) == FULL_GOLD);
+  CHECK(opened(late) == 0);
+  CHECK(opened(payment("piggy.small")) == 0);
+
+  give(RewardType::PiggyPoints, FULL);
+  const Form early = payment("piggy.small");
+  passTime();
+  give(RewardType::PiggyPoints, FULL / 2);
+  CHECK(opened(early) == FULL_GOLD);
+  CHECK(opened(payment("piggy.small")) == FULL_GOLD / 2);
+}
+
 TEST_CASE_FIXTURE(Living,
                   "a week of VIP that is bought during a month doesn't end it, and VIP goes on during a battle") {
   const auto until = [this] { return numberAt(record()["vipData"]["subs"], "expirationDate"); };

@@ -7,15 +7,20 @@ static bool isBankOver(const json& bank, int64_t now) {
   return numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < now;
 }
 
-// Whoever paid in time has what was in it, even if the payment is told of when the next bank has begun.
+static bool canBeOpened(const json& bank) {
+  return bank.contains("cost") && numberAt(bank, "pp") >= numberAt(bank, "min");
+}
+
+// Whoever paid has what was in it, however late the store or his program tells of it. By then the next bank may have
+// begun: as he couldn't pay for that one yet, he has paid for the former.
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
-  const int64_t begun = begunAt(call);
-  const bool isFormer = former.is_object() && !isBankOver(former, begun);
+  const int64_t paid = paidAt(call);
+  const bool isFormer = paid > 0 && former.is_object() && (paid < numberAt(bank, "from") || !canBeOpened(bank));
   const json opened = isFormer ? former : bank;
   const int64_t points = numberAt(opened, "pp"), max = numberAt(opened, "max");
-  if (points < numberAt(opened, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
-  if (isBankOver(opened, begun)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
+  if (!canBeOpened(opened)) throw Refusal{TOO_LATE, "the piggy bank can't be opened yet"};
+  if (paid == 0 && isBankOver(opened, call.now)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
   payPrice(call, opened["cost"]);
   for (json reward : opened["rewards"]) {
     int64_t amount = numberAt(reward, "amount");
@@ -45,12 +50,13 @@ static void purchaseVip(Call& call) {
   const std::string& product = call.form("slot");
   if (product != textConstant("VipSubscriptionMonth") && product != textConstant("VipSubscriptionWeek"))
     throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
+  const std::string& receipt = call.form("purchaseReceipt");
+  call.reply["rewards"] = json::array();
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
   json receipts = json::array();
   for (const json& former : call.player["server"]["vipReceipt"]) receipts.push_back(former);
-  addOnce(receipts, call.form("purchaseReceipt"));
+  addOnce(receipts, receipt);
   call.player["server"]["vipReceipt"] = receipts;
-  call.reply["rewards"] = json::array();
   tellVip(call);
 }
 

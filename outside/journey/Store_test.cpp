@@ -219,6 +219,20 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   CHECK_FALSE(offer());
 }
 
+TEST_CASE_FIXTURE(Payer, "who has paid for an offer has it, also if it is long over when he comes back") {
+  auto& offers = service<Meta::OffersManager>();
+  REQUIRE(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  refresh();
+  offers.SetSpecialOfferShown("StarterPack");  // its time runs
+  REQUIRE(waitFor([&] { return container().get<IAPModule>().GetProductInformation("offer.starter"); }));
+  lose("purchaseOffer", [&] { (void)offers.TryBuyOffer(*offers.GetOffer("StarterPack")); });
+  own->skipTime(90 * 86400);
+  startAnew();
+  CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Lily")->isFound());
+  CHECK(payments() == 1);
+}
+
 TEST_CASE_FIXTURE(Payer, "who has just bought a hero isn't asked at once to buy more of him") {
   auto& offers = service<Meta::OffersManager>();
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
