@@ -179,9 +179,9 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
 }
 
 TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, and opens what is due") {
-  auto refused = [&](auto action) {
+  auto refused = [&](auto action, int code = 4001) {
     send(action);
-    return action->dataBaseResultObject()->id == DatabaseResult(4001);
+    return action->dataBaseResultObject()->id == DatabaseResult(code);
   };
   auto bucks = [&] {
     return std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 200}, "BucksCase");
@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
   CHECK_FALSE(refused(bucks()));
   CHECK_FALSE(refused(bucks()));
   CHECK(refused(bucks()));
-  CHECK(refused(std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 1}, "BucksCase")));
+  CHECK(refused(std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 1}, "BucksCase"), 4207));
   CHECK(refused(std::make_shared<OpenCrateAction>(0)));
   CHECK(refused(std::make_shared<PlayerLevelUpAction>(7)));
 

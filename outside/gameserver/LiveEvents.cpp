@@ -185,7 +185,7 @@ static Handler claimTier(const Event& event) {
 static Handler purchaseEventPass(const Event& event) {
   return [event](Call& call) {
     json& isBought = stateOf(call, event)["pass"];
-    if (isBought == true) throw Refusal{NOT_VALID, "the player has this pass"};
+    if (isBought == true) throw Refusal{TOO_LATE, "the player has this pass"};
     payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
     call.reply["rewards"] = json::array();

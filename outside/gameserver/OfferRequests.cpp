@@ -117,7 +117,7 @@ static void purchaseAlwaysOn(Call& call, const std::string& id) {
   const bool isBought = history.contains(id) && numberAt(history[id], "pa") > 0;
   if ((word != "always" && word != "notpurchased") || (word == "notpurchased" && isBought) ||
       call.form("offer") != row->Offers.at(0))
-    throw Refusal{NOT_VALID, "the offer isn't open: " + id};
+    throw Refusal{TOO_LATE, "the offer isn't open: " + id};
   const SingleOfferRow& content = rowOf<SingleOffer>("SingleOffer", row->Offers[0]);
   takeOffer(call, content, json::object(), {{"r", json::parse(content.Rewards.text)}});
   add(history[id]["p"], 1);
@@ -137,7 +137,7 @@ static void purchaseOffer(Call& call) {
   json& all = (*pack)["o"];
   const auto isBought = [](const json& offer) { return offer["p"] == true; };
   const auto offer = std::ranges::find_if(all, [&](const json& one) { return one["id"] == id && !isBought(one); });
-  if (offer == all.end()) throw Refusal{NOT_VALID, "nothing to buy: " + id};
+  if (offer == all.end()) throw Refusal{TOO_LATE, "nothing to buy: " + id};
   takeOffer(call, row, *pack, *offer);
 
   json& history = call.player["shop"]["op"]["h"][fullId];

@@ -295,7 +295,7 @@ void payPrice(Call& call, const json& price) {
   json cost = json::parse(call.form("cost"), nullptr, false);
   if (numberAt(cost, "c") != numberAt(price, "c") || numberAt(cost, "a") != numberAt(price, "a") ||
       textAt(cost, "/d") != textAt(price, "/d"))
-    throw Refusal{NOT_VALID, call.id + ": the price is " + price.dump() + ", not " + call.form("cost")};
+    throw Refusal{TOO_LATE, call.id + ": the price is " + price.dump() + ", not " + call.form("cost")};
   payCost(call);
 }
 

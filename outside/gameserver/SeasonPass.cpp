@@ -81,7 +81,7 @@ static void purchasePass(Call& call) {
   json& pass = presentPass(call);
   const json& products = liveContent("Season")["passIaps"];
   bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
-  if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{NOT_VALID, "the player has this pass"};
+  if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{TOO_LATE, "the player has this pass"};
   const bool isBundleAlone = hadPass || (withBundle && isForFormerPass(call, products["onlyBundleIapId"]));
   payPrice(call, {{"c", 126},
                   {"a", 0},

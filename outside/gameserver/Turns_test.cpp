@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for an offer gets it, once, however 
   const Form paid = payment("offer.starter", starter);
   CHECK_FALSE(ask("purchaseOffer", paid)["rewards"].empty());
   CHECK(ask("purchaseOffer", paid)["rewards"].empty());  // the answer was lost
-  CHECK(code("purchaseOffer", payment("offer.starter", starter)) == NOT_VALID);
+  CHECK(code("purchaseOffer", payment("offer.starter", starter)) == TOO_LATE);
 
   begin("RankUp");
   CHECK(code("purchaseOffer", {{"slot", "RankUp"}, {"offer", "RankCrate"}, {"cost", R"({"c": 0, "a": 250})"}}) ==

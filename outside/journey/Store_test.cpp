@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/store/LocalStore.h"
+#include "framework/store/StoreRecords.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -141,6 +142,33 @@ TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the stor
   CHECK(await(buy()));
   CHECK(gold() == before + 2 * PILE);
   CHECK(payments() == 2);
+}
+
+TEST_CASE_FIXTURE(Payer,
+                  "an order that the server refuses is told of once at each start, without a word to the player") {
+  const auto store = [this](const std::string& operation, const std::string& what) {
+    const std::string secret = container().get<PersistenceModule>().Load<StoreUser>().secret;
+    const std::string body = R"({"secret": ")" + secret + R"(", )" + what + "}";
+    return await(httpPost({.url = own->url() + "/store/" + operation, .body = body, .timeOut = 10})).body;
+  };
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  store("buy", R"("product": "pass.base")");  // on another device, whose windows were old
+  restart();
+  std::atomic<int> tried = 0, logins = 0;
+  own->setFaults([&](const std::string& id) {
+    tried += id == "purchasePass";
+    logins += id == "login";
+    return Fault{};
+  });
+  enterHome();
+  REQUIRE(waitFor([&] { return tried == 1; }));
+  for (int again = 0; again < 3; again++) {
+    refresh();
+    settle();
+  }
+  own->setFaults({});
+  CHECK(tried == 1);
+  CHECK(logins == 0);
 }
 
 TEST_CASE_FIXTURE(Payer, "a program that ends at any moment leaves the player with his goods once") {

@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/presets/ColorPreset.h"
-#include "framework/server/ServerError.h"
+#include "framework/server/GameServerErrors.h"
 #include "framework/store/IAPModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
@@ -95,6 +95,15 @@ bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* te
   return false;
 }
 
+// The server's answer is about the purchase, not about the session, and would be the same again.
+static bool isDecided(const Server::BaseShopServerAction& purchase) {
+  const Corvane::Core::DatabaseResultObject* answer = purchase.dataBaseResultObject();
+  return answer && int(answer->id) > int(Server::DatabaseErrorCodes::PlayerDataNotExist) &&
+         answer->id != Corvane::Core::DatabaseResult::Maintenance && !purchase.error->canRetry;
+}
+
+constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
+
 // The store hears of it as soon as the server has given the goods, or will never take this receipt.
 engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const std::string receipt = order.receipt;
@@ -106,12 +115,12 @@ engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const bool isGiven = co_await m_Shop->SendToServerAsync(purchase);
   const bool isRefused = std::dynamic_pointer_cast<const InAppValidationFailed>(purchase->error) != nullptr;
   if (isGiven || isRefused) co_await m_IAPModule->ConfirmPurchase(order);
+  else if (isDecided(*purchase)) m_Attempts[receipt] = ATTEMPTS;
   m_InDelivery.erase(receipt);
   co_return isGiven;
 }
 
 engine::Task<> IAPWorker::deliverOpenOrders() {
-  constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
   const std::vector<StoreOrder> orders = m_IAPModule->purchases();
   for (const StoreOrder& order : orders) {
     const auto isOpen = [&](const StoreOrder& known) { return known.receipt == order.receipt && !known.confirmed; };
