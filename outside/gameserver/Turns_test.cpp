@@ -104,6 +104,17 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for a piggy bank gets what was in it
   CHECK(opened(payment("piggy.small")) == FULL_GOLD / 2);
 }
 
+TEST_CASE_FIXTURE(Living, "who shares a phone with somebody who has VIP has none, and reads no error") {
+  const Form paid = payment("vip.week", {{"slot", "vip.week"}});
+  CHECK(code("purchaseVip", paid) == 1);
+  arrive();
+  Form silent = paid;
+  silent["spec"] = "silent";
+  CHECK(code("purchaseVip", silent) == 1);
+  CHECK(code("purchaseVip", paid) == RECEIPT_USED);
+  CHECK(record()["vipData"].empty());
+}
+
 TEST_CASE_FIXTURE(Living,
                   "a week of VIP that is bought during a month doesn't end it, and VIP goes on during a battle") {
   const auto until = [this] { return numberAt(record()["vipData"]["subs"], "expirationDate"); };

@@ -52,6 +52,9 @@ static void purchaseVip(Call& call) {
     throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   const std::string& receipt = call.form("purchaseReceipt");
   call.reply["rewards"] = json::array();
+  // A phone's store knows only one user, also where several players take turns: the program asks by itself.
+  const std::string owner = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
+  if (call.form("spec") == "silent" && !owner.empty() && owner != call.playerId) return;
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
   json receipts = json::array();
   for (const json& former : call.player["server"]["vipReceipt"]) receipts.push_back(former);
