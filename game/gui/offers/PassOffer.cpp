@@ -94,7 +94,7 @@ class PassPartGui : public GUIElement {
   void Initialize() override {
     object().setActive(m_PassSeller->canBuy(m_IsBundle));
     const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // else it adds tiers alone
-    m_Rewards->object().setActive(hasRewards);
+    m_Examples->object().setActive(hasRewards);
     if (hasRewards) showRewards();
     m_Name->setText(!m_IsBundle                   ? translated("ID_Pass")
                     : m_PassSeller->canBuy(false) ? translated("ID_Pass") + " " + tiers("ID_PlusXTiers")
@@ -105,7 +105,7 @@ class PassPartGui : public GUIElement {
     m_Price->show(m_PassSeller->GetCost(m_IsBundle));
   }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_IsBundle, m_Rewards, m_Name, m_Value, m_Price)
+  FIELDS(m_IsBundle, m_Examples, m_Name, m_Value, m_Price)
 
  private:
   std::string tiers(const char* text) const {
@@ -116,11 +116,11 @@ class PassPartGui : public GUIElement {
     using enum Meta::ExampleRewardType;
     const auto rewards = rewardsOf(*m_SeasonPassManager, m_IsBundle ? OnlyPlus : OnlyLegendary);
     const bool isOwned = m_SeasonPassManager->legendaryPassActive();
-    m_Rewards->show(Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
-                    translated(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
-                    !m_IsBundle ? translated("ID_UnlockLegendaryPassRewards")
-                    : isOwned   ? translated("ID_AThirdRewardEachTier")
-                                : tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus"));
+    m_Examples->show(Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager),
+                     translated(m_IsBundle ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"),
+                     !m_IsBundle ? translated("ID_UnlockLegendaryPassRewards")
+                     : isOwned   ? translated("ID_AThirdRewardEachTier")
+                                 : tiers("ID_UnlockLegendaryPassPlusXTiersPlusPlus"));
   }
   Task<> buyAsync() {
     auto wait = Wait();
@@ -132,7 +132,7 @@ class PassPartGui : public GUIElement {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   bool m_IsBundle = false;
-  Ref<ExampleRewardsPartGui> m_Rewards;
+  Ref<ExampleRewardsPartGui> m_Examples;
   Ref<Label> m_Name, m_Value;
   Ref<PriceButtonGui> m_Price;
 };
