@@ -64,12 +64,15 @@ void RewardGui::Initialize() {
   onResized();
 }
 
-// All of it is drawn for one size. In a small one nobody could read a word: a sign stands for it.
+// All of it is drawn for one size. In a small one nobody could read a word: a sign stands for it. That he has it
+// already is told as large as all that is read.
 void RewardGui::onResized() {
   const Vector2 size = object().rect()->size(), drawn = m_Core->object().rect()->size();
   const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
   m_Core->object().setLocalScale(Vector3::one() * scale);
+  constexpr float READABLE = 0.82f;  // so small the tag's letters may become
   const bool isTooSmall = scale < 0.5f;
+  m_Owned->setLocalScale(Vector3::one() * (isTooSmall ? 1 : std::max(1.f, READABLE / scale)));
   m_Word->object().setActive(!isTooSmall);
   if (!m_Word->text().empty()) m_Picture->object().setActive(isTooSmall);
   for (auto& model : {m_CardFace, m_IconFace, m_Model}) model->setDetail(scale * m_Detail);
