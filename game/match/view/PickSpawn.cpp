@@ -1,5 +1,7 @@
 #include "game/match/view/PickSpawn.h"
 
+#include <algorithm>
+
 #include "engine/core/ComponentClass.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/match/hub/Units.h"
@@ -83,14 +85,24 @@ void PickSpawn::OnUpdateGame(const Moment& moment) {
 
 // ---- Fingers
 
+// Nobody comes down through a roof: who wants to land on a house lands before its nearest door.
+static Vec2 besideRoofs(const GameMapData& map, Vec2 place) {
+  constexpr Fixed FROM_WALL = 1;
+  const Building* house = map.buildingAt(place);
+  if (!house) return place;
+  const auto door = std::ranges::min_element(
+      house->doors, {}, [place](const Building::Door& each) { return sqrDistance(each.place, place); });
+  return door->place + door->outward * FROM_WALL;
+}
+
 bool PickSpawn::ProcessClick(engine::TouchPhase phase, engine::Vector2 finger, int, bool) {
   if (phase != engine::TouchPhase::Began || m_Step == Step::None || !m_Runner->running()) return false;
   const bool isLanding = m_Step == Step::Ground;
   const auto place = isLanding ? groundUnder(finger) : placeOnMap ? placeOnMap(finger) : std::nullopt;
   if (!place) return false;
   const GameMapData& map = mapData(Moment(*m_Runner->running()).now);
-  const Vec2 inside = map.mapAreaDefinition.ClamToInside(*place);
-  if (map.isOpenToSky(inside)) send(inside, isLanding);
+  const Vec2 landing = besideRoofs(map, map.mapAreaDefinition.ClamToInside(*place));
+  if (map.isOpenToSky(landing)) send(landing, isLanding);
   return true;
 }
 

@@ -654,6 +654,22 @@ TEST_CASE("the map on which one lands says what its parts are called") {
   CHECK(engine::ScriptedRun(engine).until("PickSpawnScreen/Place/Name", 30));
 }
 
+TEST_CASE("who taps on a house of that map lands before its nearest door") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Mayhem", .map = "Team_Map_2", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("PickSpawnScreen/Place/Name", 30));
+  run.wait(1);                            // he comes into the match
+  run.tap("PickSpawnScreen/Place/Name");  // of the hall
+  run.wait(0.5);
+  const Frame& frame = loose.match().frame();
+  const Building& hall = mapData(frame).buildings.front();
+  const Vec2 place = frame.Global().playerHolders[0].spawnPosition;
+  CHECK(std::ranges::any_of(hall.doors, [&](auto& door) { return distance(door.place, place) < 2; }));
+  CHECK(mapData(frame).IsValidPointInside(place));
+}
+
 TEST_CASE("a key that is held while the hero lands walks, also in the next round") {
   engine::Engine engine;
   engine.drawEach = 0;
