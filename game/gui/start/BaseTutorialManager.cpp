@@ -74,6 +74,8 @@ bool BaseTutorialManager::dashesByButton() const {
 // Whoever doesn't get the swipe is shown that a button does the same.
 void BaseTutorialManager::teachDash() {
   constexpr float PATIENCE = 2;  // seconds, also while the match stands still
+  const bool hasKey = Device::get().hasKeyboard && m_SettingsManager->dashButtonOn();  // it presses that button
+  if (hasKey) m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_KEYS_Dash"));
   if (dashesByButton()) return pointAt("Dash");
   m_Overlay->ShowSwipeReminder(true);
   if (!m_SettingsManager->dashButtonOn()) return;

@@ -2,7 +2,9 @@
 // through those that its rules pass over.
 #include <doctest/doctest.h>
 
+#include "engine/core/Device.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/window/KeyFingers.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/Scene.h"
 #include "game/flow/player/SettingsManager.h"
@@ -175,4 +177,26 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   lesson.run.wait(0.5);
   CHECK(engine::Time::scale() == 1);
   CHECK(!walk.denyControl);
+}
+
+TEST_CASE("who is to dash out of danger is told its key, if he has keys, until he has pressed it") {
+  for (const bool hasKeyboard : {true, false}) {
+    CAPTURE(hasKeyboard);
+    Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");
+    engine::Device::get().hasKeyboard = hasKeyboard;
+    REQUIRE(lesson.run.until("Hud", 30));
+    lesson.run.wait(2);
+    lesson.tell(EventAmbushStart{});
+    lesson.run.wait(3);
+    CHECK(lesson.said() == "Dash out of danger!");
+    CHECK(engine::Time::scale() == 0);
+    const engine::Object& hint = *lesson.seen<BootcampOverlay>().object().find("Middle");
+    CHECK(hint.isActive() == hasKeyboard);
+    if (hasKeyboard) CHECK(hint.below<engine::Label>()->text() == "Or press the shift key");
+
+    engine::KeyFingers().tap(engine::TapKey::Shift);
+    lesson.run.wait(0.5);
+    CHECK(engine::Time::scale() == 1);
+    CHECK_FALSE(hint.isActive());
+  }
 }

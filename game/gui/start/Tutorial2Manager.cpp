@@ -124,6 +124,7 @@ void Tutorial2Manager::endEnemyPause() {
 void Tutorial2Manager::endLesson() {
   if (!isPaused()) return;
   goOn();
+  m_Overlay->SetMiddleText("");
   m_Overlay->SetMainCompleted(true);
 }
 

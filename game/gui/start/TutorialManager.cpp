@@ -102,8 +102,6 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
 static const char* hintFor(TutorialProgress step) {
   if (Device::get().hasKeyboard) switch (step) {
       case MOVE_STEP: return "ID_BOOTCAMP_KEYS_Walk";
-      case SWIPE_STEP:
-      case DASH_GRENADE_STEP: return "ID_BOOTCAMP_KEYS_Dash";
       case GADGET_USE_STEP: return "ID_BOOTCAMP_KEYS_Gadget";
       case ABILITY_STEP: return "ID_BOOTCAMP_KEYS_Ability";
       default: break;
