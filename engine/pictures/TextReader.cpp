@@ -3,26 +3,15 @@
 #include <fribidi.h>
 #include <hb.h>
 
+#include "engine/core/Letters.h"
 #include "engine/core/Value.h"
 #include "engine/pictures/Sprite.h"
 
 namespace engine {
 namespace {
-// Upper case of the letters that the program's languages have.
-char32_t upper(char32_t c) {
-  if ((c >= 'a' && c <= 'z') || (c >= 0xe0 && c <= 0xfe && c != 0xf7)) return c - 32;
-  if ((c >= 0x3b1 && c <= 0x3c9 && c != 0x3c2) || (c >= 0x430 && c <= 0x44f)) return c - 32;
-  if (c >= 0x450 && c <= 0x45f) return c - 80;
-  bool isOddLower = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17e);
-  if (isOddLower) return c % 2 == 0 ? c - 1 : c;
-  if (c == 0x3c2) return 0x3a3;
-  static constexpr std::u32string_view ACCENTED = U"άέήίόύώ", RAISED = U"ΆΈΉΊΌΎΏ";
-  if (size_t place = ACCENTED.find(c); place != ACCENTED.npos) return RAISED[place];
-  if (c == 0xff) return 0x178;
-  if (c == 0x131) return 'I';
-  if ((c >= 0x100 && c <= 0x177) || (c >= 0x460 && c <= 0x52f) || (c >= 0x1e00 && c <= 0x1eff))
-    return c % 2 ? c - 1 : c;
-  return c;
+char32_t capital(char32_t c) {
+  const bool isGeorgian = c >= 0x10d0 && c <= 0x10ff;  // many fonts lack theirs
+  return isGeorgian ? c : upperCase(c);
 }
 
 // Scripts that are written without blanks: a line may end after each character.
@@ -95,7 +84,7 @@ void TextReader::read(std::string_view text) {
 void TextReader::addCharacter(char32_t code) {
   if (m_Text.m_Styles[m_Open.back()].isUpperCase) {
     if (code == 0xdf) addCharacter('S');
-    code = code == 0xdf ? 'S' : upper(code);
+    code = code == 0xdf ? 'S' : capital(code);
   }
   if (code >= 0x2600 && (code < 0x2800 || code >= 0x1f300) && addSprite(encoded(code))) return;
   Character character{code, m_Open.back()};

@@ -104,8 +104,16 @@ TEST_CASE("a mark that turns a line round ends with it") {
 }
 
 TEST_CASE("capitals of other alphabets") {
-  for (auto [small, large] :
-       {std::pair{"straße", "STRASSE"}, {"żółć", "ŻÓŁĆ"}, {"победа ё", "ПОБЕДА Ё"}, {"νίκη", "ΝΊΚΗ"}}) {
+  for (auto [small, large] : {std::pair{"straße", "STRASSE"},
+                              {"żółć", "ŻÓŁĆ"},
+                              {"prețuri și", "PREȚURI ȘI"},
+                              {"ısı", "ISI"},
+                              {"việt ơ", "VIỆT Ơ"},
+                              {"ɓera", "ƁERA"},
+                              {"победа ё", "ПОБЕДА Ё"},
+                              {"νίκης", "ΝΊΚΗΣ"},
+                              {"÷ĸ", "÷ĸ"}}) {
+    CAPTURE(small);
     auto raised = Text(small, {.isUpperCase = true}).layOut({}), written = Text(large, {}).layOut({});
     REQUIRE(raised.glyphs.size() == written.glyphs.size());
     for (size_t i = 0; i < raised.glyphs.size(); i++)

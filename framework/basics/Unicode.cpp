@@ -1,8 +1,5 @@
 #include "framework/basics/Unicode.h"
 
-#include <locale.h>
-#include <wctype.h>
-
 #include <unordered_set>
 
 namespace Corvane::Core {
@@ -40,17 +37,6 @@ std::string shownName(std::string_view name) {
   std::u32string shown = characters(name);
   std::erase_if(shown, [](char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029; });
   return utf8(std::u32string_view(shown).substr(0, MOST));
-}
-
-static locale_t unicodeLocale() {
-  static locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  return locale;
-}
-char32_t lowerCase(char32_t character) {
-  return unicodeLocale() ? char32_t(towlower_l(wint_t(character), unicodeLocale())) : character;
-}
-char32_t upperCase(char32_t character) {
-  return unicodeLocale() ? char32_t(towupper_l(wint_t(character), unicodeLocale())) : character;
 }
 
 std::u32string distinct(std::u32string_view characters) {

@@ -2,6 +2,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/Letters.h"
+
 namespace Corvane::Core {
 
 // The characters of a text in UTF-8. Damaged bytes are left out.
@@ -11,8 +13,7 @@ std::string utf8(std::u32string_view characters);
 // What another device says that its player is called, as far as it may be seen: one line of 16 characters.
 std::string shownName(std::string_view name);
 
-char32_t lowerCase(char32_t character);
-char32_t upperCase(char32_t character);
+using engine::lowerCase, engine::upperCase;
 
 // Each character once, in the order of its first appearance.
 std::u32string distinct(std::u32string_view characters);
