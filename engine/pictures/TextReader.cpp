@@ -176,6 +176,9 @@ void TextReader::findLevels() {
 }
 
 void TextReader::shape(size_t first, size_t end) {
+  // From its letter, in parts of the size. Words have all of theirs within half of that; a pile of ten would strike
+  // through the rows above.
+  constexpr float FARTHEST_MARK = 0.6f;
   const Character& c = m_Characters[first];
   bool isBackward = c.level % 2;
   if (c.sprite || c.code == '\n') {
@@ -197,9 +200,11 @@ void TextReader::shape(size_t first, size_t end) {
   // Clusters in the order of reading; within each the glyphs from left to right.
   auto add = [&](unsigned from, unsigned to) {
     size_t glyph = m_Text.m_Glyphs.size();
-    for (unsigned i = from; i < to; i++)
-      m_Text.m_Glyphs.push_back({c.file, infos[i].codepoint, float(places[i].x_offset) / 65536,
-                                 float(places[i].y_offset) / 65536, float(places[i].x_advance) / 65536});
+    for (unsigned i = from; i < to; i++) {
+      const float x = float(places[i].x_offset) / 65536, y = float(places[i].y_offset) / 65536;
+      if (std::abs(y) > FARTHEST_MARK) continue;
+      m_Text.m_Glyphs.push_back({c.file, infos[i].codepoint, x, y, float(places[i].x_advance) / 65536});
+    }
     endCluster(glyph, infos[from].cluster);
   };
   if (isBackward) {

@@ -76,6 +76,18 @@ TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
   CHECK(word.layOut({.size = smaller, .width = line}).lines.size() == 1);
 }
 
+TEST_CASE("marks don't pile up into the rows above, and no word loses one of its own") {
+  struct Row {
+    std::string word;
+    size_t glyphs;
+  };
+  for (auto& row :
+       {Row{"ก็็็็็็็็็็็", 3}, Row{"ที่", 3}, Row{"ปู่", 3}, Row{"لِلّٰهِ", 6}, Row{"שָׁלוֹם", 7}, Row{"كًا", 3}, Row{"हिन्दी", 5}}) {
+    CAPTURE(row.word);
+    CHECK(Text(row.word, {}).layOut({}).glyphs.size() == row.glyphs);
+  }
+}
+
 TEST_CASE("texts from right to left keep their numbers and begin at the right") {
   Text text("שלום 12", {});
   auto layout = text.layOut({.size = 20, .width = 300});
