@@ -577,6 +577,32 @@ TEST_CASE("a label answers at once") {
   CHECK(label.linkAt({text.min.x + 5, 0}) == "");
 }
 
+TEST_CASE("what players write ends at its place, and the game's own texts don't lose their end") {
+  const std::string letters = "Label size=40 smallest=30 side=Left ", line = "Window Canvas\n  Says 300x50 " + letters,
+                    lines = "Window Canvas\n  Says 300x80 " + letters + "isWrapped=yes ";
+  struct Row {
+    std::string page;
+    bool keepsInside;
+    const char* meaning;
+  };
+  for (auto& row : {Row{line + "hasTags=no", true, "a name"}, Row{lines + "hasTags=no", true, "a message"},
+                    Row{line, false, "the game's own line"}, Row{lines, false, "the game's own text"},
+                    Row{line + "hasTags=no runsOn=yes", false, "a text field"},
+                    Row{lines + "hasTags=no hugs=yes", true, "a place that grows"}})
+    for (const char* words :
+         {"WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", "﷽﷽﷽﷽﷽", "many words that say nothing at all to anybody"}) {
+      CAPTURE(row.meaning);
+      CAPTURE(words);
+      Page page(row.page);
+      auto& label = page.get<Label>("Says");
+      label.setText(words);
+      const Area place = label.area(), text = label.textArea();
+      const bool isInside = text.min.x >= place.min.x - 1 && text.max.x <= place.max.x + 1 &&
+                            text.min.y >= place.min.y - 1 && text.max.y <= place.max.y + 1;
+      CHECK(isInside == row.keepsInside);
+    }
+}
+
 TEST_CASE("a text that was resized while nobody saw it fits its new place") {
   Page page(
       "Window Canvas\n  Panel 800x400\n    Says Label fill-top=0,0 0x40 isWrapped=yes hugs=yes size=40 \"Some more "

@@ -47,6 +47,17 @@ Vector2 Label::preferredSize(std::string_view text, float width) const {
   return size + m_Margin * 2;
 }
 
+Text::Layout Label::layOut(Text::Room& room, Vector2 space) const {
+  constexpr float SLIP = 0.5f;  // as Text::fit allows
+  Text::Layout layout = shaped().layOut(room);
+  const bool mayRunOn = m_HasTags || m_RunsOn || m_Hugs || layout.lines.empty();
+  if (mayRunOn || (layout.size.x <= space.x + SLIP && layout.size.y <= space.y + SLIP)) return layout;
+  const float line = layout.size.y / float(layout.lines.size());
+  room.width = space.x;
+  room.lines = m_IsWrapped ? size_t(std::max((space.y + SLIP) / line, 1.0f)) : 1;
+  return shaped().layOut(room);
+}
+
 const Label::LaidOut& Label::laidOut() const {
   Area space = area();
   Vector2 whole = space.size();
@@ -57,8 +68,8 @@ const Label::LaidOut& Label::laidOut() const {
   Text::Room room{m_Size, m_IsWrapped ? size.x : 0, m_Leading, m_Side};
   room.size = shaped().fit(room, m_Smallest > 0 ? m_Smallest : m_Size * SHRINKS_TO, size);
   int version = GlyphSheet::version();
-  Text::Layout layout = shaped().layOut(room);
-  float spareX = m_IsWrapped ? 0 : size.x - layout.size.x, spareY = size.y - layout.size.y;
+  Text::Layout layout = layOut(room, size);
+  float spareX = room.width > 0 ? 0 : size.x - layout.size.x, spareY = size.y - layout.size.y;
   Vector2 corner{space.min.x + spareX * (m_Side == TextSide::Center  ? 0.5f
                                          : m_Side == TextSide::Right ? 1
                                                                      : 0),

@@ -2,6 +2,9 @@
 // A text in a rectangle. It becomes smaller rather than longer than its place, down to its smallest size; or it hugs,
 // and its rectangle takes the size of the text (the height alone, where it is wrapped). What is asked about it after a
 // change is right at once. Text.h lists the tags.
+//
+// What players write has none (hasTags=no), and ends at its place with "…" where even its smallest size is too large:
+// a single character may be as wide as ten. With runsOn=yes it doesn't, as in a text field.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Text.h"
@@ -29,6 +32,7 @@ class Label : public Graphic {
   Vector2 preferredSize() const { return preferredSize(m_Text, 0); }  // on one line, at its largest
   Vector2 preferredSize(std::string_view text, float width) const;    // wrapped where a width is given
   float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
+  bool isWhole() const { return laidOut().layout.isWhole; }           // else it ends with dots
   Area textArea() const;                                              // what they cover, in the object's own space
   std::string linkAt(Vector2 point) const;                            // none there: empty
   float edgeOf(int character) const;  // where it begins on its line; of the next one after the last: its end
@@ -36,8 +40,8 @@ class Label : public Graphic {
   void onFilled() override;
   void onResized() override;
   FIELDS(m_Text, m_Typeface, m_Size, m_Smallest, m_Side, m_Height, m_IsWrapped, m_Hugs, m_IsUpperCase, m_HasTags,
-         m_Spacing, m_Leading, m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor, m_Weight,
-         m_VisibleCharacters)
+         m_RunsOn, m_Spacing, m_Leading, m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor,
+         m_Weight, m_VisibleCharacters)
 
  protected:
   void draw(Drawing& drawing, const Plane& plane) override;
@@ -60,13 +64,14 @@ class Label : public Graphic {
   void hug();
   Text::Look look() const { return {m_Typeface, m_IsUpperCase, m_HasTags, m_Spacing}; }
   const Text& shaped() const;
+  Text::Layout layOut(Text::Room& room, Vector2 space) const;
   const LaidOut& laidOut() const;
 
   std::string m_Text, m_Typeface = "body";
   float m_Size = 32, m_Smallest = 0;  // 0: six tenths of the size
   TextSide m_Side = TextSide::Center;
   TextHeight m_Height = TextHeight::Middle;
-  bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true;
+  bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true, m_RunsOn = false;
   float m_Spacing = 0, m_Leading = 1;
   Vector2 m_Margin;
   Color m_Below;        // tints the lower end of each line

@@ -1,5 +1,7 @@
 #include "engine/pictures/Text.h"
 
+#include <hb.h>
+
 #include "engine/pictures/TextReader.h"
 
 namespace engine {
@@ -47,9 +49,37 @@ std::vector<Text::Span> Text::breakLines(const Room& room) const {
   return lines;
 }
 
+Text::Shaped Text::dots() const {
+  constexpr char32_t DOTS = U'…';
+  FontFile& file = m_Face->fileFor(DOTS);
+  hb_codepoint_t glyph = 0;
+  hb_font_get_nominal_glyph(file.shaper(), DOTS, &glyph);
+  return {&file, glyph, 0, 0, float(hb_font_get_glyph_h_advance(file.shaper(), glyph)) / 65536};
+}
+
+// It takes as much of the following text as there is room for, also a part of a word.
+void Text::endWithDots(Span& line, const Room& room) const {
+  float width = dots().advance * room.size;
+  line.hasDots = true;
+  line.end = line.first;
+  line.width = width;
+  for (size_t i = line.first; i < m_Clusters.size() && !m_Clusters[i].endsLine; i++) {
+    width += m_Clusters[i].advance * sizeOf(m_Clusters[i], room);
+    if (width > room.width + SLIP) return;
+    if (m_Clusters[i].isBlank) continue;
+    line.end = i + 1;
+    line.width = width;
+  }
+}
+
 // Centred lines look best when they are about equally long: the narrowest room with the same number of lines.
 std::vector<Text::Span> Text::breakEvenly(const Room& room) const {
   auto lines = breakLines(room);
+  if (room.lines > 0 && lines.size() > room.lines) {
+    lines.resize(room.lines);
+    endWithDots(lines.back(), room);
+    return lines;
+  }
   if (room.side != TextSide::Center || room.width <= 0 || lines.size() < 2 || lines.size() > 4) return lines;
   Room narrower = room;
   float low = room.width / 2, high = room.width;
@@ -107,6 +137,7 @@ Text::Layout Text::layOut(const Room& room) const {
   layout.glyphs.reserve(m_Glyphs.size());
   std::vector<const Cluster*> order;
   for (const Span& line : lines) {
+    layout.isWhole &= !line.hasDots;
     float height = line.size * LEADING * room.leading;
     TextSide side = room.side;
     if (m_IsRightToLeft && side != TextSide::Center) side = side == TextSide::Left ? TextSide::Right : TextSide::Left;
@@ -130,23 +161,25 @@ Text::Layout Text::layOut(const Room& room) const {
           from = to;
         }
     }
+    auto put = [&](const Shaped& glyph, const Cluster& cluster) {
+      const float size = sizeOf(cluster, room);
+      layout.glyphs.push_back({glyph.file ? glyph.file->glyph(glyph.number) : Glyph{},
+                               glyph.file ? glyph.file->weight : 0,
+                               glyph.sprite,
+                               {x + glyph.x * size, -base + glyph.y * size},
+                               size,
+                               &m_Styles[cluster.style],
+                               cluster.character,
+                               int(layout.lines.size()) - 1});
+      x += glyph.advance * size;
+    };
+    if (line.hasDots && m_IsRightToLeft) put(dots(), m_Clusters[line.end]);
     for (const Cluster* cluster : order) {
-      float size = sizeOf(*cluster, room), start = x;
-      for (uint32_t i = cluster->first; i < cluster->first + cluster->count; i++) {
-        const Shaped& glyph = m_Glyphs[i];
-        Glyph look = glyph.file ? glyph.file->glyph(glyph.number) : Glyph{};
-        layout.glyphs.push_back({look,
-                                 glyph.file ? glyph.file->weight : 0,
-                                 glyph.sprite,
-                                 {x + glyph.x * size, -base + glyph.y * size},
-                                 size,
-                                 &m_Styles[cluster->style],
-                                 cluster->character,
-                                 int(layout.lines.size()) - 1});
-        x += glyph.advance * size;
-      }
-      x = start + cluster->advance * size;
+      const float start = x;
+      for (uint32_t i = cluster->first; i < cluster->first + cluster->count; i++) put(m_Glyphs[i], *cluster);
+      x = start + cluster->advance * sizeOf(*cluster, room);
     }
+    if (line.hasDots && !m_IsRightToLeft) put(dots(), m_Clusters[line.end]);
     y += height;
   }
   layout.size.y = y;

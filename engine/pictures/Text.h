@@ -37,6 +37,7 @@ class Text {
     float width = 0;    // 0: lines only end where the text says so
     float leading = 1;  // distance of lines
     TextSide side = TextSide::Left;
+    size_t lines = 0;  // the most, where a width is given: a longer text ends with "…"; 0: any number
   };
   Vector2 measure(const Room& room) const;
   // The largest size, between the smallest and that of the room, at which the text keeps inside this space.
@@ -64,6 +65,7 @@ class Text {
     std::vector<Placed> glyphs;
     std::vector<Line> lines;
     Vector2 size;
+    bool isWhole = true;  // else it ends with dots
   };
   Layout layOut(const Room& room) const;
   const std::vector<std::string>& links() const { return m_Links; }
@@ -86,12 +88,15 @@ class Text {
     bool isBlank, mayBreakAfter, endsLine;
   };
   struct Span {
-    size_t first, end;  // clusters
-    float width;        // without blanks at the end
-    float size;         // of its largest characters
+    size_t first, end;     // clusters
+    float width;           // without blanks at the end
+    float size;            // of its largest characters
+    bool hasDots = false;  // it isn't the end of the text, but no more is seen
   };
   std::vector<Span> breakLines(const Room& room) const;
   std::vector<Span> breakEvenly(const Room& room) const;
+  void endWithDots(Span& line, const Room& room) const;
+  Shaped dots() const;
   float sizeOf(const Cluster& cluster, const Room& room) const;
 
   const Typeface* m_Face = nullptr;

@@ -76,6 +76,29 @@ TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
   CHECK(word.layOut({.size = smaller, .width = line}).lines.size() == 1);
 }
 
+TEST_CASE("a text that has more lines than it may ends with dots, where its reader arrives last") {
+  const auto seen = [](const char* text, float width, size_t lines) {
+    const auto layout = Text(text, {}).layOut({.size = 20, .width = width, .lines = lines});
+    const Glyph dots = Text("…", {}).layOut({}).glyphs[0].glyph;
+    const std::u32string characters = decoded(text);
+    std::string result;
+    for (auto& glyph : layout.glyphs) {
+      const bool isDots = glyph.glyph.place == dots.place;
+      CHECK(glyph.pen.x + glyph.glyph.box.max.x * glyph.size <= width + 2);
+      if (isDots || characters[size_t(glyph.character)] != ' ')
+        result += isDots ? "…" : encoded(characters[size_t(glyph.character)]);
+    }
+    return result;
+  };
+  CHECK(seen("one two three", 90, 2) == "onetwothree");
+  CHECK(seen("one two three four", 90, 2) == "onetwothreef…");
+  CHECK(seen("one incomprehensible", 90, 1) == "oneinc…");  // also a part of a word
+  CHECK(seen("one\ntwo", 90, 1) == "one…");
+  CHECK(seen("勝利をつかめ。", 90, 1) == "勝利を…");
+  CHECK(seen("שלום שלום", 60, 1).starts_with("…"));
+  CHECK(seen("﷽﷽", 100, 1) == "…");  // one of them is longer than the line
+}
+
 TEST_CASE("marks don't pile up into the rows above, and no word loses one of its own") {
   struct Row {
     std::string word;

@@ -39,6 +39,7 @@ TEST_CASE_FIXTURE(TestPage, "texts that nobody can read are named") {
       {"A Label 300x50 text=One\n    Cover 400x100 Image\n    B Label 300x50 text=Two", ""},
       {"A Label 300x50 text=One\n    Faint 400x100 Group alpha=0\n      B Label text=Two", ""},
       {"A Label 100x50 size=40 smallest=40 text=\"Far too long\"", "Box/A \"Far too long\" is too long for its place"},
+      {"A Label 100x50 size=40 smallest=40 hasTags=no text=\"Far too long\"", "Box/A \"Far too long\" is cut off"},
       {"A Label 300x50 center=530,0 text=Outside", "Box/A \"Outside\" leaves the screen"},
   };
   for (const auto& [tree, expected] : cases) {

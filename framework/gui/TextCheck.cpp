@@ -56,6 +56,7 @@ void check(const SeenText& text, const std::vector<SeenText>& others, std::vecto
     found.push_back(text.name() + " is too long for its place");
   else if (const std::string word = brokenWord(*text.label); !word.empty())
     found.push_back(text.name() + " breaks " + word);
+  if (!text.label->isWhole()) found.push_back(text.name() + " is cut off");
   const Vector2 inside = (text.area & screen).size(), size = text.area.size();
   if (inside.x < size.x - slip || inside.y < size.y - slip) found.push_back(text.name() + " leaves the screen");
   for (const SeenText& other : others) {

@@ -19,12 +19,12 @@ struct Talk : HomeRun {
     REQUIRE(waitFor([&] { return chats.globalChat->isOnline; }));
   }
   void hear(int lines) {
-    for (int i = 0; i < lines; i++) {
-      const std::string text = "line " + std::to_string(++heard);
-      publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
-                                                        {"ben", {{"text", text}, {"name", "Ben"}}, heard}});
-    }
+    for (int i = 0; i < lines; i++) hear("line " + std::to_string(heard + 1));
     run.wait(0.2);
+  }
+  void hear(const std::string& text) {
+    publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
+                                                      {"ben", {{"text", text}, {"name", "Ben"}}, ++heard}});
   }
   std::vector<std::pair<std::string, float>> seen() {  // texts and their places, from above
     const engine::Object& view = *menu->Get("ChatDialog")->object().find("View");
@@ -53,6 +53,29 @@ TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at t
   CHECK_FALSE(isSeen("ChatDialog/InProgresIndicator"));
   CHECK(chats.globalChat->GetAllMessages().back().value("text") == "Who <b>plays</b>?");
   CHECK(chats.globalChat->unseenMessages() == 0);
+}
+
+TEST_CASE_FIXTURE(Talk, "no line is longer than 120 wide letters, also where a character is as wide as ten") {
+  const auto written = [](const char* character) {
+    std::string text;
+    for (size_t i = 0; i < ChatChannelBase::CHAR_LIMIT; i++) text += character;
+    return text;
+  };
+  publish(Events::OpenChat{});
+  float longest = 0;
+  for (const char* character : {"W", "﷽"}) {
+    const std::string text = written(character);
+    hear(text);
+    run.wait(0.5);
+    for (auto* label : menu->Get("ChatDialog")->object().find("View")->all<engine::Label>(engine::Search::ActiveOnly)) {
+      if (label->text() != text) continue;
+      longest = std::max(longest, label->area().size().y);
+      CHECK(label->textArea().size().y <= label->area().size().y);
+      CHECK(label->isWhole() == (text[0] == 'W'));
+    }
+  }
+  CHECK(longest > 300);
+  CHECK(longest < 360);
 }
 
 TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in another") {

@@ -48,11 +48,12 @@ float ChatMessageGui::titleLengthFor(const CoreChatMessage& message) const {
 // Its template has room for one line, and none for a title.
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;
+  constexpr float MOST_LINES = 8;  // 120 wide letters fill them, but a character may be as wide as ten letters
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
   const bool hasButton = m_PartyJoinIndicator && message.data.contains("partycode");
-  return object().rect()->size().y + std::max(all - one, 0.0f) + (hasButton ? BUTTON : 0);
+  return object().rect()->size().y + std::clamp(all - one, 0.0f, (MOST_LINES - 1) * one) + (hasButton ? BUTTON : 0);
 }
 
 bool ChatMessageGui::isFresh() const {
