@@ -311,6 +311,20 @@ TEST_CASE("a player writes a name, and something else takes the keys away") {
   CHECK(!field.isSelected());
 }
 
+TEST_CASE("the enter key acts once: then the field is left") {
+  Page page("Window Canvas\n  Name field top=0,-100");
+  auto& field = page.get<TextField>("Name");
+  std::string told;
+  field.submitted.add([&] { told += "submitted " + field.text(); });
+  field.deselected.add([&] { told += ", left"; });
+  page.run.tap("Name");
+  page.run.type("Ada");
+  for (int i = 0; i < 2; i++) page.run.key(Key::Enter);
+  page.run.type("x");
+  CHECK(told == "submitted Ada, left");
+  CHECK(field.text() == "Ada");
+}
+
 TEST_CASE("keys and letters of one picture are obeyed in their order, and none is lost") {
   Page page("Window Canvas\n  Name field top=0,-100");
   auto& field = page.get<TextField>("Name");

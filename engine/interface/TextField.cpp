@@ -77,7 +77,7 @@ void TextField::listen() {
   const Ref<TextField> self = *this;
   for (const Stroke& stroke : Input::takeStrokes()) {
     stroke.key ? obey(*stroke.key) : insert(decoded(stroke.text));
-    if (!self || !m_IsSelected) return;  // the enter key led on
+    if (!self || !m_IsSelected) return;  // the enter key was it
   }
 }
 
@@ -101,9 +101,18 @@ void TextField::obey(Key key) {
     case Key::Right: write(text, m_At + 1); break;
     case Key::Home: write(text, 0); break;
     case Key::End: write(text, int(text.size())); break;
-    case Key::Enter: submitted(); break;
+    case Key::Enter: submit(); break;
     default: break;
   }
+}
+
+// Left only then: who hears that it was left before takes what was written for given up.
+void TextField::submit() {
+  const Ref<TextField> self = *this;
+  submitted();
+  if (!self) return;
+  if (Pointer::selected() == &object()) Pointer::select(nullptr);
+  leave();
 }
 
 void TextField::onFrame() {

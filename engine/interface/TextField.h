@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed.
+// One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed,
+// or the enter key has acted.
 class TextField : public Usable, public PressTarget {
  public:
   Event<> changed, selected, deselected;
@@ -30,6 +31,7 @@ class TextField : public Usable, public PressTarget {
  private:
   void listen();
   void obey(Key key);
+  void submit();
   void insert(std::u32string typed);
   void leave();
   void write(std::u32string text, int caret);
