@@ -55,6 +55,29 @@ TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at t
   CHECK(chats.globalChat->unseenMessages() == 0);
 }
 
+TEST_CASE_FIXTURE(Talk, "blanks alone don't go out, and the bar says again what it is for") {
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Empty"));
+  run.wait(0.5);
+  const auto bar = [&] { return HomeRun::seen("ChatDialog/Bar/Hint").get<engine::Label>()->text(); };
+  const std::string hint = bar();
+  const auto type = [&](const char* text) {
+    run.tap("ChatDialog/Bar");
+    run.wait(0.3);
+    run.type(text);
+  };
+  type("  \u3000");
+  run.key(engine::Key::Enter);
+  run.wait(0.3);
+  CHECK(bar() == hint);
+  type("  ");
+  run.tap("ChatDialog/GlobalChat");  // puts the keyboard away
+  run.wait(0.3);
+  CHECK(bar() == hint);
+  CHECK(isSeen("ChatDialog/Empty"));
+  CHECK(chats.globalChat->GetAllMessages().empty());
+}
+
 TEST_CASE_FIXTURE(Talk, "no line is longer than 120 wide letters, also where a character is as wide as ten") {
   const auto written = [](const char* character) {
     std::string text;

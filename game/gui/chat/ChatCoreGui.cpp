@@ -118,6 +118,12 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 
 // ---- To write
 
+// Others would see an empty bubble.
+static bool saysNothing(const std::string& text) {
+  constexpr std::u32string_view BLANKS = U" \t\n\u00a0\u200b\u3000";
+  return characters(text).find_first_not_of(BLANKS) == std::u32string::npos;
+}
+
 void ChatCoreGui::write() {
   m_Keyboard = std::make_unique<Keyboard>(m_WrittenMessages[m_Channel], int(ChatChannelBase::CHAR_LIMIT));
 }
@@ -130,7 +136,7 @@ void ChatCoreGui::send() {
 }
 // The next keyboard offers it again.
 void ChatCoreGui::keep(const std::string& text) {
-  m_WrittenMessages[m_Channel] = text;
+  m_WrittenMessages[m_Channel] = saysNothing(text) ? "" : text;
   Initialize();
 }
 void ChatCoreGui::hideKeyboard() {
@@ -147,8 +153,7 @@ void ChatCoreGui::onFrame() {
 }
 
 void ChatCoreGui::SubmitMessage(const std::string& text) {
-  const size_t length = characters(text).size();
-  if (length == 0 || length > ChatChannelBase::CHAR_LIMIT || !m_SelectedChannel) return;
+  if (saysNothing(text) || characters(text).size() > ChatChannelBase::CHAR_LIMIT || !m_SelectedChannel) return;
   m_ForceAlignLast = m_SelectedChannel->isOnline && m_SelectedChannel->SendMessage(text);
   if (!m_ForceAlignLast) keep(text);
   showStatus();
