@@ -21,6 +21,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -346,6 +347,9 @@ TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more th
   const HeadlessMatch match{MatchChoice()};
   bus().Publish(Events::GameReconnected{});
   CHECK(flow().losesByStaying());  // as long as he doesn't try again
+  bus().Publish(Events::GameStart{mode, nullptr});
+  bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
+  CHECK(!flow().losesByStaying());  // he has fallen, and watches the others
 }
 
 TEST_CASE("friends may play together though one of them sees other crates in the shop") {

@@ -223,9 +223,16 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
+// Who tries in vain is forgiven, a few times a day. Who has fallen has his result already, and only watched.
+bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
+
+bool GameFlowManager::isResultTold() const {
+  return m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData;
+}
+
 engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
   m_RealtimeConnection->forgetBattle();
-  if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
+  if (isResultTold()) co_return;
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
   m_PlayerManager->PlanDataRefresh();  // it may have cost him trophies
 }

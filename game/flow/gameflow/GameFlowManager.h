@@ -71,7 +71,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
     EnterMenu(true);  // the others come home, too, and look for him
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
-  bool losesByStaying() const { return !m_HasTriedToReturn; }  // who tries in vain is forgiven, a few times a day
+  bool losesByStaying() const;
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
@@ -125,6 +125,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void leaveBrokenBattle(const std::string& scene);
   engine::Task<> loadMenu();
   engine::Task<> noReconectToGame(bool hasGivenUp);
+  bool isResultTold() const;  // the server knows how his battle went, or is hearing it
 
   void listenToParty();
   engine::Task<> RunTeamBuilder(bool useTimeouts);

@@ -285,7 +285,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
-  if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) m_MatesFightUntil = 0;  // it has ended
+  if (isResultTold()) m_MatesFightUntil = 0;  // it has ended
   if (isInParty()) {
     m_IsReady = false;
     m_TeamState = m_InTeamIndex == 0 ? WaitingTillAllReady : MatchedWithLeader;
