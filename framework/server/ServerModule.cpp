@@ -55,6 +55,12 @@ void ServerModule::onAppFocused(bool focused) {
   if (!focused && WasInitialized()) requestBuffer.SaveCurrentBuffer();
 }
 
+// Whoever takes up his phone sees the game before the phone has found its network.
+void ServerModule::onAppPaused(bool isPaused) {
+  constexpr double NETWORK_RETURNS_WITHIN = 5;  // seconds
+  if (!isPaused) m_NetworkReturnsUntil = Time::unscaledNow() + NETWORK_RETURNS_WITHIN;
+}
+
 void ServerModule::onAppQuit() {
   engine::logInfo("ServerModule OnApplicationQuit");
   if (WasInitialized()) requestBuffer.SaveCurrentBuffer();
@@ -156,13 +162,13 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
   std::string body = encoded(form);
   std::vector<int> timeOuts = enviroment->timeOuts;
   if (timeOuts.empty()) timeOuts = ServerEnviroment().timeOuts;
-  for (int i = 0; i < std::min(int(timeOuts.size()), 3); i++) {
-    if (i > 0) {
+  for (int i = 0, sent = 0; i < std::min(int(timeOuts.size()), 3); sent++) {
+    if (sent > 0) {
       co_await engine::unscaledSeconds(0.2);
       if (logs(ServerLogs::Info))
         engine::logInfo("Retrying for " + action.id() + " in time " + std::to_string(Time::unscaledNow()));
       request->successfulStartTime = Time::unscaledNow();
-      Publish(RetryTimeoutEvent{i});
+      Publish(RetryTimeoutEvent{sent});
     }
     std::optional<std::string> response;
     try {
@@ -172,6 +178,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
     }
     if (request->isDropped) co_return nullptr;
     if (response) co_return finish(*request, *response);
+    if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;
   }
   co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);
 }

@@ -61,6 +61,7 @@ class ServerModule : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
   void DoUpdate() override;
   void onAppFocused(bool focused) override;
+  void onAppPaused(bool isPaused) override;
   void onAppQuit() override;
 
   // Ends when the reply has been applied, or the player gave up; the action then knows how it went.
@@ -96,6 +97,7 @@ class ServerModule : public BaseModule {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
+  double m_NetworkReturnsUntil = 0;  // real time
 };
 
 }  // namespace Corvane::Core

@@ -55,6 +55,23 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
+TEST_CASE_FIXTURE(Transport, "who takes up his phone isn't told of a network that comes some seconds after him") {
+  const int port = server->port();
+  for (const int seconds : {3, 7}) {
+    CAPTURE(seconds);
+    login();
+    server.reset();
+    for (const bool isPaused : {true, false}) engine->pauseApp(isPaused);
+    const auto action = std::make_shared<StatusRefreshAction>();
+    const auto task = module->LoadRequest(action);
+    for (int frames = seconds * 50; frames > 0; frames--) step();
+    startServer(port);
+    REQUIRE(waitFor([&] { return task.isDone(); }));
+    CHECK(action->isSuccess() == (seconds < 5));
+    CHECK(errors.size() == (seconds < 5 ? 0 : 1));
+  }
+}
+
 TEST_CASE_FIXTURE(Transport, "what can't be tidied up keeps no program from starting") {
   const std::string file = ServerModule::requestLogPaht();
   std::filesystem::create_directories(file + "/full");
