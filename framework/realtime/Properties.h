@@ -38,6 +38,11 @@ inline constexpr const char *MAX_PLAYERS = "255", *IS_VISIBLE = "254", *IS_OPEN 
 inline constexpr const char* GUESTS = "guests";
 }  // namespace RoomProperty
 
+// What the relay itself tells of a member.
+namespace MemberProperty {
+inline constexpr const char* IS_SILENT = "silent";  // he sleeps, or his line is dead: nobody can know yet
+}  // namespace MemberProperty
+
 }  // namespace Corvane::Core
 
 // On the wire.

@@ -28,8 +28,8 @@ void RealtimeClient::begin(Goal goal) {
   m_Line = m_Network->open(0);
   m_LineNumber++;
   m_Goal = goal;
-  m_IsWelcome = m_SaidHello = false;
-  m_LastHeard = NEVER;
+  m_IsWelcome = m_SaidHello = m_IsLeaving = false;
+  m_LastHeard = m_Now;
   m_Room.reset();
   m_MatchLine.arrived.clear();
 }
@@ -40,14 +40,16 @@ void RealtimeClient::connectToRegion(const std::string& code) {
 }
 
 void RealtimeClient::disconnect() {
-  if (m_Line)
-    later([this, line = m_LineNumber] {
-      if (line == m_LineNumber) end(DisconnectCause::OwnWish);
-    });
+  if (!m_Line) return;
+  m_IsLeaving = true;
+  later([this, line = m_LineNumber] {
+    if (line == m_LineNumber) end(DisconnectCause::OwnWish);
+  });
 }
 
 void RealtimeClient::end(DisconnectCause cause) {
   if (!m_Line) return;
+  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay was quicker
   m_Line.reset();
   m_Pings.clear();
   m_IsWelcome = false;
@@ -59,8 +61,10 @@ void RealtimeClient::say(ToRelay message) {
   if (m_Line) m_Line->send(pack(std::move(message)));
 }
 
+// Who sleeps can't hear anybody: his silence is no sign of a dead line. Only a match goes on without him.
 void RealtimeClient::pump(int64_t milliseconds) {
-  m_Now = milliseconds;
+  const int64_t passed = milliseconds - std::exchange(m_PumpedAt, milliseconds);
+  m_Now += isInMatch() ? passed : std::min(passed, ALIVE_EACH);
   for (auto& tell : std::exchange(m_Later, {})) tell();
   pumpPings();
   if (!m_Line) return;
@@ -84,11 +88,11 @@ void RealtimeClient::pump(int64_t milliseconds) {
   keepAlive();
 }
 
+bool RealtimeClient::isInMatch() const { return m_Room && m_LastMatch && m_Now - m_LastMatch < SILENCE_IN_MATCH; }
+
 void RealtimeClient::keepAlive() {
   if (!m_Line) return;
-  if (m_LastHeard == NEVER) m_LastHeard = m_Now;  // nobody may have pumped for long, or a listener has just opened it
-  bool isInMatch = m_Room && m_LastMatch && m_Now - m_LastMatch < SILENCE_IN_MATCH;
-  if (m_Line->isBroken() || m_Now - m_LastHeard > (isInMatch ? SILENCE_IN_MATCH : SILENCE))
+  if (m_Line->isBroken() || m_Now - m_LastHeard > (isInMatch() ? SILENCE_IN_MATCH : SILENCE))
     return end(m_IsWelcome ? DisconnectCause::TimeOut : DisconnectCause::CannotConnect);
   if (!m_Line->isOpen() || m_Now - m_LastAlive < ALIVE_EACH) return;
   m_LastAlive = m_Now;
@@ -125,14 +129,13 @@ void RealtimeClient::hear(relay::Regions& regions) {
 
 void RealtimeClient::pingRegions() {
   m_Pings.clear();
-  for (size_t i = 0; i < m_Regions.size(); i++) m_Pings.push_back({m_Network->open(m_Regions[i].port), i});
+  for (size_t i = 0; i < m_Regions.size(); i++) m_Pings.push_back({m_Network->open(m_Regions[i].port), i, m_Now});
 }
 
 void RealtimeClient::pumpPings() {
   if (m_Pings.empty()) return;
   for (Pinging& each : m_Pings) {
     if (!each.line) continue;
-    if (each.started == NEVER) each.started = m_Now;
     if (each.line->isOpen() && each.sent == 0) {
       each.sent = 1;
       each.line->send(pack(ToRelay(relay::Alive{uint32_t(m_Now)})));

@@ -48,7 +48,7 @@ class RealtimeClient : public engine::Referable {
   void pingRegions();                                   // then regionsPinged
   void connectToRegion(const std::string& code);        // then connectedToMaster
   void disconnect();
-  void pump(int64_t milliseconds);  // on any clock that goes on
+  void pump(int64_t milliseconds);  // on any clock that goes on; while nobody calls it, the process sleeps
 
   bool isConnected() const { return m_IsWelcome; }
   bool hasLine() const { return bool(m_Line); }  // or is about to have one
@@ -97,7 +97,6 @@ class RealtimeClient : public engine::Referable {
   engine::Event<relay::Raised> eventReceived;
 
  private:
-  static constexpr int64_t NEVER = -1;
   enum class Goal { Regions, Region };
   class MatchLine final : public Connection {
    public:
@@ -112,7 +111,7 @@ class RealtimeClient : public engine::Referable {
   struct Pinging {
     std::unique_ptr<RelayLine> line;
     size_t region;
-    int64_t started = NEVER;
+    int64_t started;
     int sent = 0, best = 0;
   };
 
@@ -121,6 +120,7 @@ class RealtimeClient : public engine::Referable {
   void say(ToRelay message);
   void sendMatch(Bytes message);
   void keepAlive();
+  bool isInMatch() const;
   void pumpPings();
   void later(std::function<void()> tell) { m_Later.push_back(std::move(tell)); }
 
@@ -148,7 +148,8 @@ class RealtimeClient : public engine::Referable {
   std::string m_Region;
   std::vector<RelayRegionPing> m_Regions;
   std::vector<Pinging> m_Pings;
-  bool m_IsWelcome = false, m_SaidHello = false;
+  bool m_IsWelcome = false, m_SaidHello = false, m_IsLeaving = false;
+  int64_t m_PumpedAt = 0;  // by its owner's clock; all others by the client's, which stands still while he sleeps
   int64_t m_Now = 0, m_LastHeard = 0, m_LastAlive = 0, m_LastDatagram = 0, m_LastMatch = 0;
   int m_RoundTrip = 0, m_RoundTripVariance = 0;
   Properties m_PlayerProperties;

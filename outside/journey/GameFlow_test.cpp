@@ -487,6 +487,10 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are r
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
   REQUIRE(soon([&] { return state() == AllReady; }));
+  other.setPlayerProperties({{MemberProperty::IS_SILENT, true}});  // as the relay says of a friend in a tunnel
+  REQUIRE(soon([&] { return state() == WaitingTillAllReady; }));
+  other.setPlayerProperties({{MemberProperty::IS_SILENT, Nothing{}}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
 
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState(); }));
@@ -538,7 +542,7 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
     return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
   }));
   flow().KickPlayer(his);  // his program pays no heed
-  REQUIRE(soon([&] { return refusals == 2; }));
+  REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == his);
   CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
@@ -781,6 +785,23 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   other.disconnect();
   CHECK(soon([&] { return state() == NoTeam; }));
   CHECK(flow().othersInParty() == 0);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who puts the game away is missed by his party until he is back") {
+  auto join = flow().JoinTeamAsync(openParty(3));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  flow().SetReady();
+  const auto isReady = [&] {
+    return valueOf<bool>(other.room()->members.back().properties, Networking::PartyKey::READY) == true;
+  };
+  REQUIRE(soon(isReady));
+  engine->pauseApp(true);
+  for (int i = 0; i < 1000 && isReady(); i++, usleep(20000)) pumpOther();  // while his process sleeps
+  CHECK(!isReady());
+  engine->step(59);
+  engine->pauseApp(false);
+  CHECK(soon(isReady));
+  CHECK(state() == IsReady);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been started isn't in the party") {

@@ -6,6 +6,7 @@
 using namespace Corvane::Core;
 
 namespace {
+constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;    // seconds until a line counts as dead
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
@@ -29,11 +30,6 @@ void RelayRegion::receive(int device, ToRelay&& message) {
 void RelayRegion::receiveMatch(int device, std::span<const uint8_t> message) {
   auto known = m_Devices.find(device);
   if (known != m_Devices.end() && known->second.room) known->second.room->play(device, message);
-}
-
-bool RelayRegion::isPlaying(int device) const {
-  auto known = m_Devices.find(device);
-  return known != m_Devices.end() && known->second.room && known->second.room->isPlaying();
 }
 
 void RelayRegion::tick() {
@@ -84,6 +80,27 @@ void RelayRegion::lost(int id) {
     ticket.forgottenAt = m_Tick + TICKET_TICKS;
   }
   m_Devices.erase(known);
+}
+
+// Who takes a call finds his friends again, or goes on with his search. They see that he is silent: nobody begins a
+// battle with him.
+bool RelayRegion::awaits(int id, double silence) {
+  const auto known = m_Devices.find(id);
+  if (known == m_Devices.end()) return silence <= SILENCE;
+  Device& device = known->second;
+  if (device.room && device.room->isPlaying()) return silence <= SILENCE_IN_MATCH;
+  const bool isSilent = silence > SILENCE;
+  if (isSilent && (silence > SLEEP || !isHarmless(id, device))) return false;
+  if (std::exchange(device.isSilent, isSilent) != isSilent && device.room)
+    device.room->setMember(id, {{MemberProperty::IS_SILENT, isSilent ? PropertyValue(true) : Nothing{}}});
+  return true;
+}
+
+// At home, others can leave him. In a lobby they can't, and only who leads it brings them to their battle.
+bool RelayRegion::isHarmless(int id, const Device& device) const {
+  if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
+  const auto lobby = m_Lobbies.find(device.lobby);
+  return lobby != m_Lobbies.end() && lobby->second.listeners.contains(id);  // for his friends' room
 }
 
 void RelayRegion::take(int id, relay::Find&& wanted) {
@@ -156,7 +173,7 @@ void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
     const auto lobby = m_Lobbies.find(device.lobby);
     for (size_t alternative = 0; lobby != m_Lobbies.end() && alternative < filter.alternatives(); alternative++)
       for (RelayRoom* room : lobby->second.rooms)
-        if (room->isOpen() && room->isVisible() && room->isFor(device.user) && !room->hasSeatOf(device.user) &&
+        if (room->isOpen() && room->isVisible() && !room->hasGuests() && !room->hasSeatOf(device.user) &&
             room->hasPlaceFor(device.user, wanted.expectedUsers) &&
             filter.accepts(alternative, room->listed().properties))
           return enter(id, device, *room, wanted.expectedUsers);

@@ -18,7 +18,8 @@ class RelayRegion {
   void receiveMatch(int device, std::span<const uint8_t> message);
   void lost(int device);  // without a word; his seat may wait for him
   void tick();
-  bool isPlaying(int device) const;
+  // Asked once a second or more often, as nothing was heard of a device for so many seconds. False: its line is dead.
+  bool awaits(int device, double silence);
   bool knows(int device) const { return m_Devices.contains(device); }
 
  private:
@@ -28,6 +29,7 @@ class RelayRegion {
     Corvane::Core::Properties properties;
     RelayRoom::Place lobby;
     RelayRoom* room = nullptr;
+    bool isSilent = false;  // and the others in his room know it
   };
   struct Lobby {
     std::vector<RelayRoom*> rooms;  // the oldest first
@@ -55,7 +57,8 @@ class RelayRegion {
 
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
-  void showOutUninvited(const RelayRoom& room);  // the last takes the room with him
+  bool isHarmless(int id, const Device& device) const;  // if he sleeps
+  void showOutUninvited(const RelayRoom& room);         // the last takes the room with him
   std::vector<int> audienceOf(const RelayRoom& room) const;
   void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});
   void stopListening(int id, const Device& device);

@@ -359,11 +359,83 @@ TEST_CASE("who is silent for long is gone, and a full region says so") {
   table.take("ben");
   table.take("anna");
   for (double seconds : {8.0, 12.0}) {
-    table.cutOff(ben, true);
+    table.deviceOf(ben).isCutOff = true;
     table.pass(seconds);
-    table.cutOff(ben, false);
+    table.deviceOf(ben).isCutOff = false;
     table.pass(1);
   }
   CHECK(table.take("ben") == "gone1 ");
   CHECK(table.take("anna") == "-ben ");
+}
+
+TEST_CASE("who takes a call finds his friends or his search again, but no stranger waits for him") {
+  enum Room { Party, Lobby, None };
+  const struct {
+    const char* what;
+    Room room;
+    std::vector<const char*> users, sleepers;
+    double seconds;
+    std::string expected;  // who is still there
+  } CASES[] = {
+      {"a member reads a message", Party, {"anna", "ben"}, {"ben"}, 12, "anna ben "},
+      {"the leader takes a call", Party, {"anna", "ben", "cleo"}, {"anna"}, 59, "anna ben cleo "},
+      {"all of them do", Party, {"anna", "ben", "cleo"}, {"anna", "ben", "cleo"}, 59, "anna ben cleo "},
+      {"a member doesn't come back", Party, {"anna", "ben"}, {"ben"}, 61, "anna "},
+      {"nobody else searches", Lobby, {"anna"}, {"anna"}, 59, "anna "},
+      {"he doesn't come back", Lobby, {"anna"}, {"anna"}, 61, ""},
+      {"others are there", Lobby, {"anna", "ben"}, {"anna"}, 12, "ben "},
+      {"a message is short", Lobby, {"anna", "ben"}, {"anna"}, 9, "anna ben "},
+      {"his friends' room isn't there yet", None, {"anna"}, {"anna"}, 59, "anna "},
+  };
+  for (const auto& [what, kind, users, sleepers, seconds, expected] : CASES) {
+    CAPTURE(std::string(what));
+    Meeting table;
+    std::vector<RealtimeClient*> clients;
+    for (const char* user : users) {
+      clients.push_back(&table.connect(user));
+      clients.back()->joinLobby("any", false);
+      if (kind == None) continue;
+      if (clients.size() > 1) clients.back()->joinRoom("anna");
+      else if (kind == Party)
+        clients[0]->createRoom("anna", {{Of::GUESTS, std::vector<std::string>{"anna", "ben", "cleo"}}});
+      else clients[0]->createRoom("anna", {});
+      table.pass(0.1);
+    }
+    table.pass(0.5);
+    const auto sleep = [&](bool areAsleep) {
+      for (RealtimeClient* client : clients)
+        table.deviceOf(*client).isAsleep = areAsleep && std::ranges::count(sleepers, client->userId);
+    };
+    sleep(true);
+    table.pass(seconds);
+    sleep(false);
+    table.pass(1);
+    std::string there;
+    for (const RealtimeClient* client : clients)
+      if (client->isConnected()) there += client->userId + " ";
+    CHECK(there == expected);
+  }
+}
+
+TEST_CASE("who sleeps while his friends go into a battle is missed there, and follows them when he wakes up") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+  anna.createRoom("anna", {{Of::GUESTS, std::vector<std::string>{"anna", "ben"}}});
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  ben.roomPropertiesChanged.add([&](auto) { ben.disconnect(); });
+  table.pass(0.5);
+  table.deviceOf(ben).isAsleep = true;
+  anna.setRoomProperties({{"start", true}});
+  table.pass(0.1);
+  anna.leaveRoom();
+  table.pass(11);
+  bool isThere = true;
+  anna.friendListUpdated.add([&](const auto& found) { isThere = found[0].isOnline; });
+  anna.findFriends({"ben"});
+  table.pass(0.1);
+  CHECK(!isThere);
+  table.deviceOf(ben).isAsleep = false;
+  table.pass(0.1);
+  CHECK(table.take("ben").ends_with("gone0 "));  // by his own wish, though his line was dead by then
 }

@@ -150,8 +150,8 @@ void RelayRoom::chooseMaster() {
   if (m_Master) tell(relay::Master{m_Master});
 }
 
-bool RelayRoom::isEmpty() const {
-  return std::none_of(m_Members.begin(), m_Members.end(), [](auto& member) { return member->isPresent; });
+int RelayRoom::presentCount() const {
+  return int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& member) { return member->isPresent; }));
 }
 
 RelayRoom::Member* RelayRoom::memberOf(int device) {
@@ -240,9 +240,6 @@ void RelayRoom::tick() {
       tell(relay::Gone{number, false});
     }
   if (!m_Authority) return;
-  if (!m_Authority->started())
-    m_Authority->expect(
-        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })), m_Master,
-        !isVisible());
+  if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
   m_Authority->tick();
 }

@@ -25,12 +25,15 @@ class RelayRoom {
   // Whether a user may come in; `more` are those for whom he wants places, too.
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
+  // Friends, who know what it is called: nobody comes by chance.
+  bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
   std::vector<int> uninvited() const;         // devices that are there all the same
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
-  bool isEmpty() const;  // nobody is present
+  bool isEmpty() const { return presentCount() == 0; }
+  bool isAlone() const { return presentCount() == 1; }  // whoever is there
 
   bool setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);  // false: refused
   void setMember(int device, const Properties& changes);
@@ -60,6 +63,7 @@ class RelayRoom {
   bool flag(const char* property) const;
   std::vector<std::string> expectedUsers() const;
   int freePlaces() const;
+  int presentCount() const;
   void chooseMaster();
   void remove(const Member& member);
   void tell(const Message& message, int except = -1);

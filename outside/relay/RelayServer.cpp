@@ -30,7 +30,7 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
-constexpr auto SILENCE = 10s, SILENCE_IN_MATCH = 25s, DATAGRAMS_WORK_FOR = 3s;
+constexpr auto DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
 constexpr int MOST_MESSAGES = 300;  // a second, of one device; a match alone has 60
 constexpr uint32_t LONG = 4096;     // bytes, from which on a message counts as several
@@ -196,7 +196,7 @@ void Region::dropSilent() {
   auto now = Clock::now();
   std::vector<std::shared_ptr<Line>> silent;
   for (auto& [device, line] : lines)
-    if (now - line->lastHeard > (rooms->isPlaying(device) ? SILENCE_IN_MATCH : SILENCE)) silent.push_back(line);
+    if (!rooms->awaits(device, std::chrono::duration<double>(now - line->lastHeard).count())) silent.push_back(line);
   for (auto& line : silent) drop(*line);
 }
 

@@ -24,14 +24,14 @@ class RelayTable {
       client.ticket = std::move(ticket);
     }
     bool isCutOff = false;
+    bool isAsleep = false;  // his process is
     Corvane::Core::RealtimeClient client;
   };
   Device& add(const std::string& user, std::string ticket = "") {
     return *m_Devices.emplace_back(std::make_unique<Device>(*this, user, std::move(ticket)));
   }
-  void cutOff(const Corvane::Core::RealtimeClient& client, bool isCutOff) {
-    for (auto& device : m_Devices)
-      if (&device->client == &client) device->isCutOff = isCutOff;
+  Device& deviceOf(const Corvane::Core::RealtimeClient& client) {
+    return **std::ranges::find_if(m_Devices, [&](auto& device) { return &device->client == &client; });
   }
   // Without a word to anybody: the relay finds out by the silence.
   void kill(Device& device) {
@@ -47,10 +47,11 @@ class RelayTable {
         if (auto message = Corvane::Core::unpack<Corvane::Core::ToRelay>(bytes))
           m_Region.receive(number, std::move(*message));
       while (auto bytes = m_Datagrams.receive(2 * number)) m_Region.receiveMatch(number, *bytes);
-      if (now - line->lastHeard > (m_Region.isPlaying(number) ? 25000 : 10000)) cut(number);
+      if (!m_Region.awaits(number, double(now - line->lastHeard) / 1000)) cut(number);
     }
     m_Region.tick();
-    for (size_t i = 0; i < m_Devices.size(); i++) m_Devices[i]->client.pump(now);
+    for (size_t i = 0; i < m_Devices.size(); i++)
+      if (!m_Devices[i]->isAsleep) m_Devices[i]->client.pump(now);
   }
   void pass(double seconds) {
     for (int ticks = int(seconds * 60); ticks > 0; ticks--) tick();

@@ -62,11 +62,24 @@ engine::Task<> RealtimeConnection::InitAsync() {
   co_return;
 }
 
-// Once a picture, also in the menu: what the relay says arrives here.
-void RealtimeConnection::onFrame() {
+// What the relay says arrives here.
+void RealtimeConnection::pump() {
   if (m_RealtimeClient) m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
+}
+
+// Once a picture, also in the menu.
+void RealtimeConnection::onFrame() {
+  pump();
   if (isManagingConnection() && m_ConnectionStatus != ConnectGameStatus::inGame)
     m_ActiveObserver->DoUpdate(m_ConnectionStatus);
+}
+
+// It may be the last that the process does for long, so his friends are told at once.
+void RealtimeConnection::onAppPaused(bool isPaused) {
+  auto* party = partyBuilder();
+  if (!party) return;
+  party->tellReady();
+  if (isPaused) pump();
 }
 
 // ---- The relay

@@ -39,6 +39,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
                    Meta::ScavengerHuntManager* hunt);
   engine::Task<> InitAsync() override;
   void onFrame() override;
+  void onAppPaused(bool isPaused) override;
 
   // ---- What the game flow does with it
   void SetOffline(bool ftue, bool offline, bool noMatchmaking);
@@ -119,6 +120,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
  private:
   using Cause = Corvane::Core::DisconnectCause;
+  void pump();
   void checkResources();
   void AskForRegionPings();
   void onDisconnected(Cause cause);

@@ -1,5 +1,6 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 
+#include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/basics/Unicode.h"
@@ -93,7 +94,7 @@ void RealtimePartyBuilder::keepPropertiesCurrent() {
 // ---- Into the room
 
 int RealtimePartyBuilder::partySize() const { return std::min(m_Start.gameMode->config.TeamSize, MAX_PARTY_SIZE); }
-void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine::Time::unscaledNow() + seconds; }
+void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine::Time::now() + seconds; }
 
 void RealtimePartyBuilder::OnJoinedLobby() {
   if (!m_Start.isLeader) {
@@ -146,7 +147,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   }
   if (m_Start.isLeader)  // somebody may have used his code while the room was made
     m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
-  if (m_Start.isReady) m_Client.setPlayerProperties({{PartyKey::READY, true}});
+  if (m_Start.isReady) tellReady();
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;
   if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
@@ -189,10 +190,10 @@ static void parse(DatabasePlayerInfo& card, const Properties& told) {
   take(PlayerKey::MM_DIFFICULTY, card.matchMakingDifficulty);
   take(PlayerKey::PLAYED_BATTLES, card.playedBattles);
   take(PartyKey::LEVEL, card.level);
-  take(PartyKey::READY, card.isReady);
   take(PlayerKey::ICO, card.ico);
   take(PlayerKey::TITLE, card.title);
   take(PartyKey::FLAG, card.flag);
+  card.isReady = valueOf<bool>(told, PartyKey::READY).value_or(false) && !told.contains(MemberProperty::IS_SILENT);
   card.selectedSkin = valueOf<uint8_t>(told, PartyKey::SKIN).value_or(uint8_t(card.selectedSkin));
 }
 
@@ -282,7 +283,7 @@ void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& playe
     m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
     return Leave();
   }
-  if (DatabasePlayerInfo* card = mate(player.user)) parse(*card, changed);
+  if (DatabasePlayerInfo* card = mate(player.user)) parse(*card, player.properties);
   publishMates();
 }
 
@@ -308,7 +309,13 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
 
 void RealtimePartyBuilder::SetReadyState(bool state) {
   m_Start.isReady = state;
-  if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, state}});
+  tellReady();
+}
+
+// Who has put the game away would miss the battle: his leader waits until he is back.
+void RealtimePartyBuilder::tellReady() {
+  const bool isReady = m_Start.isReady && !engine::Engine::current().isPaused();
+  if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, isReady}});
 }
 
 void RealtimePartyBuilder::ProcessGameMode(const Properties& changed) {
@@ -381,9 +388,8 @@ void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) 
 }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
-  const double now = engine::Time::unscaledNow();
-  if (m_TeamTimeoutOn > 0 && now > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
-  if (m_ReturnTimeoutOn > 0 && now > m_ReturnTimeoutOn) sendAbsentAway();
+  if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
+  if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) sendAbsentAway();
 }
 
 void RealtimePartyBuilder::OnConnectionFail(bool) { m_Owner.Publish(TeamConnectionFailedEvent{}); }

@@ -32,6 +32,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void letIn(const std::string& id);  // who leads, to a friend who used his code
   void KickPlayer(const std::string& id);
   void SetReadyState(bool state);
+  void tellReady();                            // also when the game is put away, and when it is back
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
   void SetStartGame();                         // where it suits all of them best
 
@@ -72,7 +73,8 @@ class RealtimePartyBuilder : public OnlineObserver {
   std::string m_LeaderId;             // empty: he leads
   std::vector<std::string> m_Guests;  // of who leads: an invitation each, which ends when its friend leaves
   Mates& m_CachedPlayers;
-  double m_TeamTimeoutOn = -1, m_ReturnTimeoutOn = -1;
+  double m_TeamTimeoutOn = -1;    // game time, which stands still while his phone sleeps
+  double m_ReturnTimeoutOn = -1;  // real time
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

@@ -186,6 +186,17 @@ bool getReady(Traveller& player) {
   player.picture("while he waits", 0.5);
   return player.press("ReadyOverlay/Chat") && player.press("ChatDialog/Close") && player.until("ReadyOverlay");
 }
+// Meanwhile his phone does nothing for the game, and says nothing.
+bool takeCall(Traveller& player) {
+  constexpr int CALL = 12;  // seconds, on the relay's clock, too
+  Engine& engine = Engine::current();
+  engine.pauseApp(true);
+  std::this_thread::sleep_for(std::chrono::seconds(CALL));
+  engine.step(CALL);
+  engine.pauseApp(false);
+  player.run.wait(2);
+  return player.run.until("ReadyOverlay", 0) && findWords(player, "MainScreen/Party", ANN);
+}
 bool fightTogether(Traveller& player) {
   if (!player.run.until("ReadyOverlay", 0)) return player.battle();
   return player.playUntil([&] { return player.isHome(); });
@@ -413,6 +424,7 @@ const std::vector<Chapter>& story() {
       {Both, "they write to their party",
        [](Traveller& player) { return ownName() == BEN ? writeToParty(player) : answerParty(player); }},
       {Ben, "he is ready", getReady},
+      {Ben, "he takes a call", takeCall},
       {Both, "a match together", fightTogether},
       {Ben, "he is ready again", getReady},
       {Both, "he loses a match, and they meet at home",
