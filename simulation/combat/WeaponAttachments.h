@@ -17,10 +17,10 @@ struct StatBonuses {
   uint8_t magazine = 0;
   uint8_t range = 0;
   uint8_t accuracy = 0;
-  std::array<uint8_t, 6> gadgetBoost{};        // percent for grenades, spiderlings, turrets, traps, stations, healing
-  std::array<uint8_t, 10> gadgetDropChance{};  // by GadgetType, as the one below
+  std::array<uint8_t, 6> gadgetBoost{};  // percent for grenades, spiderlings, turrets, traps, stations, healing
+  std::array<uint8_t, GADGET_TYPES> gadgetDropChance{};  // by GadgetType, as the one below
   uint8_t gadgetDropSum = 0;
-  std::array<uint8_t, 10> betterGadgetChance{};
+  std::array<uint8_t, GADGET_TYPES> betterGadgetChance{};
   uint8_t abilityDamage = 100;  // percent
   uint8_t abilityhp = 100;
 

@@ -5,4 +5,4 @@ ENUM(GadgetType, uint8_t, Grenade, Spiderling, Turret, ElectricTrap, Mine, Heali
      Medkit, Kevlar,
      NOABILITY)  // an empty gadget slot
 
-inline constexpr int GADGET_TYPES = 10;  // without the empty slot
+inline constexpr int GADGET_TYPES = int(GadgetType::NOABILITY);  // without the empty slot

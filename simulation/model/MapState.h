@@ -1,6 +1,7 @@
 #pragma once
 // The play zone as it moves, and the spawners that fill the map.
 
+#include "simulation/enums/GadgetType.h"
 #include "simulation/model/OneOf.h"
 
 struct EmptyMap {
@@ -37,8 +38,8 @@ struct TakeableSpawnerInfos {
   enum Flags : uint8_t { CAN_FULL_SPAWN = 1, SPECIAL1 = 2 };  // SPECIAL1: which way the lines of the coin grid run
 
   uint8_t spawnFlags = 0;
-  std::array<uint16_t, 4> spawnedCommonItems{};  // in play, by CommonItemType
-  std::array<uint16_t, 10> spawnedGadgets{};     // lying, carried or placed, by GadgetType
+  std::array<uint16_t, 4> spawnedCommonItems{};         // in play, by CommonItemType
+  std::array<uint16_t, GADGET_TYPES> spawnedGadgets{};  // lying, carried or placed, by GadgetType
   uint8_t special1Count = 0;
   uint8_t special2Count = 0;
   uint8_t specialIndex = 0;

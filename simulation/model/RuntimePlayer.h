@@ -89,11 +89,11 @@ struct RuntimePlayer {
          perks, attachments)
 
   // What the attachments add. Computed wherever an entry enters a match (see AttachmentRules), never sent.
-  std::array<uint8_t, 6> gadgetAttachmentBonuses{};  // by group: grenades, spiderlings, turrets, traps and mines,
-                                                     // stations, medkits and kevlar
-  std::array<uint8_t, 10> gadgetDropChances{};       // percent by GadgetType
+  std::array<uint8_t, 6> gadgetAttachmentBonuses{};       // by group: grenades, spiderlings, turrets, traps and mines,
+                                                          // stations, medkits and kevlar
+  std::array<uint8_t, GADGET_TYPES> gadgetDropChances{};  // percent by GadgetType
   uint8_t gadgetDropSum = 0;
-  std::array<uint8_t, 10> betterGadgetChances{};  // percent by GadgetType
+  std::array<uint8_t, GADGET_TYPES> betterGadgetChances{};  // percent by GadgetType
 
   PassiveAbility passiveAbility() const { return PassiveAbility(playerAbility); }
 

@@ -207,7 +207,7 @@ EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform
 int GenerateCraftedItemIndex(RandomSession& rng, const LiveData& live) {
   if (3 * live.hp < 2 * live.maxHP && rng.nextInt(0, 2) == 0) return indexOf(GadgetType::Medkit);
   if (2 * live.kevlar < live.maxKevlar && rng.nextInt(0, 4) == 0) return indexOf(GadgetType::Kevlar);
-  return GADGET_INDEX_BASE + rng.nextInt(0, 10);
+  return GADGET_INDEX_BASE + rng.nextInt(0, GADGET_TYPES);
 }
 
 EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,

@@ -2,7 +2,7 @@
 // How items come into the match: dropped from a little above the ground ("spawn") or thrown out ("throw"). Here are
 // the counts of items in play and their limits, better gadgets for those who earned them, and crafting.
 //
-// An item index names what is made: 0 to 3 a CommonItemType, 4 to 13 a GadgetType. 255 is an empty table's answer.
+// An item index names what is made: 0 to 3 a CommonItemType, from 4 on a GadgetType. 255 is an empty table's answer.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/enums/GadgetType.h"
@@ -25,7 +25,7 @@ struct ItemThrow {
 };
 
 namespace ItemSpawning {
-inline constexpr int GADGET_INDEX_BASE = 4, INDEX_COUNT = 14, NO_INDEX = 255;
+inline constexpr int GADGET_INDEX_BASE = 4, INDEX_COUNT = GADGET_INDEX_BASE + GADGET_TYPES, NO_INDEX = 255;
 constexpr int indexOf(CommonItemType item) { return int(item); }
 constexpr int indexOf(GadgetType gadget) { return GADGET_INDEX_BASE + int(gadget); }
 

@@ -200,7 +200,7 @@ bool TakeableItemSpawnSystem::CheckIfPlayerIsNear(Frame& f, Vec2 position) {
 bool TakeableItemSpawnSystem::DebugSpawnItem(Frame& f, Vec2 position, Fixed h, ItemType itemType, int itemCode) {
   auto codeWithin = [&](int count) { return itemCode < 0 || itemCode >= count ? f.RNG().nextInt(0, count) : itemCode; };
   if (itemType == ItemType::CommonItem) return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, codeWithin(4)));
-  if (itemType == ItemType::Gadget)
-    return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, ItemSpawning::GADGET_INDEX_BASE + codeWithin(10)));
-  return false;
+  if (itemType != ItemType::Gadget) return false;
+  const auto gadget = GadgetType(codeWithin(GADGET_TYPES));
+  return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, ItemSpawning::indexOf(gadget)));
 }

@@ -59,6 +59,7 @@ static bool isBlank(std::string_view text) { return text.find_first_not_of(" \t"
 ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix,
                                                 std::string_view suffix) const {
   constexpr uint8_t SCRAP = 0, FIRST_GADGET = 4, NOTHING = 15;
+  static_assert(FIRST_GADGET + GADGET_TYPES <= NOTHING, "the last gadget would drop where nothing should");
   ItemDropChances drops;
   const ItemSpawnsRow* row =
       isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
@@ -67,10 +68,10 @@ ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::st
     drops.chances.insert(drops.chances.end(), size_t(std::max(chances, 0)), item);
   };
   if (!isAboutCoins(runtimeConfig.gameType)) add(SCRAP, row->Scrap);
-  uint8_t gadget = FIRST_GADGET;  // in the order of GadgetType
-  for (int32_t chances : {row->Grenade, row->Spiderling, row->Turret, row->ElectryTrap, row->Mine, row->HealingPole,
-                          row->Shield, row->InvisibilityPole, row->Medkit, row->Kevlar})
-    add(gadget++, chances);
+  const std::array gadgets{row->Grenade,     row->Spiderling, row->Turret,           row->ElectryTrap, row->Mine,
+                           row->HealingPole, row->Shield,     row->InvisibilityPole, row->Medkit,      row->Kevlar};
+  static_assert(gadgets.size() == GADGET_TYPES, "a gadget needs its column in ItemSpawns, in the order of GadgetType");
+  for (size_t gadget = 0; gadget < gadgets.size(); gadget++) add(uint8_t(FIRST_GADGET + gadget), gadgets[gadget]);
   add(NOTHING, row->Nothing);
   return drops;
 }

@@ -19,6 +19,9 @@ GadgetConfigs::GadgetConfigs() {
                 std::make_unique<MedkitConfig>(),
                 std::make_unique<KevlarConfig>(),
                 std::make_unique<GadgetConfigBase>(GadgetType::NOABILITY)};
+  for (size_t type = 0; type < allConfigs.size(); type++)
+    assert(allConfigs[type] && size_t(allConfigs[type]->gadgetType) == type &&
+           "all gadgets, in the order of GadgetType");
 }
 
 InterestItem GadgetConfigBase::UseGadget(Frame& f, Hero& hero, int8_t) const {
