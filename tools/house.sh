@@ -40,7 +40,18 @@ now_and_then() {
   done
 }
 
-# build TARGET...: configures once, then compiles what changed.
+# configure FOLDER OPTION...: once, and anew where the folder came along from a place at which the project stood before.
+configure() {
+  local folder=$1 home; shift
+  home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
+  [[ ! -f $folder/build.ninja || ! $home -ef . ]] || return 0
+  echo "Configuring $folder ..." >&2
+  mkdir -p "$folder"
+  cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 ||
+    { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
+}
+
+# build TARGET...: configures, then compiles what changed.
 build() {
   export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content CCACHE_PCH_EXTSUM=true
   export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,locale
@@ -52,11 +63,7 @@ build() {
   { mkdir -p "$cache" && [[ -w $cache ]]; } 2>/dev/null || { CCACHE_DIR=$(realpath "$folder")/ccache; export CCACHE_DIR; }
   exec {turn}>"$folder/turn"  # one command builds at a time
   flock -n "$turn" || { echo "Another command builds in $folder; this one waits for it." >&2; flock "$turn"; }
-  if [[ ! -f $folder/build.ninja ]]; then
-    echo "Configuring $folder ..." >&2
-    cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" -DCMAKE_BUILD_TYPE="$type" >"$folder/configure.log" 2>&1 ||
-      { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
-  fi
+  configure "$folder" -DSANITIZE="${SANITIZE:-OFF}" -DCMAKE_BUILD_TYPE="$type"
   # Ninja's own progress line goes to a terminal; elsewhere the rest of its output matters only when it fails.
   # The linker's command names all libraries: what it complains of would be lost behind it.
   if [[ -t 2 ]]; then ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >&2
