@@ -834,6 +834,10 @@ int main(int argc, char** argv) {
        faultsOption(faults)});
   if (name == "all") return Checker(options, pictures).openAll();
   if (name == "press") return Checker(options, pictures).pressAll();
+  if (options.data.empty()) {  // or it would play with the player of ./run
+    std::string& folder = engine::Device::get().dataFolder;
+    std::filesystem::create_directories(folder += "/window");
+  }
   before.isAlone = !picture.empty();
   std::unique_ptr<GameServer> server;
   const engine::Window::Options window{.title = name, .isHidden = !picture.empty()};
