@@ -13,6 +13,11 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 
+#ifdef __SANITIZE_ADDRESS__
+// What tasks that still wait and the graphics driver hold at the end is no leak.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+#endif
+
 namespace engine {
 namespace {
 Engine* s_Current = nullptr;

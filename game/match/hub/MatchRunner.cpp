@@ -12,12 +12,8 @@ void MatchRunner::onCreated() {
   engine::Engine::current().at(engine::Stage::Match).add(this, [this] { update(); });
 }
 
-void MatchRunner::onDestroyed() {
-  if (m_Session) end();
-}
-
 void MatchRunner::run(Session& session) {
-  if (m_Session) end();
+  stop();
   m_Session = &session;
   engine::Engine::current().isAwaited = isShared();
   session.events.log = [](const std::string& text) { engine::logError(text); };
@@ -33,7 +29,7 @@ void MatchRunner::update() {
   const bool isBeginning = !m_HasStarted && !isShared();
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {
-    if (!m_Session->isRunning()) end();
+    if (!m_Session->isRunning()) stop();
     return;
   }
   if (!m_HasStarted) {
@@ -41,10 +37,11 @@ void MatchRunner::update() {
     gameStarted(*m_Session);
   }
   if (m_Session) viewUpdated(Moment(*m_Session));
-  if (m_Session && !m_Session->isRunning()) end();
+  if (m_Session && !m_Session->isRunning()) stop();
 }
 
-void MatchRunner::end() {
+void MatchRunner::stop() {
+  if (!m_Session) return;
   engine::Engine::current().isAwaited = false;
   gameDestroyed(*std::exchange(m_Session, nullptr));
 }

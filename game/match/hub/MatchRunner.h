@@ -14,6 +14,7 @@ namespace QV::Game {
 class MatchRunner : public engine::Component {
  public:
   void run(Session& session);  // from the next picture on, until the session has ended
+  void stop();                 // sooner, so that the session may go
   Session* running() const { return m_Session; }
 
   engine::Event<Session&> gameStarted;       // its first frame is there
@@ -21,11 +22,10 @@ class MatchRunner : public engine::Component {
   engine::Event<Session&> gameDestroyed;     // it has ended, for whatever reason
 
   void onCreated() override;
-  void onDestroyed() override;
+  void onDestroyed() override { stop(); }
 
  private:
   void update();
-  void end();
   bool isShared() const { return m_Session->gameMode() == GameMode::Multiplayer; }
 
   Session* m_Session = nullptr;

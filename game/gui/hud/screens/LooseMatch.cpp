@@ -57,6 +57,10 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(std::move(p
   services.get<Corvane::Core::SceneLoader>().LoadScenes({std::string(SCENE)});
 }
 
+LooseMatch::~LooseMatch() {
+  if (m_Runner) m_Runner->stop();
+}
+
 // From the map's scene, where its parts have their names. It would build itself in many pictures; here nobody waits.
 static Object& emptyMap(const std::string& name) {
   const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // variants share it
@@ -70,7 +74,8 @@ static Object& emptyMap(const std::string& name) {
 void LooseMatch::show() {
   buildScenery(mapData(m_Match->frame()), emptyMap(m_Match->map()));
   m_Input = inMatch<Game::LocalInput>();
-  inMatch<Game::MatchRunner>().run(m_Match->session());
+  m_Runner = inMatch<Game::MatchRunner>();
+  m_Runner->run(m_Match->session());
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
 }
 

@@ -9,6 +9,10 @@
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/input/LocalInput.h"
 
+namespace QV::Game {
+class MatchRunner;
+}
+
 namespace QV::Gui {
 
 class LooseMatch : public engine::Referable, public Game::IMatchControl {
@@ -22,6 +26,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     bool isFilmed = false;               // with a screen for that in place of the HUD
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
+  ~LooseMatch() override;                         // may go before the scene, or after it
 
   HeadlessMatch& match() { return *m_Match; }
   bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }
@@ -36,6 +41,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
   Player m_Player;
   int32_t m_LastSent = -1;  // in which tick
   std::unique_ptr<HeadlessMatch> m_Match;
+  engine::Ref<Game::MatchRunner> m_Runner;
   engine::Ref<Game::LocalInput> m_Input;  // asked each tick: to look for it took longer than the match
 };
 

@@ -108,11 +108,11 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
 
 TEST_CASE("who lands over a slow line sees himself") {
   const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
   engine::Engine engine;
   engine.drawEach = 0;
   Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
   engine.step(1 / 60.0);
-  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
   Session& own = *match.sessions.front();
   match.sessions.erase(match.sessions.begin());  // the scene lets it go on
   engine::Scene& scene = *engine.scenes.find("GameScene1");
