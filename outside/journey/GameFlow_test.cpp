@@ -52,9 +52,9 @@ struct Game : RealClient {
     for (const auto& map : std::filesystem::directory_iterator(folder.path / "maps"))
       if (map.path().extension() == ".scene")
         folder.write("maps/" + map.path().filename().string(), "Root Scene + SceneInstaller\n");
-    std::string services = folder.read("game/scenes/MainScene.scene");
-    services.erase(services.find("  Noises"), services.find("  Settings") - services.find("  Noises"));
-    folder.write("game/scenes/MainScene.scene", services);
+    leaveOut("MenuSoundsManager", "game/scenes/game-services.template");
+    leaveOut("MenuTutorialsManager", "game/scenes/game-services.template");
+    leaveOut("TutorialSetter", "game/scenes/MainScene.scene");
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
@@ -71,6 +71,10 @@ struct Game : RealClient {
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));
+  }
+  void leaveOut(const std::string& service, const std::string& file) {
+    std::string text = folder.read(file);
+    folder.write(file, text.erase(text.find(service), service.size()));
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
