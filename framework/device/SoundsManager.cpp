@@ -36,7 +36,7 @@ using engine::AudioSource;
 static constexpr float MUTE_BELOW = 0.01f;
 
 // The entry of a sound is the template "sounds/Horn", since other things may be called Horn; one that is named after a
-// field, such as AbilityButton.UseSound, needs no such addition.
+// field, such as AbilityButtonGui.UseSound, needs no such addition.
 static constexpr std::string_view FOLDER = "sounds/";
 static const bool s_HasEntries =
     engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {

@@ -1,6 +1,6 @@
 #pragma once
-// What each gadget does when it is used. Its numbers come from the match's configuration and from who uses it; a file
-// in gadgets/ for each.
+// What each gadget does when it is used; gadgets/ has them all. Its numbers come from the match's configuration and
+// from who uses it.
 
 #include "simulation/combat/HeroConfig.h"
 
