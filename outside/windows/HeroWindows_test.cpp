@@ -140,13 +140,19 @@ TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's
   frenzies.Load({.allFrenzies = {{"half", Meta::FrenzyUpgrade{.type = 0, .endTime = end, .discount = 50}}}});
   REQUIRE(sarah().UnlockHeroPathNode({1, 0, 0}));  // the first one is a gift
   const Meta::NodePlace next = *sarah().nextHeroPathNode();
-  const auto shown = [&] { return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text(); };
+  const auto isShown = [&](const Server::Cost& price) {
+    const std::string text = Meta::Wallet::textOf(price);
+    return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text() == text &&
+           seen("HeroDetailsScreen/NextStep").get<engine::Label>()->text().ends_with(text);
+  };
+  publish(Events::OpenHeroDetails{&sarah()});
+  run.wait(1);
   publish(Events::OpenNode{&sarah(), next});
   run.wait(1);
-  CHECK(shown() == Meta::Wallet::textOf(sarah().priceOf(next).cost));
+  CHECK(isShown(sarah().priceOf(next).cost));
   frenzies.Load({});
   publish(Events::FrenzyChangedEvent{.anyEnded = true});
-  CHECK(shown() == Meta::Wallet::textOf(sarah().priceOf(next).before));
+  CHECK(isShown(sarah().priceOf(next).before));
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's deals, once his path is ready") {
@@ -178,9 +184,14 @@ TEST_CASE_FIXTURE(HeroWindows, "who waits for cards is led to an upgrade beside 
   }
   for (const Meta::NodePlace above : {Meta::NodePlace{2, 0, 1}, {3, 0, 1}, {3, 1, 2}})
     REQUIRE(sarah().UnlockHeroPathNode(above));
+  const auto next = [this] { return seen("HeroDetailsScreen/NextStep").get<engine::Label>()->text(); };
+  const int bucks = player->data.wallet.Get(Server::Currency::Bucks);
+  REQUIRE(player->data.wallet.Pay(bucks, Server::Currency::Bucks));
   publish(Events::OpenHeroDetails{&sarah()});
   run.wait(1);
-  CHECK(seen("HeroDetailsScreen/NextStep").get<engine::Label>()->text().starts_with("Fresh Ammo"));
+  CHECK(next().ends_with("Hero cards"));
+  player->data.wallet.Add(bucks, Server::Currency::Bucks);  // as from a crate of the hero of the week
+  CHECK(next().starts_with("Fresh Ammo"));
   seen("HeroDetailsScreen/Buttons/Upgrade").get<engine::Button>()->click();
   run.wait(4);  // the path rolls up to there
   CHECK(isSeen("HeroPathScreen/Glow"));

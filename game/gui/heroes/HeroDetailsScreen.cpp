@@ -14,6 +14,7 @@
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/frenzy/FrenzyManager.h"
 
 namespace QV::Gui {
 
@@ -49,7 +50,7 @@ OPERATION(MasteryPathInfoWindow, press)
 
 class HeroDetailsScreen : public GUIScreen {
  public:
-  NEEDS(m_LegendsManager, m_TrophyManager, m_SeasonManager)
+  NEEDS(m_LegendsManager, m_PlayerManager, m_TrophyManager, m_SeasonManager)
   void ShowFor(const Events::OpenHeroDetails& wanted) {
     m_Hero = wanted.hero;
     m_AnimateSelectBoosterSlot = wanted.newBoosterSlot;
@@ -84,7 +85,8 @@ class HeroDetailsScreen : public GUIScreen {
     refreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
               Events::BoosterEquipped, Events::BoosterDeckChanged, Events::MasteryPathDataChanged,
               Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::LiveEventsChanged,
-              Meta::LegendsManager::LegendOrSkinChanged>();
+              Events::FrenzyChangedEvent, Meta::LegendsManager::LegendOrSkinChanged>();
+    hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { Initialize(); });
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroes{m_Hero}); }
 
@@ -143,6 +145,7 @@ class HeroDetailsScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<Meta::TrophyManager> m_TrophyManager;
   OptionalRef<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::PlayerLegend> m_Hero;
