@@ -151,6 +151,17 @@ bool TextReader::readTag(std::u32string_view& rest) {
   return true;
 }
 
+// That of the first letter which isn't in an isolated part; the library's own function looks into these, too.
+static FriBidiParType directionOf(const std::vector<FriBidiCharType>& types) {
+  int isolated = 0;
+  for (const FriBidiCharType type : types) {
+    if (type == FRIBIDI_TYPE_PDI) isolated = std::max(isolated - 1, 0);
+    else if (FRIBIDI_IS_ISOLATE(type)) isolated++;
+    else if (isolated == 0 && FRIBIDI_IS_LETTER(type)) return FRIBIDI_IS_RTL(type) ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+  }
+  return FRIBIDI_PAR_ON;
+}
+
 void TextReader::findLevels() {
   bool hasRightToLeft = std::any_of(m_Characters.begin(), m_Characters.end(), [](const Character& c) {
     return (c.code >= 0x590 && c.code < 0x900) || (c.code >= 0xfb1d && c.code < 0xfefd);
@@ -164,7 +175,7 @@ void TextReader::findLevels() {
   std::vector<FriBidiLevel> levels(codes.size());
   fribidi_get_bidi_types(codes.data(), count, types.data());
   fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
-  FriBidiParType direction = fribidi_get_par_direction(types.data(), count);
+  FriBidiParType direction = directionOf(types);
   m_Text.m_IsRightToLeft = FRIBIDI_IS_RTL(direction);
   for (size_t first = 0, end = 0; first < codes.size(); first = end) {  // a mark that turns a line ends with it
     while (end < codes.size() && codes[end++] != 0x2028) continue;

@@ -13,6 +13,7 @@
 #include "framework/gui/TestPage.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Touch.h"
+#include "framework/texts/FormatText.h"
 
 using namespace engine;
 
@@ -30,6 +31,20 @@ Page Canvas + FontSizeAlignerGroup
   page.find("No")->get<Label>()->setText("No");
   run.wait(0.1);
   CHECK(size("Yes") == 50);
+}
+
+TEST_CASE_FIXTURE(TestPage, "a sentence is read in its own direction, whoever's name it begins with") {
+  Label& label = *build("Page Canvas\n  Says Label 800x60").find("Says")->get<Label>();
+  for (const char* name : {"Ada", "محمد", "שלום"}) {
+    CAPTURE(name);
+    const Corvane::Core::TextArgument names[] = {name, name};
+    const std::string sentence = Corvane::Core::formatText("{0} was removed by {1}", names);
+    label.setText(sentence);
+    const std::u32string letters = decoded(sentence), written = decoded(name);
+    const float places[] = {label.edgeOf(int(letters.find(written))), label.edgeOf(int(letters.find(U"was"))),
+                            label.edgeOf(int(letters.find(U"by"))), label.edgeOf(int(letters.rfind(written)))};
+    CHECK(std::ranges::is_sorted(places));
+  }
 }
 
 TEST_CASE_FIXTURE(TestPage, "texts that nobody can read are named") {

@@ -1,6 +1,9 @@
 #include "framework/texts/FormatText.h"
 
+#include <algorithm>
 #include <charconv>
+
+#include "framework/basics/Unicode.h"
 
 namespace Corvane::Core {
 
@@ -9,9 +12,12 @@ TextArgument::TextArgument(double number) : m_IsNumber(true) {
   m_Text.assign(text, std::to_chars(text, text + sizeof text, float(number)).ptr);
 }
 
-// A name may turn the direction of writing; the sentence around it shall go on as it began.
+static bool isRightToLeft(char32_t c) { return (c >= 0x590 && c < 0x900) || (c >= 0xfb1d && c < 0xfefd); }
+
+// A name may turn the direction of writing; the sentence around it shall go on as it began. A sentence that begins with
+// an Arabic name would be read from the right: who was removed by whom would be the other way round.
 static std::string closed(const std::string& text) {
-  constexpr std::string_view POP = "\u202C", POP_ISOLATE = "\u2069";
+  constexpr std::string_view POP = "\u202C", POP_ISOLATE = "\u2069", ISOLATE = "\u2068";
   std::vector<std::string_view> open;  // what would close each
   for (size_t i = text.find('\xE2'); i < text.size(); i = text.find('\xE2', i + 1)) {
     const std::string_view mark = std::string_view(text).substr(i, 3);
@@ -21,6 +27,7 @@ static std::string closed(const std::string& text) {
   }
   std::string result = text;
   for (; !open.empty(); open.pop_back()) result += open.back();
+  if (std::ranges::any_of(characters(text), isRightToLeft)) result.insert(0, ISOLATE).append(POP_ISOLATE);
   return result;
 }
 
