@@ -55,6 +55,20 @@ TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at t
   CHECK(chats.globalChat->unseenMessages() == 0);
 }
 
+TEST_CASE_FIXTURE(Talk, "a VIP is told by his tag, also when the chat opens again") {
+  const std::string until = std::to_string(std::time(nullptr) + 30 * 86400);
+  publish(ChatMessageReceivedEvent<CoreChatMessage>{
+      ConnectionManager::GLOBAL_CHANNEL, {"ben", {{"text", "hi"}, {"name", "Ben"}, {"vip", until}}, ++heard}});
+  for (int i = 0; i < 2; i++) {
+    publish(Events::OpenChat{});
+    REQUIRE(waitToSee("ChatDialog/Line/VipTag"));
+    CHECK(HomeRun::seen("ChatDialog/Line/VipTag").get<engine::Label>()->text() == "VIP");
+    run.wait(0.5);
+    run.key(engine::Key::Back);
+    REQUIRE(waitToSee("ChatDialog", false));
+  }
+}
+
 TEST_CASE_FIXTURE(Talk, "blanks alone don't go out, and the bar says again what it is for") {
   publish(Events::OpenChat{});
   REQUIRE(waitToSee("ChatDialog/Empty"));
