@@ -27,6 +27,7 @@
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/progression/SeasonManager.h"
+#include "game/requests/AccountRequests.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
@@ -379,7 +380,8 @@ TEST_CASE_FIXTURE(Home, "only who plays on two devices at once is told so, not w
   CHECK(told.empty());
 
   playElsewhere();
-  (void)gui().menu()->container().get<Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  // One of the game's own requests may be quicker. New data would close the dialog that it has opened.
+  (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});
   run.wait(0.5);
