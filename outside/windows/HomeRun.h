@@ -24,14 +24,15 @@ struct HomeRun : RealClient {
   template <class T> T& service() const { return menu->container().get<T>(); }
   template <class T> void publish(const T& event) { container().get<Corvane::Core::EventAggregator>().Publish(event); }
   bool isSeen(std::string_view path) { return run.until(path, 0); }
-  // Time goes on while the server thinks.
+  // Time goes on while the server thinks. What comes and goes, as a card that turns, needs to come only once.
   bool waitToSee(std::string_view path, bool isSeenThen = true) {
+    bool hasCome = false;
     return waitFor(
         [&] {
           run.wait(0.1);
           const bool isProcessing = container().get<Corvane::Core::ServerModule>().isProcessing();
           engine::Engine::waitForPosted(isProcessing ? 0.02 : 0.003);
-          return isSeen(path) == isSeenThen;
+          return hasCome = hasCome || isSeen(path) == isSeenThen;
         },
         600);
   }
