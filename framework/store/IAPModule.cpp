@@ -104,22 +104,31 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     engine::logCaught("#IAP# answer to " + productId);
     answer.failure = StoreFailure::DuplicateTransaction;
   }
-  if (answer.failure == StoreFailure::DuplicateTransaction) try {  // he has paid, but the answer was lost
-      std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
-      learn(std::move(orders));
-      const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
-      const auto open = std::ranges::find_if(m_Purchases, isOpen);
-      if (open != m_Purchases.end()) co_return StoreAnswer{*open};
-    } catch (...) {
-      engine::logCaught("#IAP# orders after " + productId);
-      m_IsUnclear = true;
-    }
+  if (answer.failure == StoreFailure::DuplicateTransaction) {
+    std::optional<StoreOrder> paid = co_await findPaid(productId);
+    if (paid) co_return StoreAnswer{std::move(paid)};
+  }
   if (answer.order && answer.order->type == IAPProductType::subscription)
     for (auto& [id, product] : m_Products) product.freeDays = 0;  // only one begins free
   if (answer.order) m_Purchases.push_back(*answer.order);
   else if (answer.failure == StoreFailure::UserCancelled) logInfo("#IAP# the player left the store's sheet");
   else logError("#IAP# ProcessPurchase: FAIL. " + productId + " " + std::to_string(int(answer.failure)));
   co_return answer;
+}
+
+// What he has paid for, though the answer was lost. None: he hasn't, or it isn't clear yet.
+engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productId) {
+  try {
+    std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+    learn(std::move(orders));
+  } catch (...) {
+    engine::logCaught("#IAP# orders after " + productId);
+    m_IsUnclear = true;
+    co_return std::nullopt;
+  }
+  const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
+  const auto open = std::ranges::find_if(m_Purchases, isOpen);
+  co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);
 }
 
 // If this fails, the order comes again, and the game server knows it.

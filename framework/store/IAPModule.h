@@ -55,7 +55,7 @@ enum class StoreFailure {
   Unknown
 };
 struct StoreAnswer {
-  std::optional<StoreOrder> order;  // none: nothing was paid
+  std::optional<StoreOrder> order;  // none: nothing was paid, or isUnclear()
   StoreFailure failure = StoreFailure::Unknown;
 };
 
@@ -76,7 +76,7 @@ class IAPModule : public BaseModule {
 
   // Fetches the products and what is still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
-  engine::Task<> FetchPurchases();  // those that the store knows and this run doesn't
+  engine::Task<> FetchPurchases();  // anew: one may have become final since
   // Those that turned up later. Several that are added in one moment are fetched together.
   void AddAdditionalProducts(const std::set<std::string>& products);
   InitState initializationState() const { return m_State; }
@@ -96,6 +96,7 @@ class IAPModule : public BaseModule {
   engine::Task<> fetchLater();
   engine::Task<> fetch(std::set<std::string> products);
   void learn(std::vector<StoreOrder> orders);
+  engine::Task<std::optional<StoreOrder>> findPaid(std::string productId);
 
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
