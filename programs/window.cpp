@@ -835,8 +835,8 @@ int main(int argc, char** argv) {
   if (name == "all") return Checker(options, pictures).openAll();
   if (name == "press") return Checker(options, pictures).pressAll();
   if (options.data.empty()) {  // or it would play with the player of ./run
-    std::string& folder = engine::Device::get().dataFolder;
-    std::filesystem::create_directories(folder += "/window");
+    engine::Device::get().dataFolder += "/window";
+    std::filesystem::create_directories(engine::Device::get().dataFolder);
   }
   before.isAlone = !picture.empty();
   std::unique_ptr<GameServer> server;

@@ -44,7 +44,7 @@ now_and_then() {
 configure() {
   local folder=$1 home; shift
   home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
-  [[ ! -f $folder/build.ninja || ! $home -ef . ]] || return 0
+  [[ -f $folder/build.ninja && $home -ef . ]] && return
   echo "Configuring $folder ..." >&2
   mkdir -p "$folder"
   cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 ||

@@ -23,8 +23,8 @@ void SocialPlatform::keepAchievement(const std::string& id, const std::string& s
 engine::Task<bool> SocialPlatform::authenticate(std::string providerId) {
   for (int attempt = 0; attempt < 3; attempt++) {
     if (attempt > 0) co_await engine::unscaledSeconds(0.5);
-    const std::optional<Credential> unused = co_await credential(providerId);
-    if (unused) co_return true;
+    const std::optional<Credential> proof = co_await credential(providerId);
+    if (proof) co_return true;
   }
   co_return false;
 }

@@ -178,7 +178,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
     }
     if (request->isDropped) co_return nullptr;
     if (response) co_return finish(*request, *response);
-    if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;
+    if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
   }
   co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);
 }
