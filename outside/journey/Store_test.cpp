@@ -171,6 +171,18 @@ TEST_CASE_FIXTURE(Payer,
   CHECK(logins == 0);
 }
 
+TEST_CASE_FIXTURE(Payer, "who has just paid for what the server doesn't give any more reads so, and pays for it once") {
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  std::vector<std::string> told;
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
+                                                     [&](auto& dialog) { told.push_back(dialog.descriptionText); });
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // more than the store's sheet may take
+  for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)));
+  CHECK(told == std::vector<std::string>(2, "ID_ShopErrorItemUnavailable"));
+  const auto isOpen = [](const StoreOrder& order) { return !order.confirmed; };
+  CHECK(std::ranges::count_if(container().get<IAPModule>().purchases(), isOpen) == 1);
+}
+
 TEST_CASE_FIXTURE(Payer, "a program that ends at any moment leaves the player with his goods once") {
   constexpr int ENDS = 12;
   constexpr float LONGEST = 0.6f;  // seconds that a purchase takes

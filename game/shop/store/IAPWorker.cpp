@@ -80,7 +80,12 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
   if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPNotInitialized");
   StoreAnswer bought = co_await m_IAPModule->BuyProductID(purchase->cost.inappId);
-  if (bought.order) co_return co_await deliver(purchase, *bought.order);
+  if (bought.order) {
+    const bool isGiven = co_await deliver(purchase, *bought.order);
+    const bool isSilent = std::dynamic_pointer_cast<const Server::SilentServerError>(purchase->error) != nullptr;
+    if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // he has just paid, and would wait for it
+    co_return isGiven;
+  }
   if (bought.failure == StoreFailure::UserCancelled) co_return fail(purchase, FinishState::Canceled, nullptr);
   if (!m_IAPModule->isUnclear()) co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPFailed");
   (void)collectOrders();
@@ -89,10 +94,13 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
 
 bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* text) {
   m_EventAggregator->Publish(PurchaseCompletedForGui{.finishState = state, .action = purchase});
-  if (text)
-    m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog("ID_Error", text, "ID_Ok", nullptr, true,
-                                                                    Graphic::ColorPreset::get().lightRed));
+  if (text) tell(text);
   return false;
+}
+
+void IAPWorker::tell(const char* text) {
+  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog("ID_Error", text, "ID_Ok", nullptr, true,
+                                                                  Graphic::ColorPreset::get().lightRed));
 }
 
 // The server's answer is about the purchase, not about the session, and would be the same again.

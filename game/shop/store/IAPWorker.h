@@ -33,6 +33,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   engine::Task<bool> deliver(Purchase purchase, StoreOrder order);
   void collectGoods();
   bool fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState state, const char* text);
+  void tell(const char* text);
 
   engine::Ref<IAPModule> m_IAPModule;
   engine::Ref<Server::IPayDesk> m_Shop;
