@@ -135,6 +135,26 @@ TEST_CASE_FIXTURE(Payer, "who may have paid reads so, and buys nothing else unti
   CHECK(told == "ID_IAPFailed");  // the store said that he hasn't
 }
 
+TEST_CASE_FIXTURE(Payer, "nothing else is sold while what he has paid for is on its way from the game server") {
+  constexpr int SLOW = 1000;  // milliseconds
+  lose("purchasePass", [&] { (void)service<Meta::PassSeller>().TryBuyLegendaryPass(false); });
+  restart();
+  own->setFaults([](const std::string& id) { return Fault{.delay = id == "purchasePass" ? SLOW : 0}; });
+  enterHome();
+  int sheets = 0;
+  bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) {
+    sheets++;
+    container().get<LocalStore>().finish(false);
+  });
+  auto& store = container().get<IAPModule>();
+  REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+  const auto buyTiers = [this] { return await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)); };
+  CHECK_FALSE(buyTiers());
+  CHECK(sheets == 0);
+  CHECK(waitFor([&] { return buyTiers() || sheets > 0; }));
+  CHECK(hasAll());
+}
+
 TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {
   const int before = gold();
   lose("store/confirm", [&] { CHECK(await(buy())); });

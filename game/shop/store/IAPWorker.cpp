@@ -75,7 +75,9 @@ engine::Task<> IAPWorker::collectOrders() {
 // ---- Paying
 
 engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
-  if (m_IAPModule->isBuyingInApp())
+  // What he has paid for may change what is sold to him: with a pass on its way, he would pay for it again with its
+  // tiers.
+  if (m_IAPModule->isBuyingInApp() || !m_InDelivery.empty())
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPPurchesingSomething");
   if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPNotInitialized");
