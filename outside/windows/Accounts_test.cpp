@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   };
   publish(Events::AccountRestoreOffer{{.name = "Anna"}, account()});
   REQUIRE(waitToSee("AccountRestoreDialog"));
-  CHECK(question() == "Play on as Anna, level 0? You can come back at any time.");
+  CHECK(question() == "Play on as Anna, level 0? You can switch back at any time.");
 
   takeNextPhone();
   const std::string second = player->data.playerId();
