@@ -16,4 +16,8 @@ char32_t upperCase(char32_t character) {
   return unicodeLocale() ? char32_t(towupper_l(wint_t(character), unicodeLocale())) : character;
 }
 
+bool isRightToLeft(char32_t character) {
+  return (character >= 0x590 && character < 0x900) || (character >= 0xfb1d && character < 0xfefd);
+}
+
 }  // namespace engine

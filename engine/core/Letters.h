@@ -6,4 +6,6 @@ namespace engine {
 char32_t lowerCase(char32_t character);
 char32_t upperCase(char32_t character);
 
+bool isRightToLeft(char32_t character);  // Hebrew, Arabic and their neighbours
+
 }  // namespace engine

@@ -163,9 +163,7 @@ static FriBidiParType directionOf(const std::vector<FriBidiCharType>& types) {
 }
 
 void TextReader::findLevels() {
-  bool hasRightToLeft = std::any_of(m_Characters.begin(), m_Characters.end(), [](const Character& c) {
-    return (c.code >= 0x590 && c.code < 0x900) || (c.code >= 0xfb1d && c.code < 0xfefd);
-  });
+  bool hasRightToLeft = std::ranges::any_of(m_Characters, isRightToLeft, &Character::code);
   if (!hasRightToLeft) return;
   std::vector<FriBidiChar> codes;
   for (const Character& c : m_Characters) codes.push_back(c.code == '\n' ? 0x2028 : c.code);

@@ -13,7 +13,7 @@ std::string utf8(std::u32string_view characters);
 // What another device says that its player is called, as far as it may be seen: one line of 16 characters.
 std::string shownName(std::string_view name);
 
-using engine::lowerCase, engine::upperCase;
+using engine::lowerCase, engine::upperCase, engine::isRightToLeft;
 
 // Each character once, in the order of its first appearance.
 std::u32string distinct(std::u32string_view characters);

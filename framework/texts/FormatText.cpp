@@ -12,8 +12,6 @@ TextArgument::TextArgument(double number) : m_IsNumber(true) {
   m_Text.assign(text, std::to_chars(text, text + sizeof text, float(number)).ptr);
 }
 
-static bool isRightToLeft(char32_t c) { return (c >= 0x590 && c < 0x900) || (c >= 0xfb1d && c < 0xfefd); }
-
 // A name may turn the direction of writing; the sentence around it shall go on as it began. A sentence that begins with
 // an Arabic name would be read from the right: who was removed by whom would be the other way round.
 static std::string closed(const std::string& text) {
