@@ -11,6 +11,7 @@
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
+#include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/accounts/GameAccountManager.h"
@@ -31,6 +32,7 @@
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
+#include "outside/relay/RelayServer.h"
 #include "simulation/model/RuntimeConfig.h"
 
 using namespace Corvane::Core;
@@ -146,6 +148,32 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   run.wait(0.5);
   run.key(engine::Key::Back);
   CHECK(waitToSee("MainScreen"));
+}
+
+TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing on the way into its battle") {
+  using Error = Networking::TeamBattleFriendError;
+  const RelayServer relay({});
+  container().get<RelayAddress>().address = relay.address();
+  auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
+  await(container().get<ServerModule>().LoadRequest(modes));
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  await(player.RefreshPlayerDayaAsync());
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  (void)flow.OnPlayerAcceptJoinCode("friend");
+  const auto isThere = [&] {
+    usleep(20000);  // the relay's clock is the real one
+    return flow.othersInParty() == 1;
+  };
+  REQUIRE(waitFor(isThere, 1000));
+  for (const char* text : {Error::FRIEND_DISCONNECTED, Error::FRIEND_TIMEOUT, Error::FRIENDS_HAVE_DIFFERENT_TEAM}) {
+    container().get<EventAggregator>().Publish(Error{text});
+    REQUIRE(waitToSee("GenericDialog/Window/Main"));
+    run.wait(0.5);
+    run.tap("GenericDialog/Window/Main");
+    run.wait(0.5);
+    CHECK(flow.isInParty() == (text != Error::FRIENDS_HAVE_DIFFERENT_TEAM));
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "who is led home although he is there sees it again, and gets his lessons") {

@@ -240,6 +240,7 @@ void GameFlowManager::listenToParty() {
   // program is refused with the same word, and would ask for them each time.
   hear<Networking::TeamBattleFriendError>([this](auto& error) {
     constexpr double HOLD_FOR = 600;  // seconds
+    if (error.isFriendMissing()) m_MatesFightUntil = 0;
     const double now = engine::Time::unscaledNow();
     if (error.errorText != error.WRONG_VERSION || now < m_TablesHoldUntil) return;
     m_TablesHoldUntil = now + HOLD_FOR;

@@ -86,8 +86,10 @@ void SystemMenu::listen() {
   hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
   hear<Events::BattleNotLoaded>([this](auto&) { error("ID_BattleNotLoaded", "ID_Ok", nullptr); });
   hear<Networking::TeamBattleFriendError>([this, flow](auto& event) {
-    error(
-        event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }, event.errorTitle);
+    const auto partIfNeeded = [flow, staysTogether = event.isFriendMissing()](bool) {
+      if (!staysTogether) flow->LeaveTeam();
+    };
+    error(event.errorText.c_str(), "ID_Ok", partIfNeeded, event.errorTitle);
   });
   hear<Networking::NoGameToReconnect>(
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });

@@ -27,6 +27,8 @@ struct TeamBattleFriendError {
                               *FRIEND_TIMEOUT = "ID_FRIEND_NOT_CONNECTED", *WRONG_VERSION = "ID_IncompatibleClients";
   std::string errorText;
   std::string errorTitle = "ID_Error";
+  // Somebody was called away before their battle began. All go home, where he finds them again.
+  bool isFriendMissing() const { return errorText == FRIEND_DISCONNECTED || errorText == FRIEND_TIMEOUT; }
 };
 
 // The service has too many users now.
