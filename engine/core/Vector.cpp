@@ -1,12 +1,9 @@
 #include "engine/core/Vector.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace engine {
 namespace {
-constexpr float RADIANS = std::numbers::pi_v<float> / 180;
-
 float wrapped(float degrees) {
   degrees = std::fmod(degrees, 360.0f);
   return degrees < 0 ? degrees + 360 : degrees;
@@ -42,12 +39,12 @@ Vector3 normalized(Vector3 v) {
 }
 
 Quaternion Quaternion::about(Vector3 axis, float degrees) {
-  axis = normalized(axis) * std::sin(degrees * RADIANS / 2);
-  return {axis.x, axis.y, axis.z, std::cos(degrees * RADIANS / 2)};
+  axis = normalized(axis) * std::sin(toRadians(degrees) / 2);
+  return {axis.x, axis.y, axis.z, std::cos(toRadians(degrees) / 2)};
 }
 
 Quaternion Quaternion::degrees(Vector3 angles) {
-  Vector3 half = angles * (RADIANS / 2);
+  Vector3 half = angles * toRadians(0.5f);
   float sx = std::sin(half.x), sy = std::sin(half.y), sz = std::sin(half.z);
   float cx = std::cos(half.x), cy = std::cos(half.y), cz = std::cos(half.z);
   return {cy * sx * cz + sy * cx * sz, sy * cx * cz - cy * sx * sz, cy * cx * sz - sy * sx * cz,
@@ -74,16 +71,16 @@ Vector3 Quaternion::operator*(Vector3 v) const {
 
 Vector3 Quaternion::degrees() const {
   Vector3 forward = *this * Vector3::forward(), right = *this * Vector3::right(), up = *this * Vector3::up();
-  float pitch = std::asin(std::clamp(-forward.y, -1.0f, 1.0f)) / RADIANS;
+  float pitch = toDegrees(std::asin(std::clamp(-forward.y, -1.0f, 1.0f)));
   if (std::abs(forward.y) > 0.99999f)  // looking straight up or down, turning and rolling are the same
-    return {wrapped(pitch), wrapped(std::atan2(-right.z, right.x) / RADIANS), 0};
-  return {wrapped(pitch), wrapped(std::atan2(forward.x, forward.z) / RADIANS),
-          wrapped(std::atan2(right.y, up.y) / RADIANS)};
+    return {wrapped(pitch), wrapped(toDegrees(std::atan2(-right.z, right.x))), 0};
+  return {wrapped(pitch), wrapped(toDegrees(std::atan2(forward.x, forward.z))),
+          wrapped(toDegrees(std::atan2(right.y, up.y)))};
 }
 
 float angleBetween(Quaternion a, Quaternion b) {
   float d = std::abs(a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w);
-  return d > 0.999999f ? 0 : 2 * std::acos(d) / RADIANS;
+  return d > 0.999999f ? 0 : toDegrees(2 * std::acos(d));
 }
 
 Quaternion mix(Quaternion a, Quaternion b, float t) {

@@ -70,6 +70,10 @@ constexpr Vector3 cross(Vector3 a, Vector3 b) {
 Vector2 normalized(Vector2 v);  // zero for a length below 1e-5
 Vector3 normalized(Vector3 v);
 
+// Through the first, a thumb's direction enters a match: with another last digit it would be another match.
+constexpr float toDegrees(float radians) { return radians * 57.29578f; }
+constexpr float toRadians(float degrees) { return degrees * (1 / 57.29578f); }
+
 constexpr float clamp01(float t) { return t > 0 ? t < 1 ? t : 1 : 0; }  // 0 for what is no number, such as 0 / 0
 constexpr float mix(float a, float b, float t) { return a + (b - a) * t; }
 constexpr Vector2 mix(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }

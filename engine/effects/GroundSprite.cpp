@@ -16,7 +16,7 @@ void GroundSprite::show(Sight& sight, const Camera& camera) {
   Vector3 right = world.x * (m_Size.x / 2 * size), ahead = world.z * (m_Size.y / 2 * size);
   if (!camera.sees(world.origin, right.length() + ahead.length())) return;
   if (m_Spin != 0) {
-    float angle = time * m_Spin * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
+    float angle = toRadians(time * m_Spin), s = std::sin(angle), c = std::cos(angle);
     Vector3 turned = right * c - ahead * s;
     ahead = right * s + ahead * c;
     right = turned;

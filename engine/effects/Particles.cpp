@@ -16,7 +16,7 @@ constexpr float OVER_GROUND = 0.25f;  // nearer to the eye, or a platform shows 
 float within(Vector2 range) { return Random::between(range.x, range.y); }
 
 Vector3 anyDirection(float spread) {  // so many degrees around the y axis, evenly
-  float least = std::cos(std::min(spread, 180.f) * std::numbers::pi_v<float> / 180);
+  float least = std::cos(toRadians(std::min(spread, 180.f)));
   float y = Random::between(least, 1.f), turn = Random::unit() * 2 * std::numbers::pi_v<float>;
   float flat = std::sqrt(std::max(0.f, 1 - y * y));
   return {std::sin(turn) * flat, y, std::cos(turn) * flat};
@@ -111,7 +111,7 @@ void Particles::emitAt(Vector3 place, Quaternion rotation, int count) {
     }
     if (m_IsOnGround || m_IsFlat) {  // it flies within its plane
       float turn = Random::unit() * 2 * std::numbers::pi_v<float>;
-      if (m_Spread < 180) turn = Random::between(-m_Spread, m_Spread) * std::numbers::pi_v<float> / 180;
+      if (m_Spread < 180) turn = toRadians(Random::between(-m_Spread, m_Spread));
       direction = m_IsFlat ? Vector3{std::sin(turn), std::cos(turn), 0} : Vector3{std::sin(turn), 0, std::cos(turn)};
       start = direction * m_Radius * std::sqrt(Random::unit());
     }
@@ -197,7 +197,7 @@ void Particles::show(Sight& sight, const Camera& camera) {
         x = normalized(cross(y, m_IsOnGround ? Vector3::up() : -ahead));
       }
     } else if (piece.turn != 0) {
-      float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
+      float angle = toRadians(piece.turn), s = std::sin(angle), c = std::cos(angle);
       x = right * c - up * s;
       y = right * s + up * c;
     }
@@ -209,7 +209,7 @@ void Particles::show(Sight& sight, const Camera& camera) {
 void Particles::drawFlat(Drawing& drawing, const Plane& plane) const {
   for (const Piece& piece : m_Pieces) {
     auto [color, size] = lookOf(piece);
-    float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
+    float angle = toRadians(piece.turn), s = std::sin(angle), c = std::cos(angle);
     Plane own;
     own.x = plane.x * c - plane.y * s;
     own.y = plane.x * s + plane.y * c;

@@ -1,7 +1,5 @@
 #include "engine/figures/Ragdoll.h"
 
-#include <numbers>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/figures/Animator.h"
@@ -12,7 +10,6 @@ namespace engine {
 COMPONENT(Ragdoll)
 
 namespace {
-constexpr float DEGREES = 180 / std::numbers::pi_v<float>;
 constexpr float LONGEST_STEP = 1 / 240.f;  // seconds
 constexpr float FURTHEST_BEND = 60;        // of a joint, in degrees from where it is at rest
 constexpr float GROUND_FRICTION = 9;       // damping of bodies that touch it
@@ -20,7 +17,7 @@ constexpr float RESTS_BELOW = 0.15f;       // units a second
 }  // namespace
 
 void Ragdoll::Body::rotate(Vector3 radians) {
-  Quaternion q = Quaternion::about(radians, radians.length() * DEGREES) * turn;
+  Quaternion q = Quaternion::about(radians, toDegrees(radians.length())) * turn;
   float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);  // thousands of turns add up
   turn = {q.x / length, q.y / length, q.z / length, q.w / length};
 }
@@ -133,7 +130,7 @@ void Ragdoll::hold(Body& body) {
   Body& parent = m_Bodies[size_t(body.parent)];
   Quaternion bend = body.turn * parent.turn.inverse();
   if (float tooFar = angleBetween(body.turn, parent.turn) - FURTHEST_BEND; tooFar > 0) {
-    Vector3 back = normalized(Vector3{bend.x, bend.y, bend.z}) * (std::copysign(tooFar, bend.w) / DEGREES);
+    Vector3 back = normalized(Vector3{bend.x, bend.y, bend.z}) * toRadians(std::copysign(tooFar, bend.w));
     float share = body.readiness / (body.readiness + parent.readiness);
     body.rotate(-back * share);
     parent.rotate(back * (1 - share));

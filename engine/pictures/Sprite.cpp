@@ -182,7 +182,7 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
     Plane turned = plane;
     turned.origin = plane.point(area.middle() + layer.at * whole);
     if (layer.turn != 0) {
-      float angle = layer.turn * 3.14159265f / 180, c = std::cos(angle), s = std::sin(angle);
+      float angle = toRadians(layer.turn), c = std::cos(angle), s = std::sin(angle);
       turned.x = plane.x * c + plane.y * s;
       turned.y = plane.y * c - plane.x * s;
     }

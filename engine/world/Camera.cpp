@@ -1,7 +1,5 @@
 #include "engine/world/Camera.h"
 
-#include <numbers>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
@@ -59,7 +57,7 @@ Projection Camera::lens() const {
     p.columns[10] = 2 / depth;
     p.columns[14] = -(m_Farthest + m_Nearest) / depth;
   } else {
-    float scale = 1 / std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360);
+    float scale = 1 / std::tan(toRadians(m_FieldOfView) / 2);
     p.columns[0] = scale / shape;
     p.columns[5] = scale;
     p.columns[9] = 2 * m_Lift;
@@ -98,7 +96,7 @@ Vector3 Camera::fromView(Vector3 view) const {
     return eye.point({flat.x * m_HalfHeight * shape, flat.y * m_HalfHeight, mix(near, far, (view.z + 1) / 2)});
   flat.y -= 2 * m_Lift;
   float depth = 2 * far * near / (far + near - view.z * (far - near));
-  float half = std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360) * depth;
+  float half = std::tan(toRadians(m_FieldOfView) / 2) * depth;
   return eye.point({flat.x * half * shape, flat.y * half, depth});
 }
 
@@ -172,8 +170,8 @@ void Camera::render() {
   eye.instead = m_Instead ? &*m_Instead : nullptr;
   eye.safeCircle = m_SafeCircle;
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
-  eye.pixel = 2 / std::min(LINES, size().y) *
-              (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));
+  eye.pixel =
+      2 / std::min(LINES, size().y) * (m_HalfHeight > 0 ? m_HalfHeight : std::tan(toRadians(m_FieldOfView) / 2));
   if (m_HasShadows && Device::get().quality >= 2) {
     eye.shadowProjection = shadowProjection();
     eye.shadows = ShadowMap::draw([&] { m_Sight.showDepths(eye.shadowProjection); });

@@ -144,7 +144,7 @@ Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
   }
   Corners result;
   std::vector<std::vector<uint32_t>> known(points.size());
-  float least = std::cos(edgeDegrees * std::numbers::pi_v<float> / 180);
+  float least = std::cos(toRadians(edgeDegrees));
   for (size_t i = 0; i < triangles.size(); i++) {
     Vector3 own = normals[i];
     if (own == Vector3{}) continue;

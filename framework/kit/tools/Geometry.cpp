@@ -10,7 +10,7 @@ namespace Corvane::Core {
 float VectorEx::AnglePlanar(Vector3 from, Vector3 to) {
   Vector2 a = XZ(from), b = XZ(to);
   float lengths = std::sqrt(a.squaredLength() * b.squaredLength());
-  return lengths < 1e-15f ? 0 : std::acos(std::clamp(engine::dot(a, b) / lengths, -1.0f, 1.0f)) * 57.29578f;
+  return lengths < 1e-15f ? 0 : engine::toDegrees(std::acos(std::clamp(engine::dot(a, b) / lengths, -1.0f, 1.0f)));
 }
 
 void Bounds::encapsulate(const Bounds& other) {

@@ -36,7 +36,7 @@ void CurrencyParticlesEffectGui::show(const std::string& sprite, int amount, flo
   for (int i = 0; i < count; i++) {
     Object& icon = m_Icon->object().copy(&object());
     m_Icons.push_back(icon);
-    const float angle = (turn + 360.f * float(i) / float(count)) * 3.14159f / 180;
+    const float angle = toRadians(turn + 360.f * float(i) / float(count));
     const float away = Random::between(NEAREST, FARTHEST);
     icon.rect()->setAnchoredPosition({std::cos(angle) * away, std::sin(angle) * away});
     auto& image = *icon.get<Image>();

@@ -1,7 +1,5 @@
 #include "game/gui/models/HeroImage.h"
 
-#include <numbers>
-
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/effects/GroundSprite.h"
@@ -106,7 +104,7 @@ void HeroImage::fitSides() {
     widest = std::max(widest, (std::abs(place.at.x) + half) / (place.at.z - m_Eye->object().localPosition().z));
   }
   const Vector2 size = object().rect()->size();
-  const float least = 2 * std::atan(widest * size.y / std::max(size.x, 1.f)) * 180 / std::numbers::pi_v<float>;
+  const float least = toDegrees(2 * std::atan(widest * size.y / std::max(size.x, 1.f)));
   m_Eye->setFieldOfView(std::max(m_FieldOfView, least));
 }
 

@@ -1,7 +1,5 @@
 #include "game/gui/models/HeroRow.h"
 
-#include <numbers>
-
 #include "engine/core/Device.h"
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Figure.h"
@@ -30,7 +28,7 @@ float HeroRow::offsetOf(int hero) const {
 
 static float halfWidth(Camera& camera, Vector2 size, float behind) {
   const float distance = behind - camera.object().localPosition().z;
-  return distance * std::tan(camera.fieldOfView() * std::numbers::pi_v<float> / 360) * size.x / size.y;
+  return distance * std::tan(toRadians(camera.fieldOfView()) / 2) * size.x / size.y;
 }
 // The neighbours, a step and a half away, are cut in halves by the window's sides.
 float HeroRow::stepLength() const {

@@ -43,7 +43,7 @@ void BootcampInputHelperGui::PrepareForSwipeAndShow(Object& from, Vector2 swipeD
     Rect& trail = *m_Trail->object().rect();
     trail.object().setActive(true);
     m_Point->setActive(true);
-    trail.object().setLocalRotation(Quaternion::degrees({0, 0, std::atan2(-way.x, way.y) * 57.29578f}));
+    trail.object().setLocalRotation(Quaternion::degrees({0, 0, toDegrees(std::atan2(-way.x, way.y))}));
     const float unit = object().scale().x;
     auto run = Tween::make(
         this, RUN, [] {},

@@ -15,7 +15,7 @@ float setWalk(Animator& animator, const Frame& frame, EntityRef entity) {
   const float speedSqr = x * x + y * y;
   float stride = 0, pace = 1;
   if (speedSqr > 0.3f && transform) {
-    stride = std::remainder(std::atan2(x, y) * 57.29578f - degreesOf(transform->Rotation), 360.f);
+    stride = std::remainder(engine::toDegrees(std::atan2(x, y)) - degreesOf(transform->Rotation), 360.f);
     if (std::abs(stride) > 100) {  // he runs backwards
       stride = std::remainder(stride + 180, 360.f);
       pace = -1;

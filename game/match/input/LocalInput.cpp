@@ -23,7 +23,7 @@ const Frame& frame(const FrameBase& base) { return static_cast<const Frame&>(bas
 float signedAngle(Vector2 direction) {
   const float length = direction.length();
   if (length < 1e-15f) return 0;
-  const float angle = std::acos(std::clamp(direction.y / length, -1.0f, 1.0f)) * 57.29578f;
+  const float angle = engine::toDegrees(std::acos(std::clamp(direction.y / length, -1.0f, 1.0f)));
   return direction.x > 0 ? -angle : angle;
 }
 
@@ -32,7 +32,8 @@ float facing(const Session& session, int localPlayer) {
   for (const FrameBase* base : {&session.predicted(), &session.verified()}) {
     const Frame& f = frame(*base);
     const EntityRef hero = f.Global().playerHolders[session.localSlot(localPlayer)].character;
-    if (const auto* transform = f.get<Transform2D>(hero)) return float(transform->Rotation.raw) / 65536 * 57.29578f;
+    if (const auto* transform = f.get<Transform2D>(hero))
+      return engine::toDegrees(float(transform->Rotation.raw) / 65536);
   }
   return 0;
 }

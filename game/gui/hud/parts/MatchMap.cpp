@@ -24,7 +24,7 @@ void MatchMap::OnUpdateGame(const Game::MatchView& match) {
   m_You->setActive(me);
   if (me) {
     m_You->rect()->setAnchoredPosition(m_Map->pointOf(me->Position));
-    const float turn = Game::real(me->Rotation) * 57.29578f + (m_PlayerCamera->isRotated() ? 180 : 0);
+    const float turn = toDegrees(Game::real(me->Rotation)) + (m_PlayerCamera->isRotated() ? 180 : 0);
     m_You->setLocalRotation(Quaternion::degrees({0, 0, turn}));
   }
   const auto all = marks(match);

@@ -44,7 +44,8 @@ void TapIndicator::follow(Vector2 position) {
   const float reach = object().rect()->size().x - m_FingerPoint->size().x;
   if (way.length() > reach) way = normalized(way) * reach;
   m_FingerPoint->setAnchoredPosition(way);
-  m_StickShadow->setLocalRotation(engine::Quaternion::degrees({0, 0, std::atan2(way.y, way.x) * 57.29578f - 90}));
+  m_StickShadow->setLocalRotation(
+      engine::Quaternion::degrees({0, 0, engine::toDegrees(std::atan2(way.y, way.x)) - 90}));
 }
 
 void TapIndicator::rest() {

@@ -32,7 +32,7 @@ class TeamMateInfo : public Component {
                           Game::real(place ? place->Position.y : mate.diePosition.y)} -
                   Vector2{camera.position().x, camera.position().z};
     if (camera.isRotated()) way = -way;
-    m_Arrow->setLocalRotation(Quaternion::degrees({0, 0, std::atan2(way.y, way.x) * 57.29578f - 90}));
+    m_Arrow->setLocalRotation(Quaternion::degrees({0, 0, toDegrees(std::atan2(way.y, way.x)) - 90}));
   }
   FIELDS(m_Name, m_Face, m_Hp, m_Kevlar, m_Status, m_Arrow)
 

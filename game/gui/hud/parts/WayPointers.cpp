@@ -36,7 +36,7 @@ class WayPointerInfo : public Component {
     }
     object().rect()->setAnchoredPosition(place);
     m_ArrowPosition->setLocalRotation(
-        Quaternion::degrees({0, 0, std::atan2(direction.y, direction.x) * 57.29578f - 90}));
+        Quaternion::degrees({0, 0, toDegrees(std::atan2(direction.y, direction.x)) - 90}));
   }
   FIELDS(m_ArrowPosition, m_Status, m_TeamColoredItems, m_MinIconScale, m_MaxIconScale, m_MinRange, m_MaxRange)
 
