@@ -1,5 +1,7 @@
 #include "game/gear/WeaponAttachmentsManager.h"
 
+#include <climits>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Blueprints.h"
@@ -297,7 +299,17 @@ std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetS
 
 AttachmentSlotsData WeaponAttachmentsManager::FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId,
                                                               int heroLevel) const {
-  slots.diff = m_Gear->levelSpread(m_RawData, heroId, heroLevel);
+  int sum = 0, most = 0, least = INT_MAX;
+  for (const AttachmentSlotRaw& slot : m_RawData.slots) {
+    const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId);
+    if (!worn) continue;
+    const int level = GetUsedLevel(slot.level, heroLevel, worn->quality);
+    sum += level;
+    most = std::max(most, level);
+    least = std::min(least, level);
+  }
+  const int mean = sum / SLOTS;
+  slots.diff = most == 0 ? 0 : std::max(most - mean, mean - least);
   return slots;
 }
 

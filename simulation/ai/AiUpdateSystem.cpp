@@ -6,6 +6,7 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Sarah.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -23,18 +24,14 @@ void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
   if (!care) return;
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto help = [&](EntityRef target) {
-    if (f.exists(target))
-      AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea,
-                                                f.need<Transform2D>(drone), f.need<TransformVertical>(drone), care.heal,
-                                                care.kevlar, target, HealType::PerkMediDrone);
+    AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea,
+                                              f.need<Transform2D>(drone), f.need<TransformVertical>(drone), care.heal,
+                                              care.kevlar, target, HealType::PerkMediDrone);
   };
   if (owner == owner::HERO_BOSS)
     for (auto [boss, component] : f.each<HeroBoss>()) help(boss);
-  if (!owner.valid()) return;
-  const PlayerHolder& mine = f.Global().playerHolders[owner];
-  if (f.Config().modeData.teamSize < 2) return help(mine.character);
   for (const PlayerHolder& holder : f.players())
-    if (holder.team == mine.team) help(holder.character);
+    if (CompareHelpers::IsInSameTeam(f, owner, holder.player)) help(holder.character);
 }
 
 int8_t skinOf(const Frame& f, EntityRef entity) {

@@ -19,25 +19,16 @@
 #include "simulation/rules/FallingHelper.h"
 
 namespace {
-// Alone one helps only himself, in a team all members.
-template <class Visit> void forTeamOf(Frame& f, PlayerRef owner, Visit&& visit) {
-  if (!owner.valid()) return;
-  uint8_t team = f.Global().playerHolders[owner].team;
-  for (const PlayerHolder& holder : f.players())
-    if ((f.Config().IsTeamGame() ? holder.team == team : holder.player == owner) && f.exists(holder.character))
-      visit(holder);
-}
-
 void updateHealingPoles(Frame& f) {
   for (auto [entity, pole, transform, vertical, gadget, live] :
        f.each<HealingPole, Transform2D, TransformVertical, GadgetIngameItem, LiveData>()) {
     if (live.hp == 0 || pole.healOnFrame != f.Number) continue;
     pole.healOnFrame += std::max(Summons::roundedUp(f, f.Config().healingPoleHealEvery), 1);
     auto heal = uint16_t(withQuality(pole.healHpBase, gadget.quality));
-    forTeamOf(f, live.myOwner, [&](const PlayerHolder& holder) {
-      AbilityEntitySystem::CheckDistanceAndHeal(f, pole.radius, transform, vertical, heal, 0, holder.character,
-                                                HealType::HealingPole);
-    });
+    for (const PlayerHolder& holder : f.players())
+      if (CompareHelpers::IsInSameTeam(f, live.myOwner, holder.player))
+        AbilityEntitySystem::CheckDistanceAndHeal(f, pole.radius, transform, vertical, heal, 0, holder.character,
+                                                  HealType::HealingPole);
   }
 }
 
@@ -139,9 +130,9 @@ void updateSpheres(Frame& f) {
     sphere.hPos = SlowFallDown(f, sphere.position, sphere.hPos, sphere.toGround);
     const AbilityEntitySystem::Care care = AbilityEntitySystem::careNow(f, entity);
     if (!care) continue;
-    forTeamOf(f, sphere.owner, [&, &dome = sphere](const PlayerHolder& holder) {
-      HealOrKevlarInSphere(f, dome, care.heal, care.kevlar, holder);
-    });
+    for (const PlayerHolder& holder : f.players())
+      if (CompareHelpers::IsInSameTeam(f, sphere.owner, holder.player))
+        HealOrKevlarInSphere(f, sphere, care.heal, care.kevlar, holder);
   }
 }
 }  // namespace

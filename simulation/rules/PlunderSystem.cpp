@@ -158,8 +158,7 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
 // Few coins lie one by one, many are worth more each.
 void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
                               Fixed h, Vec2 forceVector, int toDrop) {
-  Vec2 base = forceVector.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.nextFixed(0, fixed::TWO_PI))
-                                                             : forceVector;
+  Vec2 base = ItemSpawning::directionOf(rng, forceVector);
   base = rotate(base, rng.nextFixed(-0.5_fp, 0.5_fp));
   if (toDrop < 1) return;
 

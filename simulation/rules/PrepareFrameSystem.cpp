@@ -20,14 +20,10 @@ class Hiding {
 
  private:
   void hideFriends() {
-    if (owner.valid()) {
-      const PlayerHolder& holder = f.Global().playerHolders[owner];
-      for (const PlayerHolder& friendly : f.players())
-        if (f.Config().IsTeamGame() ? friendly.team == holder.team : friendly.player == holder.player)
-          hide(friendly.character);
-    } else if (owner == owner::HERO_BOSS) {
+    for (const PlayerHolder& holder : f.players())
+      if (CompareHelpers::IsInSameTeam(f, owner, holder.player)) hide(holder.character);
+    if (owner == owner::HERO_BOSS)
       for (auto [boss, data] : f.each<HeroBoss>()) hide(boss);
-    }
     for (auto [clone, data, live] : f.each<PlayerClone, LiveData>())
       if (live.hp && CompareHelpers::IsInSameTeam(f, owner, live.myOwner)) hide(clone);
   }

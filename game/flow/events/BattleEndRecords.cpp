@@ -4,6 +4,7 @@
 
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/builders/NpcsAssetCreator.h"
+#include "simulation/model/Globals.h"
 
 namespace QV::Events {
 
@@ -11,8 +12,6 @@ static std::string numberOf(PlayerRef player) { return std::to_string(player.slo
 template <class E> static std::string text(E value) { return std::string(nameOf(value)); }
 
 // ---- What killed somebody
-
-static constexpr int MERCENARIES = -10;
 
 std::string KilledByPlayer::ToString() const { return numberOf(player) + ": spawn kill or error"; }
 std::string KilledByPlayer::SourceToAnaliticName(const NpcsAssetCreator*) const { return "spawn explosion"; }
@@ -34,7 +33,7 @@ static const NpcKind* kindIn(const std::vector<NpcKind>& kinds, int index) {
 
 std::string KilledByGadget::ToString() const { return numberOf(player) + ": kill by gadget " + text(ability); }
 std::string KilledByGadget::SourceToAnaliticName(const NpcsAssetCreator* npcs) const {
-  if (player.slot() != MERCENARIES) return "gadget-" + text(ability);
+  if (player != owner::MERCENARIES) return "gadget-" + text(ability);
   const NpcKind* kind = npcs ? kindIn(npcs->mercenaries, sourceType) : nullptr;
   return "Grenade-" + (kind ? std::to_string(kind->level) : "");
 }

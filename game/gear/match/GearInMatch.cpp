@@ -101,25 +101,6 @@ void GearInMatch::FillAttachments(RuntimePlayer& player, const AttachmentsInvent
   }
 }
 
-int32_t GearInMatch::levelSpread(const AttachmentsInventoryRaw& gear, const std::string& heroId, int heroLevel) const {
-  int32_t sum = 0, most = 0, least = 0;
-  bool any = false;
-  for (const AttachmentSlotRaw& slot : gear.slots) {
-    const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId);
-    if (!worn) continue;
-    int32_t level =
-        std::min<int32_t>(slot.level, m_Base.levelLimits[size_t(std::clamp(worn->quality, 0, BEST_QUALITY))]);
-    if (!m_LevelLimit.empty())
-      level = std::min(level, m_LevelLimit[std::min(size_t(std::max(heroLevel - 1, 0)), m_LevelLimit.size() - 1)]);
-    sum += level;
-    most = std::max(most, level);
-    least = any ? std::min(least, level) : level;
-    any = true;
-  }
-  int32_t mean = sum / SLOTS;
-  return most == 0 ? 0 : std::max(most - mean, mean - least);
-}
-
 static int between(int low, int high, RandomSession& random) { return random.nextInt(low, high + 1); }
 static std::pair<int, int> lowAndHigh(const std::vector<int32_t>& offset) {
   return offset.size() < 2 ? std::pair(0, 0) : std::pair(offset[0], offset[1]);

@@ -14,8 +14,6 @@ class GearInMatch {
   std::unique_ptr<WeaponAttachments> CreateGameConfig() const;
 
   void FillAttachments(RuntimePlayer& player, const AttachmentsInventoryRaw& gear, const std::string& heroId) const;
-  // The spread of the levels that count for the hero.
-  int32_t levelSpread(const AttachmentsInventoryRaw& gear, const std::string& heroId, int heroLevel) const;
   // Gear around the strength of the match. The offsets (low, high) make a kind of bot stronger or weaker.
   void FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset,
                           const std::vector<int32_t>& qualityOffset, RandomSession& random) const;
