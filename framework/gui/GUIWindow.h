@@ -79,7 +79,6 @@ class GUIDialog : public GUIWindow {
 
  protected:
   friend class GUIModule;
-  friend class SwitchMoreDialogsState;
   virtual void ShowWithoutAnimation();
   virtual void FadeInDialogLook() { m_Look->AnimateShow(); }
   virtual void FadeOutDialogLook() { m_Look->AnimateHide(); }

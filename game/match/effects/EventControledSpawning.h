@@ -40,12 +40,6 @@ class EventControledSpawning : public engine::Component {
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
 
-  GameResourceManager& resources() const { return *m_Resources; }
-  ViewUpdater& view() const { return *m_View; }
-  PlayerCamera& camera() const { return *m_PlayerCamera; }
-  GamePool& pool() const { return *m_Pool; }
-  Corvane::Core::LocalizationModule& texts() const { return *m_Localization; }
-
  private:
   static constexpr float SEE_LIMIT = 50;                     // units
   static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // there numbers hide neither him nor his bar

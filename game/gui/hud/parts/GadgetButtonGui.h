@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/interface/Group.h"
 #include "framework/basics/TweenManager.h"
 #include "game/gui/hud/parts/AbilityButtonGui.h"
 #include "simulation/model/AbilityComponents.h"
@@ -14,8 +13,8 @@ class GadgetButtonGui : public AbilityButtonGui {
 
   GadgetType loadedGadget() const { return m_LoadedGadget; }
   bool denyThrow = false;  // for tutorials
-  FIELDS(m_GadgetIndex, m_Look, m_Ground, m_GadgetBackground, m_Glow, m_QualityIndicators, m_ThrowIndicator,
-         m_AnimationPickup, m_ChargingProgress, m_ThrowSound)
+  FIELDS(m_GadgetIndex, m_Ground, m_GadgetBackground, m_Glow, m_QualityIndicators, m_ThrowIndicator, m_AnimationPickup,
+         m_ChargingProgress, m_ThrowSound)
 
  protected:
   int8_t abilityIndex() const override { return m_GadgetIndex; }
@@ -27,7 +26,6 @@ class GadgetButtonGui : public AbilityButtonGui {
   void Animate();
 
   int8_t m_GadgetIndex = 0;  // its slot
-  engine::Ref<engine::Group> m_Look;
   engine::Ref<engine::Image> m_Ground;
   engine::Ref<engine::Image> m_GadgetBackground;  // in the colour of its quality, while it is ready
   engine::Ref<engine::Image> m_Glow, m_ThrowIndicator, m_AnimationPickup, m_ChargingProgress;
