@@ -15,6 +15,7 @@
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
+#include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 
 namespace CreateHelpers {
@@ -164,6 +165,9 @@ void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position) {
   if (Weapon* weapon = f.get<Weapon>(entity))
     weapon->FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));
   stopAbility(f, entity);
+  if (LiveData* live = f.get<LiveData>(entity)) live->kevlar = std::max(live->kevlar, freeKevlar(f, live->maxKevlar));
+  f.remove<Bleeding>(entity);
+  f.remove<ContinuousDamage>(entity);
   if (FallData* fall = f.get<FallData>(entity)) fall->fallSpeed = 0;
   if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) {
     character->spawnFrame = f.Number;

@@ -4,8 +4,10 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/MotionComponents.h"
+#include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/PhysicsSystem.h"
@@ -141,6 +143,26 @@ TEST_CASE("who can't die for a moment can do so again in his next life") {
     field.tick(CreateHelpers::SPAWN_FRAMES);
     DamageDealer::DealDamage(f, {.damage = 5000, .target = hero, .source = 1, .type = DamageType::Bullet});
     CHECK(f.need<LiveData>(hero).hp == 1);
+  }
+}
+
+TEST_CASE("whoever lands again has at least the free armour, and the wounds of his former life are healed") {
+  Field field;
+  field.config.effect1 = BattleEffect::FreeKevlar;
+  field.own<BattleEffectsConfig>().SetData(BattleEffect::FreeKevlar, {50});
+  Frame& f = field.begin();
+  LiveData& live = f.need<LiveData>(field.hero);
+  live.maxKevlar = 100;
+  for (auto [left, lands] : {std::pair{0, 50}, {80, 80}}) {
+    CAPTURE(left);
+    live.hp = 0;
+    live.kevlar = uint16_t(left);
+    Bleeding::AddBleeding(f, field.hero, 10, 600, 1, 0);
+    ContinuousDamage::AddContinuousDamage(f, field.hero, DamageType::Burning, 10, 600, 30, {}, 1, 0);
+    CreateHelpers::ResetOnStartSpawn(f, f.Global().playerHolders[0], {0, 0});
+    CHECK(live.kevlar == lands);
+    CHECK_FALSE(f.has<Bleeding>(field.hero));
+    CHECK_FALSE(f.has<ContinuousDamage>(field.hero));
   }
 }
 
