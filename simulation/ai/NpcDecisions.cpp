@@ -41,7 +41,8 @@ struct StopFollowingDecision {
     if (!here || !there) return true;
     const auto* tutorial = f.Global().modeSpecific.get<TutorialSpecificData>();
     if (tutorial && tutorial->progress == TutorialProgress::WAIT_BEFORE_GRENADE_STEP) return false;
-    if (auto* mortar = f.get<MortarAimer>(entity)) return !farther(*here, *there, mortar->minRange);
+    const auto* mortar = f.get<MortarAimer>(entity);
+    if (mortar && !farther(*here, *there, mortar->minRange)) return true;
     const DetectValues* sight = assetOf<NpcDefinitions>(f).GetDetectionValue(f, entity);
     return !sight || sqrDistance(*here, *there) > sight->working.lostInterestRadiusSqr;
   }

@@ -91,6 +91,22 @@ TEST_CASE("A zombie runs after whom it sees, and forgets who got away") {
   CHECK(f.need<AiTargeting>(zombie).AIToFollow != hero);
 }
 
+TEST_CASE("A mortar, too, forgets whoever got away") {
+  NpcField field;
+  MerceneryMortar mortar;
+  mortar.moveSpeed = 3;
+  mortar.range = 12;
+  mortar.minRange = 2;
+  field.npcs.definitions[0].kind = mortar;
+  Frame& f = field.start<SimpleNPCSystem>();
+  EntityRef hero = field.character(0, {0, 0}), npc = field.mercenary({9, 0});
+  field.tick(60);
+  CHECK(f.need<AiTargeting>(npc).AIToFollow == hero);
+  f.need<Transform2D>(hero).Position = {-28, 28};
+  field.tick(90);
+  CHECK(f.need<AiTargeting>(npc).AIToFollow != hero);
+}
+
 TEST_CASE("A mercenary keeps the distance of its gun, and runs from who comes too close") {
   NpcField field;
   field.start<SimpleNPCSystem>();
