@@ -125,13 +125,14 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   hunt.maxSpawned = uint8_t(token("MaxOnMap"));
   hunt.prespawn = uint8_t(token("Prespawn"));
   hunt.spawnInterval = token("SpawnEvery") * UPDATE_RATE;
-  const auto* map = assets.find<GameMapData>(order.map.asset);
-  if (map && order.activeSh) hunt.RecomputeByMapSize(sizeOf(*map));  // without a hunt nobody sees its tokens
+  const auto* map = assets.find<GameMapData>(order.map);
+  const int size = map ? sizeOf(*map) : 0;
+  if (map && order.activeSh) hunt.RecomputeByMapSize(size);  // without a hunt nobody sees its tokens
   config.ingameEvents = {{hunt}};
   if (ambush) config.ingameEvents.push_back({*ambush});
   match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);
 
-  config.Map = order.map.asset;
+  config.Map = order.map;
   config.SimulationConfig = Assets::refOf(match.simulationConfig->path);
   config.botHFSM = Assets::refOf(mode.botHFSM());
 
@@ -145,8 +146,10 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
         uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
   if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
     makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
+  constexpr int GROUND_FOR_CAR = 2750;  // square units
   Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
-  if (ofSize > 0) config.maxCars = uint8_t(std::clamp((order.map.carSize * cars / ofSize).ceil(), 0, 255));
+  if (ofSize > 0)
+    config.maxCars = uint8_t(std::clamp((Fixed::ratio(size, GROUND_FOR_CAR) * cars / ofSize).ceil(), 0, 255));
 
   BotKinds kinds = initBots(order);
   m_Cast = {std::move(cast), {}};

@@ -18,15 +18,9 @@
 
 enum class BattleEffect : uint8_t;
 
-// The map as far as the configuration depends on it.
-struct MatchMap {
-  AssetRef asset;
-  Fixed carSize;  // how many cars it has room for
-};
-
 struct MatchOrder {
   GameModeSetting mode;
-  MatchMap map;
+  AssetRef map;           // its GameMapData
   int botStartIndex = 1;  // slots from here on are bots'
   int matchmakingDifficulty = 0;
   int modifiersDifficulty = 0;

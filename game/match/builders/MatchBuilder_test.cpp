@@ -120,11 +120,9 @@ TEST_CASE("Battle effects that change the configuration") {
   Built plain(builder, "Deathmatch"), changed(builder, "Deathmatch");
   changed.order.effect1 = BattleEffect::CheapCrafting;
   changed.order.effect2 = BattleEffect::HungryZombies;
-  plain.order.map.carSize = changed.order.map.carSize = Fixed::ratio(5, 2);
   plain.build();
   changed.build();
   CHECK(changed.config.craftingScraps < plain.config.craftingScraps);
-  CHECK(plain.config.maxCars == 3);
 
   Fixed factor = changed.assets.find<BattleEffectsConfig>(BattleEffectsConfig::ID)->value(BattleEffect::HungryZombies);
   const auto& before = plain.assets.find<NpcDefinitions>(NpcDefinitions::ID)->zombies.at(0).detectValues.working;
@@ -153,18 +151,22 @@ TEST_CASE("Bots and the boss have no better boosters than players can have by no
   }
 }
 
-TEST_CASE("A scavenger hunt lays as much on each part of a small map as on a large one") {
+TEST_CASE("Each part of a small map has as many cars and things to hunt for as one of a large map") {
   MatchBuilder builder(tables(), "content/Definitions", veteran());
-  auto tokens = [&](Fixed side) {
+  auto build = [&](Fixed side) {
     Built match(builder, "Deathmatch");
     match.order.activeSh = true;
     auto map = std::make_shared<GameMapData>();
     map->path = "Square";
     map->mapAreaDefinition = {{-side, side}, {-side, -side}, {side, side}, {side, -side}, {}};
-    match.order.map.asset = match.assets.add(map).Id;
-    return int(match.build().ingameEvents.at(0).as<ScavengeHuntEvent>()->maxSpawned);
+    match.order.map = match.assets.add(map).Id;
+    return match.build();
   };
-  CHECK(tokens(26) * 3 == tokens(45));  // sides of 52 and 90
+  const RuntimeConfig small = build(26), large = build(45);  // sides of 52 and 90
+  auto tokens = [](const RuntimeConfig& match) { return match.ingameEvents.at(0).as<ScavengeHuntEvent>()->maxSpawned; };
+  CHECK(tokens(small) * 3 == tokens(large));
+  CHECK(small.maxCars == 1);
+  CHECK(large.maxCars == 3);
 }
 
 TEST_CASE("Every boss level makes a stronger boss") {

@@ -137,12 +137,10 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
 }
 
 void SimGameControl::loadField(MatchOrder& order) {
-  constexpr int CARS = 3;  // that a map has room for
   const std::string map = variantOf("content/maps", order.mode.levelName(), m_Realtime->mapVariant());
   for (const std::string& mistake : loadMap(m_Assets, "content/maps", map)) engine::logError(mistake);
   for (const std::string& mistake : Behaviour::load(m_Assets, "content/behaviours")) engine::logError(mistake);
-  order.map.carSize = CARS;
-  order.map.asset = m_Assets.find<GameMapData>("Maps/" + map)->Id;
+  order.map = m_Assets.find<GameMapData>("Maps/" + map)->Id;
 }
 
 // What nobody but the player sees of a bot: the flag beside his name, and the trail behind him. In survival they are

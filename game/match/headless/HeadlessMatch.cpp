@@ -84,10 +84,9 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.matchmakingDifficulty = choice.difficulty;
   order.botKinds = choice.botKinds;
-  order.map.carSize = 3;
   order.effect1 = choice.effects[0];
   order.effect2 = choice.effects[1];
-  order.map.asset = m_Assets.find<GameMapData>(std::string(MAPS) + map)->Id;
+  order.map = m_Assets.find<GameMapData>(std::string(MAPS) + map)->Id;
 
   std::vector<PlayerAbility> heroes = choice.heroes;
   if (heroes.empty() && (choice.heroLevel || order.mode.simulationModeType == GameType::Survival))
