@@ -1,6 +1,7 @@
 #include "game/match/entities/HeroAim.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Palette.h"
 #include "engine/core/Time.h"
 #include "game/match/hub/Units.h"
 #include "simulation/combat/HeroConfigs.h"
@@ -15,6 +16,8 @@ using namespace engine;
 namespace QV::Game {
 
 COMPONENT(HeroAim)
+
+static constexpr float HAMMER = 0.56f;  // the ground is seen through its area
 
 void HeroAim::Hide() {
   m_WeaponRangeCircle->setEnabled(false);
@@ -51,6 +54,13 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
   m_AimRay->setAlpha((aim->autoAim ? 0.25f : 0.45f) * clamp01(float((Time::now() - m_AimStart) / FADES_IN)));
   m_AimRay->object().setLocalRotation(turnOf(moment.now.need<Transform2D>(hero).Rotation));
+  m_RectArea->setColor(paletteColor("action")->withAlpha(HAMMER));
+  showHammer(*m_RectArea, moment, hero, live);
+}
+
+void HeroAim::Warn(const Moment& moment, EntityRef hero, const LiveData& live, Color side) {
+  Hide();
+  m_RectArea->setColor(side.withAlpha(HAMMER));
   showHammer(*m_RectArea, moment, hero, live);
 }
 

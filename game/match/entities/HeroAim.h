@@ -1,5 +1,5 @@
 #pragma once
-// Shows a player how far his hero shoots and where his next shots go.
+// Shows a player how far his hero shoots and where his next shots go; of all others, where their hammer comes down.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/Moment.h"
@@ -14,6 +14,7 @@ void showHammer(engine::GroundSprite& area, const Moment& moment, EntityRef hero
 class HeroAim : public engine::Component {
  public:
   void Show(const Moment& moment, EntityRef hero, const LiveData& live);
+  void Warn(const Moment& moment, EntityRef hero, const LiveData& live, engine::Color side);
   void Hide();
   FIELDS(m_WeaponRangeCircle, m_AimRay, m_RectArea)
 

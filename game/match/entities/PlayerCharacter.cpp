@@ -230,8 +230,11 @@ void PlayerCharacter::updateSigns(const Now& now) {
     m_EffectIndicators.Process(EffectBarsController::effectsOf(now.moment, entityRef, m_IsFriendlyToCamera),
                                *m_HealthBarPosition, m_HudAligner, *m_GamePool, *m_Resources);
   else m_EffectIndicators.Cleenup(m_HudAligner);
-  if (now.isShown && now.isHere && !now.isMounted) m_Aim->Show(now.moment, entityRef, now.live);
-  else m_Aim->Hide();
+  const auto& colors = Graphic::ColorPreset::get();
+  if (!now.isHere || now.isMounted) m_Aim->Hide();
+  else if (now.isShown) m_Aim->Show(now.moment, entityRef, now.live);
+  else if (m_PlayerCamera->isHidden(now.moment, entityRef)) m_Aim->Hide();
+  else m_Aim->Warn(now.moment, entityRef, now.live, m_IsFriendlyToCamera ? colors.playerFriendly : colors.playerEnemy);
 }
 
 void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {

@@ -6,6 +6,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Time.h"
+#include "engine/effects/GroundSprite.h"
 #include "engine/figures/Figure.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -391,6 +392,36 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he
   CHECK(countSigns() == 0);
   camera.canShowEnemyInfo = false;
   CHECK(countSigns() > 0);
+}
+
+TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
+  StoppedFight fight({.mode = "Deathmatch", .seed = 7, .heroes = std::vector(12, PlayerAbility::HammerTime)});
+  Frame& frame = fight.moment->now;
+  const auto& colors = Graphic::ColorPreset::get();
+  const EntityRef own = fight.inMatch<Game::PlayerCamera>().showedFor;
+  int warned = 0;
+  for (const PlayerHolder& holder : frame.players()) {
+    auto* view = fight.inMatch<Game::ViewUpdater>().GetByEntityRef(holder.character);
+    if (holder.state != PlayerState::Live || !view) continue;
+    auto& aim = *frame.get<AimHelper>(holder.character);
+    auto& ability = *frame.get<PlayerAbilityManager>(holder.character);
+    const auto& area = *view->object().find("RectArea")->get<engine::GroundSprite>();
+    const bool isOwn = holder.character == own;
+    aim.denyAim = {};
+    ability.playerAbilityRemainingDuration = 0;
+    view->UpdateItem(*fight.moment);
+    CHECK_FALSE(area.enabled());
+    ability.playerAbilityRemainingDuration = 5;
+    view->UpdateItem(*fight.moment);
+    CHECK(area.enabled());
+    CHECK((area.color().withAlpha(1) == colors.playerEnemy.withAlpha(1)) == !isOwn);
+    aim.denyAim = DenyAimIndicators::Invisible;
+    aim.lastShootFrame = frame.Number - 1000;
+    view->UpdateItem(*fight.moment);
+    CHECK(area.enabled() == isOwn);
+    warned += !isOwn;
+  }
+  CHECK(warned > 3);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or at a door, not through a wall") {
