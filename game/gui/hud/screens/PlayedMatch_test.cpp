@@ -204,7 +204,7 @@ TEST_CASE("Back leads nobody out whom his partner may still revive") {
 }
 
 TEST_CASE("who falls beside a friend reads for a while who beat him, also in the list of all") {
-  for (const char* mode : {"TeamDeathmatch", "Teambattle"}) {
+  for (const char* mode : {"TeamDeathmatch", "Teambattle", "TeamDominance"}) {
     CAPTURE(mode);
     Played played(mode);
     played.land();
@@ -223,6 +223,31 @@ TEST_CASE("who falls beside a friend reads for a while who beat him, also in the
     CHECK(card->alpha() == 0);
     CHECK(textIn(screen, "PlayerName") != "");
   }
+}
+
+TEST_CASE("who waits for his next life watches his friends, and never goes over to enemies by himself") {
+  Played played("TeamDominance");
+  played.land();
+  Frame& frame = played.loose.match().frame();
+  const PlayerHolder& own = frame.Global().playerHolders[0];
+  const auto setHealth = [&](uint16_t health) {  // of all his friends
+    for (const PlayerHolder& holder : frame.players())
+      if (auto* live = frame.get<LiveData>(holder.character);
+          live && holder.team == own.team && holder.player != own.player)
+        live->hp = health;
+  };
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  for (int i = 0; i < 60 * 10 && !played.screens.ends_with("SpectateScreen "); i++) played.step();
+  const auto& camera = *played.engine.scenes.find("GameScene1")->all<QV::Game::PlayerCamera>().front();
+  for (int i = 0; i < 60 * 5; i++) {
+    setHealth(0);
+    played.step();
+  }
+  CHECK(camera.showedFor == own.character);
+  setHealth(1000);
+  for (int i = 0; i < 3; i++) played.step();
+  CHECK(camera.showedFor != own.character);
+  CHECK(camera.showedForTeam == own.team);
 }
 
 TEST_CASE("a round begins without the deaths of the one before") {

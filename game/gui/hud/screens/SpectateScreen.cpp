@@ -38,10 +38,20 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
   const bool isTeamGame = match.frame.Config().IsTeamGame();
   if (std::exchange(m_ChangePlayer, false) && !ShowNextSpectate(match, isTeamGame) && isTeamGame)
     ShowNextSpectate(match, false);
+  leaveFallen(match);
   m_Others->setActive(match.frame.Config().GetPlayersInTeam() > 2);
   if (m_ShownFor != match.shown) showPlayer(match);
   m_ShownFor = match.shown;
   showRespawn(match);
+}
+
+// Where heroes come back, their bodies wait for it, and the camera would wait beside them. Elsewhere it is soon free.
+void SpectateScreen::leaveFallen(const Game::MatchView& match) {
+  constexpr int STAYS = 3;  // seconds
+  const auto* live = match.get<LiveData>();
+  if (m_ShownFor != match.shown || !live || live->hp > 0) m_LastAlive = match.frame.Number;
+  const bool isLong = match.frame.Number >= m_LastAlive + STAYS * match.frame.updateRate();
+  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // among enemies he would be lost
 }
 
 // The next one after whom one sees, and after the last the first.

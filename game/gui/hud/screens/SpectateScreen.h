@@ -25,6 +25,7 @@ class SpectateScreen : public GUIScreen {
 
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
+  void leaveFallen(const Game::MatchView& match);
   void showPlayer(const Game::MatchView& match);
   void showRespawn(const Game::MatchView& match);
 
@@ -39,6 +40,7 @@ class SpectateScreen : public GUIScreen {
   OptionalRef<Game::IMatchControl> m_Control;
   bool m_ChangePlayer = false;
   std::optional<EntityRef> m_ShownFor;
+  int32_t m_LastAlive = 0;  // the frame in which whom one sees still was, or came into view
 };
 
 }  // namespace QV::Gui
