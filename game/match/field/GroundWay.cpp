@@ -3,6 +3,8 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/world/Camera.h"
+#include "game/match/hub/Units.h"
+#include "simulation/field/GameMapData.h"
 
 using namespace engine;
 
@@ -31,6 +33,19 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
     }
     start = end;
   }
+}
+
+std::vector<Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to) {
+  constexpr Fixed ABOVE_STAGES = 1;  // and below bridges
+  std::vector<Vector3> points;
+  const Vec2 whole = to - from;
+  const int steps = whole.length().floor() + 1;  // of up to a unit
+  for (int i = 0; i <= steps; i++) {
+    const Vec2 place = from + whole * Fixed::ratio(i, steps);
+    height = map.GetHeightForPosition(place, fixed::max(height, ABOVE_STAGES), 0);
+    points.push_back(toWorld(place, height));
+  }
+  return points;
 }
 
 }  // namespace QV::Game

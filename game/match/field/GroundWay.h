@@ -2,6 +2,9 @@
 // Arrows on the ground that run towards a place, around corners too.
 
 #include "engine/world/Visible.h"
+#include "lockstep/physics/Transforms.h"
+
+class GameMapData;
 
 namespace QV::Game {
 
@@ -17,5 +20,8 @@ class GroundWay : public engine::Visible {
   float m_Size = 0.55f;  // of an arrow, from its middle
   std::vector<engine::Vector3> m_Points;
 };
+
+// As whoever stands at that height would walk it: up stages and down again, over a bridge or below it.
+std::vector<engine::Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to);
 
 }  // namespace QV::Game

@@ -9,6 +9,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
@@ -79,12 +80,13 @@ void MapPlayAreaSetter::announce(const MatchView& match, const ReducingData& zon
 
 void MapPlayAreaSetter::point(GroundWay& way, const MatchView& match, Vec2 to, float least, float spared) const {
   const auto* transform = match.get<Transform2D>();
-  if (!transform) return;
-  const Vector3 from = toWorld(transform->Position), whole = toWorld(to) - from;
-  const float distance = whole.length();
-  if (distance <= least) return;
+  const auto* vertical = match.get<TransformVertical>();
+  if (!transform || !vertical) return;
+  const Vec2 from = transform->Position, whole = to - from;
+  const Fixed distance = whole.length();
+  if (real(distance) <= least) return;
   way.setEnabled(true);
-  way.setWay({from, from + whole * ((distance - spared) / distance)});
+  way.setWay(straightWay(mapData(match.frame), from, vertical->Position, to - whole * (fixedFrom(spared) / distance)));
 }
 
 void MapPlayAreaSetter::pointToCrate(const MatchView& match) {

@@ -34,6 +34,7 @@
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
+#include "game/match/field/GroundWay.h"
 #include "game/match/field/TriggeredHide.h"
 #include "game/match/headless/NetworkMatch.h"
 #include "game/match/hub/MatchRunner.h"
@@ -422,6 +423,20 @@ TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
     warned += !isOwn;
   }
   CHECK(warned > 3);
+}
+
+TEST_CASE("a way on the ground leads over a stage, and over a bridge or below it") {
+  HeadlessMatch match({.mode = "HeadHunter", .map = "Team_Map_1"});
+  const auto highest = [&](Vec2 from, Fixed height, Vec2 to) {
+    float result = 0;
+    for (const engine::Vector3 point : Game::straightWay(mapData(match.frame()), from, height, to))
+      result = std::max(result, point.y);
+    return result;
+  };
+  CHECK(highest({27, -27}, 0, {27, -14}) == 0.75f);  // up a ramp
+  CHECK(highest({35, -20}, 0, {20, -20}) == 0.75f);  // up its edge
+  CHECK(highest({0, -6}, 0.75_fp, {0, 6}) == 2.5f);
+  CHECK(highest({-6, 0}, 0, {6, 0}) == 0);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or at a door, not through a wall") {
