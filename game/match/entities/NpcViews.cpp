@@ -141,7 +141,7 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   m_FastTrail.show(isAlive && m_Body->enabled() && SpeedTrail::isFast(moment, entityRef), object(),
                    moment.now.GetPlayerOrBotDataWithCheck(live->myOwner), *m_GamePool, *m_Resources);
   showHammer(*m_RectArea, moment, entityRef, *live);
-  if (m_CanShowHealthBar && !m_IsDead && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
+  if (hasHealthBar() && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
     m_EffectIndicators.Process(EffectBarsController::effectsOf(moment, entityRef, false), *m_HealthBarPosition,
                                m_HudAligner, *m_GamePool, *m_Resources);
   else m_EffectIndicators.Cleenup(m_HudAligner);

@@ -226,7 +226,7 @@ void PlayerCharacter::updateSigns(const Now& now) {
   SetCoin(now, isOpen);
   m_HudAligner.setOnTop(now.isShown);
   UpdateReloading(now);
-  if (isOpen && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
+  if (isOpen && hasHealthBar() && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
     m_EffectIndicators.Process(EffectBarsController::effectsOf(now.moment, entityRef, m_IsFriendlyToCamera),
                                *m_HealthBarPosition, m_HudAligner, *m_GamePool, *m_Resources);
   else m_EffectIndicators.Cleenup(m_HudAligner);

@@ -31,6 +31,7 @@ class DamageableEntity : public SimObjectPooled {
   virtual void BeforeFullySpawn(const Moment&, const LiveData&) {}
   virtual void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner);
   virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
+  bool hasHealthBar() const { return bool(m_HealthBar); }  // in some fights no enemy has one
   engine::Color nameColor(const Moment& moment, PlayerRef player) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
   void SetLevel(int level);  // 0: no badge

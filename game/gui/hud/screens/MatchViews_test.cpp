@@ -395,6 +395,22 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he
   CHECK(countSigns() > 0);
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "where enemies have no bars, what they suffer isn't told over them either") {
+  Frame& frame = moment->now;
+  auto& camera = inMatch<Game::PlayerCamera>();
+  for (const PlayerHolder& holder : frame.players())
+    if (frame.exists(holder.character))
+      ContinuousDamage::AddContinuousDamage(frame, holder.character, DamageType::Burning, 1, 400, 10, {}, 0, 0);
+  const auto countEffects = [&] {
+    for (int i = 0; i < 2; i++) engine.step(1 / 60.0);
+    return engine.scenes.find("GameScene1")->all<Game::EffectProgressBar>(engine::Search::ActiveOnly).size();
+  };
+  camera.canShowEnemyInfo = true;
+  CHECK(countEffects() > 1);
+  camera.canShowEnemyInfo = false;
+  CHECK(countEffects() == 1);  // the player's own
+}
+
 TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
   StoppedFight fight({.mode = "Deathmatch", .seed = 7, .heroes = std::vector(12, PlayerAbility::HammerTime)});
   Frame& frame = fight.moment->now;
