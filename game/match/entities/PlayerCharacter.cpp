@@ -153,11 +153,11 @@ void PlayerCharacter::UpdateDash(const Now& now) {
 
 void PlayerCharacter::updateTrail(const Now& now) {
   const auto* ability = its<PlayerAbilityManager>(now.moment);
-  const bool isFast =
-      now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
-      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() ||
-       SpeedTrail::isFast(now.moment, entityRef) ||
-       (ability && (ability->HaveActive(PlayerAbility::Charge) || ability->HaveActive(PlayerAbility::SpeedUp))));
+  const bool isHurried =
+      ability && (ability->HaveActive(PlayerAbility::Charge) || ability->HaveActive(PlayerAbility::SpeedUp));
+  const bool isFast = now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
+                      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() ||
+                       SpeedTrail::isFast(now.moment, entityRef, isHurried));
   m_FastTrail.show(isFast, object(), now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner), *m_GamePool,
                    *m_Resources);
 }

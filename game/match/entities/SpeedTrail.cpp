@@ -10,12 +10,14 @@ using namespace engine;
 
 namespace QV::Game {
 
-bool SpeedTrail::isFast(const Moment& moment, EntityRef entity) {
-  constexpr float FAST = 18, FALLING = 3;  // units a second; a way down looks so many times as fast
+bool SpeedTrail::isFast(const Moment& moment, EntityRef entity, bool isHurried) {
+  constexpr float FAST = 18, STANDS = 0.3f;  // units a second
+  constexpr float FALLING = 3;               // a way down looks so many times as fast
   const auto* body = moment.now.get<Body2D>(entity);
   const auto* fall = moment.now.get<FallData>(entity);
   const float along = body ? real(body->velocity.length()) : 0, down = fall ? FALLING * real(fall->fallSpeed) : 0;
-  return along * along + down * down > FAST * FAST || SpeedUp::Count(moment.now, entity) != 0;
+  isHurried |= SpeedUp::Count(moment.now, entity) != 0;
+  return (isHurried && along > STANDS) || along * along + down * down > FAST * FAST;
 }
 
 void SpeedTrail::show(bool isOn, Object& hero, const RuntimePlayer* player, GamePool& pool,

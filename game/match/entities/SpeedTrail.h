@@ -11,7 +11,8 @@ class GameResourceManager;
 
 class SpeedTrail {
  public:
-  static bool isFast(const Moment& moment, EntityRef entity);  // hurried, thrown by a pad, or falling
+  // Hurried and on his way, thrown by a pad, or falling. What his own ability does to him is for the caller to say.
+  static bool isFast(const Moment& moment, EntityRef entity, bool isHurried = false);
   void show(bool isOn, engine::Object& hero, const RuntimePlayer* player, GamePool& pool,
             const GameResourceManager& resources);
   void end();

@@ -32,6 +32,7 @@
 #include "game/match/entities/AreaViews.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
+#include "game/match/entities/SpeedTrail.h"
 #include "game/match/entities/SummonViews.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/field/GroundWay.h"
@@ -54,6 +55,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
+#include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
@@ -439,6 +441,21 @@ TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
     warned += !isOwn;
   }
   CHECK(warned > 3);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "whoever is hurried leaves a trail while he moves, others where they fly") {
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  moment->now.remove<SpeedUp>(hero);
+  moment->now.remove<FallData>(hero);
+  const struct {
+    int speed;
+    bool isHurried, isFast;
+  } CASES[]{{0, true, false}, {5, true, true}, {5, false, false}, {19, false, true}};
+  for (const auto& each : CASES) {
+    CAPTURE(each.speed);
+    moment->now.need<Body2D>(hero).velocity = {each.speed, 0};
+    CHECK(Game::SpeedTrail::isFast(*moment, hero, each.isHurried) == each.isFast);
+  }
 }
 
 TEST_CASE("a way on the ground leads over a stage, and over a bridge or below it") {
