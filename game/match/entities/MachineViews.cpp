@@ -91,7 +91,7 @@ void VehicleEntity::showNitro(const Moment& moment, const ::Vehicle& vehicle, bo
   const bool wasLit = isThere && vehicle.nitroStartFrame > 0;
   m_Nitro->setActive(wasLit && since < real(config.vehicleNitroDuration));
   const float left = real(config.vehicleNitroColldown + config.vehicleNitroDuration) - since;
-  const bool isCooling = wasLit && left > 0 && m_IsFriendlyToCamera;
+  const bool isCooling = wasLit && left > 0;
   if (isCooling && !m_NitroCooldown) {
     m_NitroCooldown = m_GamePool->Rent<EffectProgressBar>();
     if (!m_NitroCooldown) return;

@@ -726,6 +726,21 @@ TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "over any car one sees when its nitro is ready again") {
+  Frame& frame = moment->now;
+  const EntityRef car = VehicleSystem::SpawnVehicle(frame, {}, 0);
+  frame.need<Vehicle>(car).spawnFrame = frame.Number - 1000;
+  frame.need<Vehicle>(car).nitroStartFrame = frame.Number - 1;
+  const auto countBars = [&] {
+    return engine.scenes.find("GameScene1")->all<Game::EffectProgressBar>(engine::Search::ActiveOnly).size();
+  };
+  const size_t others = countBars();
+  auto* view = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("VehicleFirst");
+  view->entityRef = car;
+  view->Spawn(*moment);
+  CHECK(countBars() == others + 1);
+}
+
 TEST_CASE("the map on which one lands says what its parts are called") {
   engine::Engine engine;
   engine.drawEach = 0;
