@@ -220,7 +220,7 @@ COMPONENT(WipeoutGameInfoGui)
 class DominanceSideGui : public Component {
  public:
   void show(int percent, bool isScoring) {
-    if (std::exchange(m_ShowedNum, percent) != percent) m_Score->setText(std::to_string(percent) + "%");
+    m_Score->setText(std::to_string(percent) + "%");
     m_Filler->setAmount(clamp01(float(percent) / 100));
     m_ScoringIndicator->setActive(isScoring);
   }
@@ -230,7 +230,6 @@ class DominanceSideGui : public Component {
   Ref<Label> m_Score;
   Ref<Image> m_Filler;
   Ref<Object> m_ScoringIndicator;
-  int m_ShowedNum = -1;
 };
 COMPONENT(DominanceSideGui)
 

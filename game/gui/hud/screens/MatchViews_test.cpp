@@ -975,6 +975,17 @@ TEST_CASE_FIXTURE(StoppedFight, "who comes back into a fight in which he has die
   CHECK(camera.showedForPlayer != holder.player);
 }
 
+TEST_CASE("whoever waits for his next life once more still reads the score") {
+  StoppedFight fight({.mode = "TeamDominance", .seed = 7}, 2);
+  engine::ScriptedRun run(fight.engine);
+  auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  for (const char* screen : {"SpectateScreen", "Hud", "SpectateScreen"}) {
+    gui.menu()->open(screen);
+    run.wait(1);
+    CHECK(gui.currentScreen->object().find("Left/Score")->get<engine::Label>()->text() == "0%");
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if this version knows it") {
   auto& resources = inMatch<Game::GameResourceManager>();
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
