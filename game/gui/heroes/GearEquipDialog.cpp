@@ -54,8 +54,7 @@ class GearEquipDialog : public GUIDialog {
                         ? translated("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
                         : translated("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
     m_Limited->object().setActive(used < slot.level);
-    const bool isOfPiece = used == m_Gear->GetLevelLimit(m_Piece.quality);
-    m_Limited->setText(translated(isOfPiece ? "ID_GearLimitedByPiece" : "ID_GearLimitedByHero", slot.level, used));
+    m_Limited->setText(limitsOf(slot.level));
     const auto stats = gearStats(*m_Hero, *m_Gear, m_Piece, used);
     m_Stats->show(int(stats.size()), [&](int i, Object& line) {
       const auto& [icon, text, color, points] = stats[size_t(i)];
@@ -86,6 +85,15 @@ class GearEquipDialog : public GUIDialog {
          m_Upgrade)
 
  private:
+  // What keeps its slot from doing all it could.
+  std::string limitsOf(int level) const {
+    constexpr int BEST = int(GEAR_QUALITIES) - 1;
+    const int ofHero = m_Gear->GetUsedLevel(level, m_Hero->levelClampedGui(), BEST);
+    const int ofPiece = m_Gear->GetLevelLimit(m_Piece.quality);
+    std::string limits = ofHero < level ? translated("ID_GearLimitedByHero", ofHero) : "";
+    if (ofHero < level && ofPiece < level) limits += " · ";
+    return ofPiece < level ? limits + translated("ID_GearLimitedByPiece", ofPiece) : limits;
+  }
   void showUpgrade(const waSlotLevelsRow* next) {
     m_ToUpgrade->setActive(next);
     if (!next) return;
