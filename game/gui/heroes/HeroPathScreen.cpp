@@ -208,7 +208,7 @@ class HeroPathScreen : public GUIScreen {
   }
   void ConnectEvents() override { refreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Name, m_Frenzy, m_Path, m_Row, m_Head, m_Perks)
+  FIELDS(m_Name, m_Frenzy, m_Path, m_Row, m_Head, m_Whose, m_Perks)
 
  private:
   static constexpr int HEAD = -1;
@@ -224,6 +224,7 @@ class HeroPathScreen : public GUIScreen {
   }
   void showPerks() {
     const std::vector<Meta::PerkOfPath> perks = m_Hero->perks();
+    m_Whose->setText(translated("ID_PerkListX", m_Hero->name()));
     m_Perks->show(int(perks.size()), [&](int i, Object& object) {
       const Meta::PerkOfPath& perk = perks[size_t(i)];
       object.get<HeroPathPerkListRecordGui>()->show(*m_Hero, perk, [this, perk] { choose(perk); });
@@ -257,7 +258,7 @@ class HeroPathScreen : public GUIScreen {
   bool m_IsNew = true;
   std::vector<Line> m_Lines;  // from above
   Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
-  Ref<Label> m_Name;
+  Ref<Label> m_Name, m_Whose;
   Ref<RowList> m_Path;
   Ref<Object> m_Row, m_Head;
   Ref<Tiles> m_Perks;

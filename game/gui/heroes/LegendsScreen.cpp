@@ -69,7 +69,8 @@ class LegendsScreen : public GUIScreen {
     for (const Meta::PlayerLegend* hero : m_Heroes) looks.push_back(HeroLook::of(*hero));
     m_Model->show(std::move(looks), placeOfHero());
     m_Name->setText(m_Hero->name());
-    m_Kind->setText(m_Hero->heroClassName());
+    m_Kind->setText(translated(DataPresets::preset<DataPresets::RarityPreset>(m_Hero->rarity()).nameLocalization) +
+                    " · " + m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_HotW->show(*m_Hero);
     m_Frenzy->Initialize(*m_Hero);

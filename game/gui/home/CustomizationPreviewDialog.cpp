@@ -22,6 +22,7 @@ class CustomizationPreviewDialog : public GUIDialog {
     m_Title->setText(look->title);
     m_Name->setText(look->name);
     m_Kind->setText(look->kind);
+    m_Kind->setColor(mix(look->color, Color(), 0.35f));
     m_Glow->setShadowColor(look->color.withAlpha(0.7f));
     m_Hero->object().setActive(look->hero.has_value());
     m_Thing->object().setActive(!look->hero);
