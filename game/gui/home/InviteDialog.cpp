@@ -35,12 +35,12 @@ class InviteDialog : public GUIDialog {
     (void)getCode();  // also if he has one: so the server hears that he is at home
   }
   void share() {  // where the device has no sheet for it, it only lies in the clipboard
-    if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", code())))
+    if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", shownCode())))
       m_Elements->ShowTooltip(m_Share->object(), translated("ID_Copied"));
   }
   void shareInChat() {
     const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(
-        translated("ID_InviteMyCode", code()), {{"partycode", code()}});
+        translated("ID_InviteMyCode", shownCode()), {{"partycode", code()}});
     if (isSent) m_LastShareTime = Time::now();
     HideDialog();
     m_EventAggregator->Publish(Events::OpenChat{.isGlobal = true});
@@ -59,6 +59,12 @@ class InviteDialog : public GUIDialog {
     const auto state = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
     const bool isGuest = state == MatchedWithLeader || state == IsReady;
     return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
+  }
+  // In capitals, as the window has it.
+  std::string shownCode() const {
+    std::string shown = code();
+    for (char& letter : shown) letter = char(std::toupper(static_cast<unsigned char>(letter)));
+    return shown;
   }
   // Everybody reads it, so not too often; a guest has no seats to offer.
   bool canChatShare() const {
