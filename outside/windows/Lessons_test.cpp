@@ -189,6 +189,19 @@ TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run befo
   CHECK(waitToSee("RewardDialog"));
 }
 
+TEST_CASE_FIXTURE(Lessons, "whoever has merged his first pieces is free to stay and merge others") {
+  const char* pieces = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 3, pieces)->isSuccess());
+  player->data.completeTutorial(Meta::TutorialId::GearEquipAndLevel);
+  startAnew();
+  for (int presses = 0; presses < 20 && !led().empty(); presses++) press();
+  CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::GearMerging));
+  run.key(engine::Key::Back);  // out of the window that shows the better piece
+  run.wait(2);
+  CHECK(isSeen("WeaponsDialog/Merging"));
+  CHECK(led() == "");
+}
+
 TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can go on") {
   using enum Server::RewardType;
   const char* pieces = R"({"id": "Crown", "quality": 0})";

@@ -17,8 +17,7 @@ class MenuGearMergingTutorial : public MenuTutorialBase {
  protected:
   bool isLearned() const override { return m_GearMerged || !m_WeaponAttachmentsManager->CanMergeAnything(); }
   Way way() const override {
-    if (isLearned())
-      return {{at("WeaponsDialog/Close"), translated("ID_TutorialGearEquipAndLevelMsg5"), Leading::Suggest}};
+    if (isLearned()) return {};
     Way way{{at("MainScreen/Gear"), translated("ID_TutorialGearMergingMsg1")},
             {at("WeaponsDialog/TabButtons/Gear"), translated("ID_TutorialGearMergingMsg1")},
             {at("WeaponsDialog/ToMerging"), translated("ID_TutorialGearMergingMsg2")}};
