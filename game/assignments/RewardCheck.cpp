@@ -17,6 +17,7 @@
 #include "framework/texts/Languages.h"
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
+#include "game/liveevents/EventRecords.h"
 #include "game/requests/RewardRecord.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/enums/GadgetType.h"
@@ -45,6 +46,7 @@ class RewardCheck {
         const std::string place = file + ": " + event;
         for (const std::string& hero : takingTurns(rules, "heroes", "hero", place)) checkHero(hero, place);
         takingTurns(rules, "themes", "theme", place);
+        for (const json& rule : rules.value("r", json::array())) checkRule(rule, place + "/r");
         if (event == "EventMode") checkEventMode(rules, place);
       }
     if (file.ends_with("/Letters.json")) checkLetters(content, file + ": ");
@@ -150,6 +152,28 @@ class RewardCheck {
                            R"("2027-02-11": it has the first turn from then on)");
     }
     return names;
+  }
+  // What brings points there, as the game server counts it.
+  void checkRule(const json& rule, const std::string& place) {
+    using enum TowRule::TowRuleType;
+    const std::string what = rule.at("rd");
+    const auto require = [&](bool isKnown, const char* known) {
+      if (!isKnown) mistakes.push_back(place + ": \"rd\": \"" + what + "\" must be " + known);
+    };
+    switch (TowRule::TowRuleType(rule.at("rt").get<int>())) {
+      case KillWhat:  // checkLooks() knows which zombies and mercenaries there are
+        return require(what == "Player" || what.starts_with("Zombie-") || what.starts_with("Mercenary-"),
+                       "Player, or one such as Zombie-Red or Mercenary-Sniper");
+      case CollectWhat: return require(what == "Coin", "Coin");
+      case GainXp: return checkLook(what, 0, place);
+      case KillZombieWith:
+      case KillMercenaryWith:
+      case KillPlayerWith:
+      case CollectCoinWit:
+        require(what.find('.') != what.npos, "a hero's look, such as Zoe.1");
+        return checkLook(what, 0, place);
+      default: mistakes.push_back(place + ": there is no rule \"rt\": " + rule["rt"].dump());
+    }
   }
   void checkEventMode(const json& event, const std::string& place) {
     constexpr size_t SLOTS = 6;  // of its card
@@ -287,6 +311,8 @@ class RewardCheck {
           mistakes.push_back(place + group + ": " + id + " needs how much is to be done, such as \"t\": 3");
         const AssignmentKind* kind = AssignmentKind::find(id);
         if (!kind) mistakes.push_back(place + group + ": there is no assignment " + id);
+        else if (one.value("one", false) && !kind->isOneBattle(true))
+          mistakes.push_back(place + group + ": " + id + " can't be for one battle, as no text says so");
         else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||
                  (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))  // clients take any word
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");

@@ -8,6 +8,7 @@
 #include "engine/core/Recipes.h"
 #include "engine/pictures/Sprite.h"
 #include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/HeroTables.h"
@@ -146,6 +147,10 @@ class Checker {
       made(row.Id, "Trail_" + row.Id);
       look(row.Id, "trail-" + row.Id);
     }
+    for (const EmblemPartRow& row : m_Tables.need<EmblemBG>().rows)
+      look("EmblemBG.json", "clan-frame-" + std::to_string(row.ID));
+    for (const EmblemPartRow& row : m_Tables.need<EmblemIco>().rows)
+      look("EmblemIco.json", "clan-icon-" + std::to_string(row.ID));
     for (const TitlesRow& row : m_Tables.need<Titles>().rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }
@@ -184,8 +189,10 @@ class Checker {
 
   void rival(const std::string& whose, const std::string& kind) {  // "Zombie-Red", "Mercenary-Sniper"
     const size_t dash = kind.find('-');
-    if (dash != kind.npos)
-      text(whose, (kind.starts_with("Zombie-") ? "ID_" : "ID_NPC_MERCENARY_") + kind.substr(dash + 1));
+    if (dash == kind.npos) return;
+    const bool isZombie = kind.starts_with("Zombie-");
+    text(whose, (isZombie ? "ID_" : "ID_NPC_MERCENARY_") + kind.substr(dash + 1));
+    mesh(whose, (isZombie ? "Zombie_" : "Merc_") + kind.substr(dash + 1));
   }
 
   template <class T> void check(const Names& names) {
