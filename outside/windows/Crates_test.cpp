@@ -5,6 +5,7 @@
 #include "game/crates/CratesManager.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/gui/widgets/RewardLook.h"
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
@@ -93,6 +94,13 @@ TEST_CASE_FIXTURE(Crates, "a crate just earned stands at home, whenever its play
   CHECK(isSeen("MainScreen/Crates/Slots"));
   CHECK(whole.alpha() == 1);
   CHECK(whole.object().localScale().x == 1);
+}
+
+TEST_CASE_FIXTURE(Crates, "a crate that only a newer program knows looks like a plain one") {
+  for (const auto& [crate, mesh] : {std::pair("crate-gold", "crate-gold"), {"crate-ruby", "unimplemented-crate"}})
+    CHECK(
+        Gui::RewardLook::of({.type = RewardType::Lootbox, .amount = 1, .param = crate}, service<Meta::LegendsManager>())
+            ->mesh == mesh);
 }
 
 TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {

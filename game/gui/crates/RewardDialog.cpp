@@ -128,7 +128,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void showCrate(const Page& page) {
     setLight(CratesGui::GetGuiColor(page.crate));
     m_Title->setText(CratesGui::GetName(page.crate, true, *m_Localization));
-    m_Crate->show(page.crate);
+    m_Crate->show(CratesGui::GetMesh(page.crate));
     m_Occasion->setText("");
     for (Label* text : words()) text->setText("");
     for (Component* part :

@@ -11,14 +11,14 @@ COMPONENT(CrateImage)
 constexpr Vector3 FLAT{1.18f, 0.74f, 1.18f}, TALL{0.88f, 1.2f, 0.88f};
 static Quaternion liftedLid(float degrees) { return Quaternion::about(Vector3::right(), -degrees); }
 
-void CrateImage::show(const std::string& crate) {
-  m_Crate = crate;
+void CrateImage::show(const std::string& mesh) {
+  m_Mesh = mesh;
   if (world() && isActive()) fall();
 }
 
 void CrateImage::onEnabled() {
   WorldImage::onEnabled();  // only now there is a stage
-  if (world() && !m_Crate.empty()) fall();
+  if (world() && !m_Mesh.empty()) fall();
 }
 
 void CrateImage::onDisabled() {
@@ -42,7 +42,7 @@ void CrateImage::fall() {
     m_Figure = world()->below<Figure>();
     m_Facing = m_Figure->object().localRotation();
   }
-  m_Figure->setMesh(m_Crate);
+  m_Figure->setMesh(m_Mesh);
   stand();
   Object& crate = m_Figure->object();
   crate.setLocalPosition({0, HEIGHT, 0});

@@ -15,7 +15,7 @@ class CrateImage : public engine::WorldImage {
   static constexpr float FALL = 0.3f;                // seconds until it has landed
   static constexpr float BURST = 1.3f, OPEN = 1.7f;  // from open() until its lid flies up, and until all is light
 
-  void show(const std::string& crate);
+  void show(const std::string& mesh);
   void open(engine::Color light, CrateAnimation how);  // the light of what comes out
   void onEnabled() override;
   void onDisabled() override;
@@ -26,7 +26,7 @@ class CrateImage : public engine::WorldImage {
   void stand();
   void struggle(CrateAnimation how);
   void play(const char* effect);
-  std::string m_Crate;
+  std::string m_Mesh;
   engine::Ref<engine::Figure> m_Figure;
   engine::Quaternion m_Facing;
   engine::Sequence m_Sequence;

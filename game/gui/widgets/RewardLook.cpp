@@ -132,7 +132,7 @@ struct Painter {
     look.name = CratesGui::GetName(reward.param, true, heroes.localization());
     look.color = CratesGui::GetGuiColor(reward.param);
     look.rarity = CratesGui::GetVisualRarity(reward.param);
-    look.mesh = reward.param;
+    look.mesh = CratesGui::GetMesh(reward.param);
     look.amount = reward.amount > 1 ? reward.amount : 0;
     return true;
   }

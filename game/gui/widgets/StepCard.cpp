@@ -16,7 +16,7 @@ void StepCard::paint(const RewardLook& look) {
   constexpr float LARGE = 76, NORMAL = 50;
   constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
   const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
-  const bool isAmount = !look.amountText().empty() && look.mesh.find("crate") == look.mesh.npos;
+  const bool isAmount = !m_Amount->text().empty() && m_Amount->text() == look.amountText();  // crates have a name there
   if (m_Amount->text().empty()) m_Amount->setText(look.title);  // one of its kind has no name yet
   const std::string kind = look.kind.empty() ? look.title : look.title + " · " + look.kind;
   const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;  // "Common gear"

@@ -1,4 +1,5 @@
 #include "engine/world/MeshImage.h"
+#include "game/crates/CratesGui.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/progression/SeasonManager.h"
@@ -22,7 +23,7 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     m_Tier->object().setActive(!isFinal);
     m_Tier->setText(NumberFormatting::Format(m_SeasonPassManager->currentTierClamped()));
     m_Crate->object().setActive(isFinal && crate);
-    if (crate) m_Crate->setMesh(crate->param);
+    if (crate) m_Crate->setMesh(CratesGui::GetMesh(crate->param));
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
     m_Caption->setText(translated(canClaim ? "ID_Claim" : "ID_Pass"));
     m_Caption->setColor(*paletteColor(canClaim ? "action" : "white"));

@@ -116,7 +116,7 @@ class SeasonPassFinalTierGui : public GUIElement {
     const int stacks = isMine ? m_SeasonPassManager->finalTierClaimableStacks() : 0;
     const std::string name = isCrate ? CratesGui::GetName(reward->param, true, *m_Localization) : "?";
     m_Crate->object().setActive(isCrate);
-    if (isCrate) m_Crate->setMesh(reward->param);
+    if (isCrate) m_Crate->setMesh(CratesGui::GetMesh(reward->param));
     m_CrateName->setText(name);
     m_Explanation->setText(isReached ? translated("ID_EarnXCrateToXp", name, m_SeasonPassManager->nextTierRequiredXp())
                                      : translated("ID_CrateNoteSeasonPassFinal"));
