@@ -8,11 +8,13 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
 #include "engine/pictures/Texture.h"
+#include "framework/basics/Cipher.h"
 #include "framework/gui/AnimationComponent.h"
 #include "framework/gui/ButtonCheck.h"
 #include "framework/gui/TestPage.h"
 #include "framework/gui/TextCheck.h"
 #include "framework/gui/Touch.h"
+#include "framework/pictures/RemoteImage.h"
 #include "framework/texts/FormatText.h"
 
 using namespace engine;
@@ -257,5 +259,20 @@ Page Canvas
     clouds.object().rect()->setSize({float(width), 300});
     run.wait(0.1);
     CHECK(clouds.part().size().x == doctest::Approx(tiles));
+  }
+}
+
+TEST_CASE_FIXTURE(TestPage, "what is usually seen somewhere stays until a linked picture has come") {
+  const std::string none, gone = "http://127.0.0.1:9/Gone.png", there = "https://example.org/There.png",
+                          kept = Device::get().dataFolder + "/remotetexture/";
+  std::filesystem::create_directories(kept);
+  std::filesystem::copy_file("content/engine/pictures/StudioLight.png", kept + Corvane::Core::sha256(there) + ".png");
+  Object& page = build("Page Canvas\n  Picture 90x90 RemoteImage usual=Usual\n  Usual 90x90\n");
+  CHECK(page.find("Usual")->isActive());
+  for (const std::string& link : {there, gone, there, none}) {
+    CAPTURE(link);
+    page.find("Picture")->get<Corvane::Core::RemoteImage>()->setPicture(link);
+    run.wait(0.2);
+    CHECK(page.find("Usual")->isActive() == (link != there));
   }
 }

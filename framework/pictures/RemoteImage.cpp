@@ -30,17 +30,20 @@ Task<> RemoteImage::show() {
   const std::string name = m_Picture;
   std::shared_ptr<Texture> picture;
   if (isLink(name)) {
-    setTexture(nullptr);
-    if (m_Loading) m_Loading->setActive(true);
+    put(nullptr);
     picture = co_await linkedPicture(name);
     if (name != m_Picture || !isActive()) co_return;
     if (picture && m_Repeats) picture->setRepeating(true);
   } else if (!name.empty()) {
     picture = menuPicture(name, m_Repeats);
   }
-  if (m_Loading) m_Loading->setActive(isLink(name) && !picture);
-  setTexture(picture);
+  put(picture);
   fit();
+}
+
+void RemoteImage::put(std::shared_ptr<Texture> picture) {
+  if (m_Usual) m_Usual->setActive(!picture);
+  setTexture(std::move(picture));
 }
 
 void RemoteImage::onResized() {

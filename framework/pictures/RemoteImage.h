@@ -2,6 +2,11 @@
 // A menu picture or a linked one in a window. It is held only while it is seen.
 //
 //   Card RemoteImage picture=Maps/FFA_Map_1 fills=yes 600x300
+//
+// What is usually seen in its place stays there until it has come, and for good if it can't be had:
+//
+//   Picture fill RemoteImage usual=Hero       m_Picture->setPicture(event.picture);
+//   Hero    HeroImage 400x400
 
 #include "engine/core/Task.h"
 #include "engine/interface/Image.h"
@@ -16,19 +21,20 @@ class RemoteImage : public engine::Image {
   void onEnabled() override;
   void onDisabled() override;
   void onResized() override;
-  FIELDS(m_Picture, m_Fills, m_Repeats, m_Loading)
+  FIELDS(m_Picture, m_Fills, m_Repeats, m_Usual)
 
  protected:
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
 
  private:
   engine::Task<> show();
+  void put(std::shared_ptr<engine::Texture> picture);
   void fit();
   engine::Vector2 scaleOf(const engine::Texture& picture) const;
   std::string m_Picture;
-  bool m_Fills = false;                           // what is too long of the picture is cut off; else all of it is seen
-  bool m_Repeats = false;                         // where a part of it is shown that is larger than it is
-  engine::OptionalRef<engine::Object> m_Loading;  // seen until the picture has come
+  bool m_Fills = false;                         // what is too long of the picture is cut off; else all of it is seen
+  bool m_Repeats = false;                       // where a part of it is shown that is larger than it is
+  engine::OptionalRef<engine::Object> m_Usual;  // on as long as there is no picture
 };
 
 }  // namespace Corvane::Core

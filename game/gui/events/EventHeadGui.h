@@ -12,15 +12,13 @@ class EventHeadGui : public GUIElement {
   void FirstInitialize() override { object().setSiblingIndex(0); }  // behind the title
   void show(const Meta::LiveEvent& event) {
     m_Picture->setPicture(event.headerTexture());
-    m_Usual->setActive(event.headerTexture().empty());
     auto& sheet = *Ref<Object>(object().parent()->find("Sheet"));
     sheet.find("Behind")->get<RemoteImage>()->setPicture(event.backgroundTexture());
   }
-  FIELDS(m_Picture, m_Usual)
+  FIELDS(m_Picture)
 
  private:
   Ref<RemoteImage> m_Picture;
-  Ref<Object> m_Usual;
 };
 
 }  // namespace QV::Gui

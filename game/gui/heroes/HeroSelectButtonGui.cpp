@@ -29,9 +29,8 @@ void HeroSelectButtonGui::ConnectEvents() {
 
 void HeroSelectButtonGui::showCalendar(const Meta::RuningCalendar* calendar) {
   constexpr float BESIDE_PICTURE = 100;
-  const std::string picture = calendar ? calendar->mainTier().ui.specialIconTexture : "";
-  const auto prize = calendar && picture.empty() ? m_CalendarsManager->prizeOf(*calendar) : std::nullopt;
-  m_Picture->setPicture(picture);
+  const auto prize = calendar ? m_CalendarsManager->prizeOf(*calendar) : std::nullopt;
+  m_Picture->setPicture(calendar ? calendar->mainTier().ui.specialIconTexture : "");
   m_Prize->object().setActive(prize.has_value());
   if (prize) m_Prize->show(*prize);
   m_Locked->get<Image>()->setColor(*paletteColor(calendar ? "epic" : "raised"));

@@ -5,12 +5,13 @@
 
 namespace QV::Gui {
 
-// What stands for an event: a picture of its own, else what one gets there, a hero or a thing.
+// What stands for an event: a picture of its own, else what one gets there, a hero or a thing. The template says
+// `usual` for the latter, so that it stays until the picture has come.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
   const bool isThing = event.prize ? thing.show(*event.prize) : !event.mesh.empty();
   if (event.prize) thing.showWhole();
   else thing.setMesh(event.mesh);
-  thing.object().setActive(isThing && event.picture.empty());
+  thing.object().setActive(isThing);
   picture.setPicture(event.picture);
 }
 

@@ -97,10 +97,8 @@ class CalendarDialog : public GUIDialog {
       const Meta::RuningCalendar* now = m_CalendarsManager->GetRunningCalendar(id);
       return now ? m_CalendarsManager->secondsToEnd(*now) : 0;
     });
-    const std::string& picture = calendar->mainTier().ui.specialIconTexture;
-    m_Picture->setPicture(picture);
+    m_Picture->setPicture(calendar->mainTier().ui.specialIconTexture);
     if (const auto prize = m_CalendarsManager->prizeOf(*calendar)) m_Prize->show(*prize);
-    if (!picture.empty()) m_Prize->object().setActive(false);
     m_Days->show(
         int(calendar->tiers.size()),
         [this](int tier, Object& row) {

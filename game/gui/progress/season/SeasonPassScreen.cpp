@@ -224,7 +224,6 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_Backdrop->setColor(colors.back());
     m_Behind->setPicture(look.bgTexture);
     m_Sign->setPicture(look.primaryIconTexture);
-    m_Hero->object().setActive(look.primaryIconTexture.empty());
     if (const Meta::PlayerLegend* hero = heroOfSeason()) m_Hero->show(HeroLook::of(*hero, hero->startWeapon()));
   }
   // Who joins the player on the way, or comes in another dress.
