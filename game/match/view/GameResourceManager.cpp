@@ -119,7 +119,9 @@ void GameResourceManager::readNpcs() {
       m_Mercenaries.push_back(
           {.skinName = variant.at("skinName"), .name = "ID_NPC_MERCENARY_" + kind.at("configName").get<std::string>()});
   for (const auto& zombie : file.at("zombies"))
-    m_Zombies.push_back({.skinName = zombie.at("skinname"), .mainScale = zombie.at("mainScale"), .name = ""});
+    m_Zombies.push_back({.skinName = zombie.at("skinname"),
+                         .mainScale = zombie.at("mainScale"),
+                         .name = "ID_NPC_ZOMBIE_" + zombie.at("name").get<std::string>()});
 }
 
 // What players and their enemies look like is made while they still choose where to land, one thing in each picture:

@@ -64,7 +64,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   struct NpcLook {
     std::string skinName;  // a mesh
     float mainScale = 1;
-    std::string name;  // of a mercenary's kind: a text
+    std::string name;  // of his kind: a text
   };
   const NpcLook& GetNPCSetting(int skin) const { return m_Mercenaries.at(size_t(skin)); }
   const NpcLook& GetZombieSettings(int skin) const { return m_Zombies.at(size_t(skin)); }

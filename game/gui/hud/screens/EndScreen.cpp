@@ -214,16 +214,16 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
     const std::string name(nameOf(ability->ability));
     return {"ability-" + name, m_Localization->Localize("ID_Ability_" + name), "ID_SpecialAbility"};
   }
-  const DataPresets::SpecialKillPreset* special = nullptr;
-  std::string kind;
-  if (const auto* game = dynamic_cast<const KilledByGame*>(&killedBy))
-    special = &DataPresets::preset<DataPresets::SpecialKillPreset>(game->killType);
   if (const auto* effect = dynamic_cast<const KilledByEffect*>(&killedBy)) {
-    special = &DataPresets::preset<DataPresets::SpecialKillPreset>(effect->effect);
-    kind = kindOf(effect->effect);
+    const auto& look = DataPresets::preset<DataPresets::SpecialKillPreset>(effect->effect);
+    return {look.iconSprite, m_Localization->Localize(look.localizationId), kindOf(effect->effect)};
   }
-  if (!special) return {};
-  return {special->iconSprite, m_Localization->Localize(special->localizationId), kind};
+  const auto* game = dynamic_cast<const KilledByGame*>(&killedBy);
+  if (!game) return {};
+  const auto& look = DataPresets::preset<DataPresets::SpecialKillPreset>(game->killType);
+  const bool isZombie = game->killType == SpecialKills::ZombieHit;
+  return {look.iconSprite, m_Localization->Localize(isZombie ? m_Resources->GetZombieSettings(game->entityData).name
+                                                             : look.localizationId)};
 }
 
 // ---- Ladders
