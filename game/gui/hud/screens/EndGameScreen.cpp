@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/EndGameScreen.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/hud/screens/RoundScreens.h"
 #include "game/gui/hud/screens/SpectateScreen.h"
 
@@ -30,13 +31,17 @@ void EndGameScreen::Initialize() {
   showHeroes(heroes);
   const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
   m_Killer->object().setActive(isByPlayer);
-  if (isByPlayer) m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak);  // he fights on
+  const auto& colors = Graphic::ColorPreset::get();
+  if (isByPlayer)  // he fights on
+    m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak, colors.playerEnemy);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData(), isByPlayer);
   Rect& cause = *m_KilledBy->object().rect();
   cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // his card takes more room than a name
-  auto present = [this](int i, Object& card) {
+  auto present = [this, &colors](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
-    card.get<PlayerAndHeroInfoGui>()->show(player, ComputeWinStreak(1, 0, player.winStreak));
+    card.get<PlayerAndHeroInfoGui>()->show(
+        player, ComputeWinStreak(1, 0, player.winStreak),
+        player.isLocalTeam ? colors.GetInPartyColor(player.inPartyIndex) : colors.playerEnemy);
   };
   const int winners = isDead ? 0 : int(m_Data.playersInfo.size());
   m_Players->show(winners > 2 ? 0 : winners, present);

@@ -132,9 +132,10 @@ static std::string heroIdOf(const Events::PlayerInfo& player) {
   return std::string(nameOf(HeroName(player.legendLink.ability)));
 }
 
-void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak) {
+void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak, Color name) {
   m_Icon->Initialize(player.playerIcon);
   m_Name->setText(player.name);
+  m_Name->setColor(name);
   m_HeroName->setText(playedAs(*m_Localization, player.name, heroIdOf(player)));
   m_HeroLevel->setText(NumberFormatting::Format(player.heroLevel));
   m_Title->Initialize(player.playerTitle);

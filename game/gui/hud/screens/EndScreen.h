@@ -53,7 +53,7 @@ std::string playedAs(const LocalizationModule& texts, const std::string& player,
 class PlayerAndHeroInfoGui : public Component {
  public:
   NEEDS(m_Localization)
-  void show(const Events::PlayerInfo& player, int newWinStreak);
+  void show(const Events::PlayerInfo& player, int newWinStreak, Color name = {});
   void show(const Events::EndGamePlayerData& player, int newWinStreak);
   FIELDS(m_Icon, m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
 

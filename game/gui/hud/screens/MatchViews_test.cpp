@@ -1035,9 +1035,42 @@ TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of 
     CHECK((figure ? figure->meshName() : "") == each.seen);
     CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
           (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
-    if (each.killer == owner::MERCENARIES)
+    const std::string kind = each.killer == owner::MERCENARIES ? "ID_NPC_MERCENARY_"
+                             : each.killer == owner::ZOMBIES   ? "ID_NPC_ZOMBIE_"
+                                                               : "";
+    if (!kind.empty())
       CHECK(screen.object().find("KillerName")->get<engine::Label>()->text() ==
-            resources.Localize(("ID_NPC_MERCENARY_" + each.seen.substr(5)).c_str()));
+            resources.Localize((kind + each.seen.substr(each.seen.find('_') + 1)).c_str()));
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour who is a friend") {
+  auto& screen = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::EndGameScreen>();
+  const auto& colors = Graphic::ColorPreset::get();
+  const struct {
+    int place, party;
+    bool isOurs;
+    engine::Color color;
+  } CASES[]{{1, INT_MAX, true, colors.playerFriendly},
+            {1, 2, true, colors.playerInTeamColors[2]},
+            {-1, INT_MAX, false, colors.playerEnemy},
+            {4, INT_MAX, false, colors.playerEnemy}};  // his killer
+  for (const auto& each : CASES) {
+    CAPTURE(each.place);
+    CAPTURE(each.party);
+    Gui::EndGameScreenData data;
+    data.localPlace = each.place;
+    Events::PlayerInfo player;
+    player.isLocalTeam = each.isOurs;
+    player.isPlayer = true;
+    player.inPartyIndex = each.party;
+    data.playersInfo = {player};
+    data.killedByData = std::make_shared<Events::KilledByPlayer>();
+    screen.ShowScreen(data);
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    const auto cards = screen.object().all<Gui::PlayerAndHeroInfoGui>(engine::Search::ActiveOnly);
+    REQUIRE(cards.size() == 1);
+    CHECK(cards[0]->object().find("Name")->get<engine::Label>()->color() == each.color);
   }
 }
 

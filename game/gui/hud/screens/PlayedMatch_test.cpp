@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
+#include "engine/world/MeshImage.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/events/EventAggregator.h"
 #include "framework/gui/GUIModule.h"
@@ -17,6 +18,7 @@
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
 #include "game/gui/hud/screens/TDMEndGameScreen.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
@@ -591,6 +593,47 @@ TEST_CASE("between two rounds, the streaks of those who are out change, and of n
   };
   CHECK(toldAfter(0) == "fourth 8, a 4, b 3, c 7, second 5, third 6, ");
   CHECK(toldAfter(4) == "fourth 0, a 4, b 3, c 7, second 6, third 6, ");
+}
+
+TEST_CASE("before the final, VS comes when the two stand there, between a friend's name and an enemy's") {
+  Played played("Deathmatch");
+  played.land();
+  auto& screen =
+      *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->Get<RoundEndScreen>();
+  QV::Events::ShowRoundEndTournament round{
+      .finishedRound = 1, .totalRounds = 2, .players = {}, .youIndex = 0, .startRoundPlayers = 3};
+  for (const auto& [name, place] : {std::pair{"out", 3}, {"a", -1}, {"b", -1}})
+    round.players.push_back({.playerPosition = place, .playerName = name});
+  screen.ShowLastPrepare();
+  for (const auto& [you, left, right] : {std::tuple{0, "a", "b"}, {1, "a", "b"}, {2, "b", "a"}}) {
+    CAPTURE(you);
+    round.youIndex = you;
+    screen.PrepareTournament(round);
+    screen.Initialize();
+    const auto* versus = screen.object().find("Versus")->get<engine::Label>();
+    for (int i = 0; i < 30; i++) played.step();
+    CHECK(versus->alpha() == 0);
+    for (int i = 0; i < 90; i++) played.step();
+    CHECK(versus->alpha() == 1);
+    CHECK(versus->object().localScale().x == 1);
+    const auto cards = screen.object().all<PlayerAndHeroInfoGui>(engine::Search::ActiveOnly);
+    REQUIRE(cards.size() == 2);
+    for (const auto& [card, name, color] : {std::tuple{cards[0], left, "friend"}, {cards[1], right, "enemy"}}) {
+      CHECK(textIn(card->object(), "Name") == name);
+      CHECK(card->object().find("Name")->get<engine::Label>()->color() == *engine::paletteColor(color));
+    }
+  }
+}
+
+TEST_CASE("of a team's heroes, the one whom the player sees stands beside the stars") {
+  Played played("Teambattle");
+  played.land();
+  const engine::Scene& scene = *engine::Engine::current().scenes.find("GameScene1");
+  const QV::Game::Moment moment(played.loose.match().session());
+  std::string last;
+  for (const auto& box : scene.find("Hud/Wipeout/Team")->children())
+    if (box->isSwitchedOn()) last = box->find("Face")->get<engine::MeshImage>()->mesh();
+  CHECK(last == scene.all<QV::Game::GameResourceManager>().front()->GetPlayerSkinName(moment, moment.local));
 }
 
 TEST_CASE("the last screen tells how it ended for the player") {

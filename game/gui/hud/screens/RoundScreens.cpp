@@ -157,6 +157,7 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
   const bool isSecondMe = m_Tournament->youIndex == int(last[1] - m_Tournament->players.data());
   m_Result->setText(translated("ID_TOURNAMENT_ROUND_END_TOP_FINAL"));
   m_Versus->setText("VS");
+  announceVersus();
   m_Duel->show(2, [&](int i, Object& card) {
     const auto& line = *last[size_t((i == 1) != isSecondMe)];  // the player himself comes first
     PlayerInfo player;
@@ -166,10 +167,22 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
     player.playerTitle = line.playerTitle;
     player.playerIcon = line.playerIcon;
     player.playerFlag = line.playerFlag;
-    card.get<PlayerAndHeroInfoGui>()->show(player, line.playerOriginalWinstreak);
+    card.get<PlayerAndHeroInfoGui>()->show(player, line.playerOriginalWinstreak,
+                                           *paletteColor(i == 0 ? "friend" : "enemy"));
     showHero(line.legend, i);
   });
   PlaySound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"));
+}
+
+// It turns in once the two have run to their places.
+void RoundEndScreen::announceVersus() {
+  constexpr float RUN = 1;  // seconds
+  Object& sign = m_Versus->object();
+  m_Versus->setAlpha(0);
+  sign.setLocalScale({-1, 1, 1});
+  m_Sequence.kill();
+  m_Sequence = Sequence(this).wait(RUN).append(fadeTo(*m_Versus, 1, 0.2f)).join(scaleTo(sign, 1, 0.5f));
+  m_Sequence.unscaled();
 }
 
 void RoundEndScreen::OnUpdateGame(const Game::MatchView& match) {

@@ -24,6 +24,7 @@ class RoundEndScreen : public GUIScreen {
   void showTournament();
   void showHero(const Meta::LegendLink& hero, int place);
   void showDuel(const std::vector<const Events::ShowRoundEndTournament::Line*>& last);
+  void announceVersus();
   void animateEliminated(const std::vector<int>& rows, int left);
   void showTeamBattle();
 
