@@ -200,6 +200,8 @@ class WipeoutGameInfoGui : public Component {
     std::vector<const PlayerHolder*> members;
     for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
+    const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);  // comes last, beside the stars
+    std::ranges::stable_partition(members, [shown](const PlayerHolder* holder) { return holder->player != shown; });
     fit(boxes, int(members.size()));
     boxes.show(int(members.size()), [&](int i, Object& box) {
       const PlayerHolder& holder = *members[size_t(i)];
