@@ -3,6 +3,7 @@
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/gui/widgets/PlayerIdentity.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
@@ -11,6 +12,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/RuntimePlayer.h"
 #include "simulation/model/WorldComponents.h"
 
 namespace QV::Gui {
@@ -289,7 +291,8 @@ COMPONENT(TournamentInfoGui)
 
 class PlunderLadderRecordGui : public Component {
  public:
-  void show(int place, const std::string& name, const std::string& hero, int coins, bool isLocal, bool isEliminated) {
+  void show(int place, const std::string& name, const std::string& hero, int flag, int coins, bool isLocal,
+            bool isEliminated) {
     const auto& colors = ColorPreset::get();
     m_Face->setMesh(hero);
     m_Face->setAlpha(isEliminated ? 0.6f : 1);
@@ -298,11 +301,13 @@ class PlunderLadderRecordGui : public Component {
     m_Name->setColor(isLocal ? colors.plunderLadderRecordYellow : colors.white.withAlpha(isEliminated ? 0.5f : 1));
     m_Coins->setText(isEliminated ? "X" : NumberFormatting::Format(coins));
     m_Crown->setActive(place == 1 && coins > 0);
+    m_Flag->Initialize(flag);
   }
-  FIELDS(m_Face, m_Place, m_Name, m_Coins, m_Crown)
+  FIELDS(m_Face, m_Place, m_Name, m_Coins, m_Crown, m_Flag)
 
  private:
   Ref<MeshImage> m_Face;
+  Ref<FlagGui> m_Flag;
   Ref<Label> m_Place, m_Name, m_Coins;
   Ref<Object> m_Crown;
 };
@@ -319,9 +324,11 @@ class PlunderLeaderBoardGui : public Component {
     std::erase_if(places, [&](const auto& entry) { return entry.place > top && entry.player != match.local; });
     m_Records->show(int(places.size()), [&](int i, Object& row) {
       const Game::CoinPlace& entry = places[size_t(i)];
+      const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(entry.player);
       row.get<PlunderLadderRecordGui>()->show(entry.place, m_Resources->GetPlayerName(match, entry.player),
-                                              m_Resources->GetPlayerSkinName(match, entry.player), entry.coins,
-                                              entry.player == match.local, entry.isEliminated);
+                                              m_Resources->GetPlayerSkinName(match, entry.player),
+                                              data ? data->flag : 0, entry.coins, entry.player == match.local,
+                                              entry.isEliminated);
     });
     const auto own = std::ranges::find(places, match.local, &Game::CoinPlace::player);
     m_Own->setActive(own != places.end());
