@@ -22,15 +22,21 @@ class PiggyPopup : public PopupElementGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
+    const bool isFull = bank.isFull() && canOpen;  // its last days
+    m_Name->setActive(!isFull);
+    m_Left->object().setActive(isFull);
+    if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
     m_Percent->setText(bank.isFull() ? translated("ID_Full") : NumberFormatting::FormatPercent(bank.progress()));
   }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
-  FIELDS(m_Pig, m_Full, m_Percent)
+  FIELDS(m_Pig, m_Name, m_Left, m_Full, m_Percent)
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
   int m_Points = 0;  // when it was last told of
   Ref<MeshImage> m_Pig;
+  Ref<Object> m_Name;
+  Ref<TimeUpdater> m_Left;  // in its place
   Ref<Bar> m_Full;
   Ref<Label> m_Percent;
 };
