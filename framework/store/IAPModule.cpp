@@ -90,9 +90,11 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   if (m_State != InitState::Success) co_return StoreAnswer{{}, StoreFailure::StoreNotConnected};
   const Scope buying(m_IsBuying);
   const std::vector<StoreOrder> former = m_Purchases;
-  for (const StoreOrder& order : former) {  // what the store takes for open, it doesn't sell again
+  for (const StoreOrder& order : former) {
     const auto given = m_Given.find(order.receipt);
-    if (given != m_Given.end() && !given->second) co_await ConfirmPurchase(order);
+    if (given == m_Given.end() || given->second) continue;
+    const engine::Task<> confirmation = ConfirmPurchase(order);
+    if (order.product == productId) co_await confirmation;  // what the store takes for open, it doesn't sell again
   }
   const StoreItem* item = GetProductInformation(productId);
   if (!item) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};

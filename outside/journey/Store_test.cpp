@@ -47,6 +47,14 @@ struct Payer : HomeServices {
   bool hasAll() {  // that he paid for
     return std::ranges::all_of(container().get<IAPModule>().purchases(), &StoreOrder::confirmed);
   }
+  std::string askStore(const std::string& operation, const std::string& what = R"("ids": [])") {
+    const std::string secret = container().get<PersistenceModule>().Load<StoreUser>().secret;
+    const std::string body = R"({"secret": ")" + secret + R"(", )" + what + "}";
+    return await(httpPost({.url = own->url() + "/store/" + operation, .body = body, .timeOut = 10})).body;
+  }
+  bool isStoreWaiting() {  // to hear that he has what he paid for
+    return askStore("orders").find(R"("confirmed":false)") != std::string::npos;
+  }
   // The connection breaks while this request is under way, and again whenever it is tried.
   template <class Deed> void lose(const std::string& request, Deed deed, Fault::Kind kind = Fault::CutBefore) {
     const auto isLost = std::make_shared<std::atomic<bool>>(false);
@@ -155,6 +163,20 @@ TEST_CASE_FIXTURE(Payer, "nothing else is sold while what he has paid for is on 
   CHECK(hasAll());
 }
 
+TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goods, but who buys the same again") {
+  constexpr int SLOW = 500;  // milliseconds
+  const int before = gold();
+  own->setFaults([](const std::string& id) { return Fault{.delay = id == "store/confirm" ? SLOW : 0}; });
+  CHECK(await(buy()));
+  CHECK(isStoreWaiting());
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  CHECK(isStoreWaiting());
+  CHECK(await(buy()));
+  CHECK(gold() == before + 2 * PILE);
+  CHECK(waitFor([&] { return !isStoreWaiting(); }));
+  CHECK(payments() == 3);
+}
+
 TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {
   const int before = gold();
   lose("store/confirm", [&] { CHECK(await(buy())); });
@@ -166,13 +188,9 @@ TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the stor
 
 TEST_CASE_FIXTURE(Payer,
                   "an order that the server refuses is told of once at each start, without a word to the player") {
-  const auto store = [this](const std::string& operation, const std::string& what) {
-    const std::string secret = container().get<PersistenceModule>().Load<StoreUser>().secret;
-    const std::string body = R"({"secret": ")" + secret + R"(", )" + what + "}";
-    return await(httpPost({.url = own->url() + "/store/" + operation, .body = body, .timeOut = 10})).body;
-  };
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
-  store("buy", R"("product": "pass.base")");  // on another device, whose windows were old
+  REQUIRE(waitFor([&] { return !isStoreWaiting(); }));
+  askStore("buy", R"("product": "pass.base")");  // on another device, whose windows were old
   restart();
   std::atomic<int> tried = 0, logins = 0;
   own->setFaults([&](const std::string& id) {

@@ -114,7 +114,8 @@ static bool isDecided(const Server::BaseShopServerAction& purchase) {
 
 constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
 
-// The store hears of it as soon as the server has given the goods, or will never take this receipt.
+// The store hears of it as soon as the server has given the goods, or will never take this receipt. The player doesn't
+// wait for that.
 engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const std::string receipt = order.receipt;
   if (!m_InDelivery.insert(receipt).second) co_return false;
@@ -124,7 +125,7 @@ engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   purchase->AddPurchaseInfo(&paid, receipt);
   const bool isGiven = co_await m_Shop->SendToServerAsync(purchase);
   const bool isRefused = std::dynamic_pointer_cast<const InAppValidationFailed>(purchase->error) != nullptr;
-  if (isGiven || isRefused) co_await m_IAPModule->ConfirmPurchase(order);
+  if (isGiven || isRefused) (void)m_IAPModule->ConfirmPurchase(order);
   else if (isDecided(*purchase)) m_Attempts[receipt] = ATTEMPTS;
   m_InDelivery.erase(receipt);
   co_return isGiven;
