@@ -38,12 +38,18 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
+// What is being bought may be among them or not, and whoever buys it gives the goods, too. So they are asked for anew
+// after each sale that came meanwhile.
 engine::Task<> IAPModule::FetchPurchases() {
-  if (m_IsBuying || m_State != InitState::Success) co_return;
+  if (m_State != InitState::Success) co_return;
   try {
-    std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
-    if (m_IsBuying) co_return;  // one of them may be what is being bought: who buys it gives the goods, too
-    learn(std::move(orders));
+    for (bool isLatest = false; !isLatest;) {
+      if (m_IsBuying) co_await engine::until([this] { return !m_IsBuying; });
+      const int sales = m_Sales;
+      std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
+      isLatest = sales == m_Sales;
+      if (isLatest) learn(std::move(orders));
+    }
   } catch (const std::exception& error) {  // the next download asks again
     logInfo(std::string("#IAP# orders aren't known now: ") + error.what());
   }
@@ -89,6 +95,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   if (isBuyingInApp()) co_return StoreAnswer{{}, StoreFailure::ExistingPurchasePending};
   if (m_State != InitState::Success) co_return StoreAnswer{{}, StoreFailure::StoreNotConnected};
   const Scope buying(m_IsBuying);
+  m_Sales++;
   const std::vector<StoreOrder> former = m_Purchases;
   for (const StoreOrder& order : former) {
     const auto given = m_Given.find(order.receipt);

@@ -177,6 +177,22 @@ TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goo
   CHECK(payments() == 3);
 }
 
+TEST_CASE_FIXTURE(Payer,
+                  "while a payment is unclear, the store is asked for it every few seconds, however much comes") {
+  std::atomic<int> asked = 0;
+  own->setFaults([&](const std::string& id) {
+    asked += id == "store/orders";
+    return Fault{id.starts_with("store/") ? Fault::CutBefore : Fault::None};
+  });
+  CHECK_FALSE(await(buy()));
+  for (int again = 0; again < 8; again++) refresh();
+  asked = 0;
+  wait(30);
+  CHECK(asked > 0);
+  CHECK(asked <= 15);
+  own->setFaults({});
+}
+
 TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {
   const int before = gold();
   lose("store/confirm", [&] { CHECK(await(buy())); });

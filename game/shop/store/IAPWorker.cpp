@@ -63,12 +63,14 @@ engine::Task<> IAPWorker::open() {
 // What was paid and is known only now. Nothing else is sold as long as the store can't say whether that is so.
 engine::Task<> IAPWorker::collectOrders() {
   constexpr double PAUSE = 3;  // seconds
+  if (std::exchange(m_IsCollecting, true)) co_return;
   co_await m_IAPModule->FetchPurchases();
   while (m_IAPModule->isUnclear()) {
     do co_await engine::unscaledSeconds(PAUSE);
     while (m_GameFlow && m_GameFlow->isInGameState());
     co_await m_IAPModule->FetchPurchases();
   }
+  m_IsCollecting = false;
   co_await deliverOpenOrders();
 }
 

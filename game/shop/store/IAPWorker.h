@@ -44,7 +44,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   std::set<std::string> m_InDelivery;                                     // receipts
   std::map<std::string, int> m_Attempts;                                  // to deliver, by receipt
   mutable std::map<std::string, Server::StoreProduct> m_Prices;           // those that were asked for
-  bool m_IsOpening = false;
+  bool m_IsOpening = false, m_IsCollecting = false;
 };
 
 }  // namespace QV::Meta
