@@ -407,6 +407,17 @@ TEST_CASE_FIXTURE(Home, "only who plays on two devices at once is told so, not w
   REQUIRE(waitToSee("MainScreen"));
   CHECK(told.empty());
 
+  int logins = 0;
+  container().get<EventAggregator>().GetEvent<Server::RelogEvent>().Subscribe(
+      module, [&logins](const Server::RelogEvent& relog) { logins += relog.isEnd; });
+  engine->pauseApp(true);
+  playElsewhere();
+  engine->pauseApp(false);
+  (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
+  REQUIRE(waitFor([&] { return logins == 1; }));
+  REQUIRE(waitToSee("MainScreen"));
+  CHECK(told.empty());
+
   playElsewhere();
   // One of the game's own requests may be quicker. New data would close the dialog that it has opened.
   (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());

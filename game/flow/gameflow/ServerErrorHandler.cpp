@@ -23,9 +23,10 @@ engine::Task<> ServerErrorHandler::InitAsync() {
 }
 
 void ServerErrorHandler::OnServerError(const ServerError& error) {
-  // Whoever plays on two devices by turns has lost his session at each start. Only two in use at once are worth a word.
-  const bool isTakingTurns =
-      dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) && !m_GameFlow->isSessionAnswered();
+  // Whoever plays on two devices by turns has lost his session whenever he takes up the other one. Only two in use at
+  // once are worth a word. A battle is fought to its end before.
+  const bool isTakingTurns = dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) &&
+                             !m_GameFlow->isSessionAnswered() && m_GameFlow->canShowServerErrorDialog();
   if (isTakingTurns || dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
   else if (dynamic_cast<const AutoRetryError*>(&error)) (void)AutoRetry(error);
   else if (error.isInfoError()) tell(error);

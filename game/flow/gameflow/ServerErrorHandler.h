@@ -27,7 +27,7 @@ struct IErrorDialogs {
   virtual ~IErrorDialogs() = default;
   virtual bool canShowServerErrorDialog() const = 0;
   virtual bool canAutoRetryEddorDialog() const = 0;  // also during a battle: no dialog waits for an answer
-  virtual bool isSessionAnswered() const = 0;        // else it is an earlier run's, and he may have played elsewhere
+  virtual bool isSessionAnswered() const = 0;        // since he took up the game; else he may have played elsewhere
 };
 
 class ServerErrorHandler : public Corvane::Core::GameManager {

@@ -85,11 +85,17 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
 }
 
 TEST_CASE_FIXTURE(Errors, "who has played on another device is told only if he plays on this one, too") {
-  const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {});
-  player.isPlaying = false;  // he has just started the game
+  const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {}),
+      third("ID_Elsewhere", {});
+  player.isPlaying = false;  // he has just taken up the game
   CHECK(after(first, 0.6) == "cancel ");
+  player.isInBattle = true;  // against bots, which went on
+  CHECK(after(second, 20) == "");
+  player.isInBattle = false;
+  for (int i = 0; i < 14; i++) engine.step(0.05);
+  CHECK(heard == "cancel ");
   player.isPlaying = true;
-  CHECK(after(second, 0.6) == "cover ID_Error/ID_Relog cancel ");
+  CHECK(after(third, 0.6) == "cover ID_Error/ID_Relog cancel ");
 }
 
 TEST_CASE_FIXTURE(Errors,

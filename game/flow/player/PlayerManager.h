@@ -100,7 +100,7 @@ class PlayerManager : public GameManager {
   // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
-  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // in this run
+  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // since he took up the game
 
   // ---- Newer data, while the menu is seen
   void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody

@@ -68,6 +68,7 @@ void PlayerManager::onAppPaused(bool isPaused) {
     m_LastPauseTime = Time::unscaledNow();
     return;
   }
+  m_IsSessionAnswered = false;  // he may have played elsewhere meanwhile
   double seconds = Time::unscaledNow() - m_LastPauseTime;
   logInfo("#PlayerManager# game resumed after " + std::to_string(int(seconds)));
   if (seconds <= PAUSE_MAKES_OLD) return;
