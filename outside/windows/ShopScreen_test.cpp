@@ -168,6 +168,30 @@ TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long
   CHECK_FALSE(atHome.isActive());
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "a sale doesn't hide that something new waits in the shop") {
+  auto& offers = service<Meta::OffersManager>();
+  REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
+              ->isSuccess());
+  refresh();
+  Meta::OffersRaw record = offers.record();
+  for (auto& pack : record.activeOffers)
+    for (auto& offer : pack.offers) offer.triggeredFromLastPurchase = 9;
+  offers.Load(record);
+  offers.SetSpecialOfferShown("NemesisPackZoe");
+  auto& shop = service<Meta::ShopManager>();
+  Meta::ShopDataRaw goods = shop.record();
+  for (const auto& row : shop.GetVisibleShopCrateRows())
+    goods.crateData.PurchaseLocally(row.SlotName, 9000, int64_t(player->serverTime.currentTimeStamp()));
+  const engine::Object& way = *menu->object().find("BottomWidget/Buttons/Shop");
+  for (const auto& [currency, tag] : {std::pair(Currency::Free, "Free"), {Currency::Gold, "Sale"}}) {
+    goods.dailyDeals = {
+        {{.reward = {RewardType::HeroCard, 10, 0, 0, "Sarah"}, .cost = {currency, 0}, .availableToBuy = 1}}};
+    shop.Load(goods);
+    CHECK(way.find("Tag")->get<engine::Label>()->text() == tag);
+    CHECK(way.find("News")->isActive() == (currency != Currency::Free));
+  }
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
   const std::vector<Server::RewardDataRaw> nothing;
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop

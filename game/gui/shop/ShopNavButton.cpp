@@ -17,6 +17,9 @@ class ShopNavButton : public BottomButtonGui {
   void Initialize() override {
     BottomButtonGui::Initialize();
     m_Tag->Initialize(tag());
+    constexpr float ON_ICON = 52, BESIDE_TAG = 78;
+    Rect& news = *m_News->object().rect();
+    news.setAnchoredPosition({tag() == ShopTag::None ? ON_ICON : BESIDE_TAG, news.anchoredPosition().y});
     const auto& event = m_ShopManager->currencyShop().eventOffer;
     const auto left = [this, end = event ? double(event->expire) : 0] {
       return int(end - m_PlayerManager->serverTime.currentTimeStamp());
@@ -34,8 +37,8 @@ class ShopNavButton : public BottomButtonGui {
 
  private:
   bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
-  int news() const override {  // its tag says more, and lies in the same place
-    return tag() == ShopTag::None && m_ShopManager->needShowBadgeForAnything();
+  int news() const override {  // what is free says so by its tag
+    return tag() != ShopTag::Free && m_ShopManager->needShowBadgeForAnything();
   }
   ShopTag tag() const {
     const bool onSale = m_Offers && m_Offers->isAnyOfferOnSale();

@@ -29,6 +29,7 @@ class BottomButtonGui : public GUIElement {
   virtual int news() const { return 0; }
 
   Ref<Image> m_Icon;
+  Ref<NumberBadgeGui> m_News;
 
  private:
   void SetHighlight(float seconds);
@@ -38,7 +39,6 @@ class BottomButtonGui : public GUIElement {
   std::string m_Screen;  // without such a window the button isn't there
   Ref<Group> m_Glow;
   Ref<Label> m_Caption;
-  Ref<NumberBadgeGui> m_News;
   Ref<Object> m_Lock;
 };
 
