@@ -192,6 +192,19 @@ TEST_CASE_FIXTURE(ShopVisit, "a sale doesn't hide that something new waits in th
   }
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "cards of one's own hero say which level he has") {
+  auto& shop = service<Meta::ShopManager>();
+  Meta::ShopDataRaw record = shop.record();
+  for (const auto& [hero, isOwn] : {std::pair("Sarah", true), {"Zoe", false}}) {
+    record.dailyDeals.dailyDeals = {
+        {.reward = {RewardType::HeroCard, 10, 0, 0, hero}, .cost = {Currency::Bucks, 150}, .availableToBuy = 3}};
+    shop.Load(record);
+    const engine::Object& level = *screen().find("Sections/Deals/HeroLevel");
+    CHECK(level.isActive() == isOwn);
+    if (isOwn) CHECK(level.get<engine::Label>()->text() == "1");
+  }
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
   const std::vector<Server::RewardDataRaw> nothing;
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop

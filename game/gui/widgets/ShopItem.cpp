@@ -1,5 +1,6 @@
 #include "game/gui/widgets/ShopItem.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/crates/CrateRewardChances.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
@@ -79,9 +80,10 @@ void ShopItemGui::showAmount() {
   m_Before->object().setActive(isMore);
   if (isMore) m_Before->setText(NumberFormatting::Format(inner.front().amount));
   m_Amount->setText(amount);
+  m_Amount->setColor(isMore ? Graphic::ColorPreset::get().shopGreen : *paletteColor("white"));
 }
 
-// How far his cards have come.
+// How far he and his cards have come.
 void ShopItemGui::showHero() {
   const bool isCards = m_Item->reward.type == RewardType::HeroCard;
   const Meta::PlayerLegend* hero = isCards ? m_LegendsManager->GetPlayerLegend(m_Item->reward.param) : nullptr;
@@ -89,6 +91,8 @@ void ShopItemGui::showHero() {
   if (!hero) return;
   m_Cards->setAmount(hero->heroCardsProgress());
   m_CardsText->setText(hero->cardsProgressText());
+  m_HeroLevel->object().setActive(hero->isOwned());
+  m_HeroLevel->setText(NumberFormatting::Format(hero->levelClampedGui()));
   m_Raise->setActive(!hero->isMaxHeroLevel() && hero->heroCardsProgress() >= 1);
 }
 

@@ -38,8 +38,8 @@ class ShopItemGui : public GUIElement {
   void Initialize() override;
   void onFrame() override;
   void press();
-  FIELDS(m_Thing, m_Cards, m_CardsText, m_Raise, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why, m_Sign, m_Reason,
-         m_Tag, m_Left)
+  FIELDS(m_Thing, m_Cards, m_CardsText, m_HeroLevel, m_Raise, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why,
+         m_Sign, m_Reason, m_Tag, m_Left)
 
  private:
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
@@ -61,7 +61,7 @@ class ShopItemGui : public GUIElement {
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
   Ref<Bar> m_Cards;  // of a hero whose cards these are
-  Ref<Label> m_CardsText;
+  Ref<Label> m_CardsText, m_HeroLevel;
   Ref<Object> m_Raise;
   Ref<Label> m_Title, m_Before, m_Amount, m_Reason, m_Left;  // before: the amount without what an event adds
   Ref<PriceButtonGui> m_Price;
