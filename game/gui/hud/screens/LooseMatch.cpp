@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
 #include "framework/modules/Project.h"
+#include "framework/modules/Scene.h"
 #include "framework/modules/SceneLoader.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/gui/hud/screens/Hud.h"
@@ -67,6 +68,7 @@ static Object& emptyMap(const std::string& name) {
   if (!file) return Object::create("Map");
   const Template::Root root = Template::build(*file).front();
   root.object->get<Game::Map>()->remove();
+  root.object->get<Corvane::Core::Scene>()->remove();  // nobody installs it
   root.object->setActive(root.isOn);
   return *root.object;
 }
