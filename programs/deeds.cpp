@@ -16,6 +16,7 @@
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
 
 using namespace QV;
 
@@ -44,6 +45,12 @@ bool isNearEnemy(Frame& f, EntityRef hero) {
   return false;
 }
 
+// A crate is there long before it falls from the sky.
+bool isSeen(const Frame& f, EntityRef thing) {
+  const BonusCrate* crate = f.get<BonusCrate>(thing);
+  return !crate || crate->toFallTimer < -f.Config().cratePrepareTimer;
+}
+
 // Puts the first hero beside a thing of this kind.
 bool visit(HeadlessMatch& match, PooledItem kind) {
   Frame& f = match.frame();
@@ -51,14 +58,16 @@ bool visit(HeadlessMatch& match, PooledItem kind) {
   auto* transform = f.get<Transform2D>(hero);
   auto* live = f.get<LiveData>(hero);
   if (!transform || !live) return false;
+  live->hp = live->maxHP;  // some things come late
+  bool isThere = false;
   for (auto [entity, view, place] : f.each<PooledAsset, Transform2D>()) {
-    if (view.poolIndex != kind || entity == hero) continue;
+    if (view.poolIndex != kind || entity == hero || !isSeen(f, entity)) continue;
     transform->Position = place.Position + Vec2{2, -3};
-    live->hp = live->maxHP;
-    f.commit();
-    return true;
+    isThere = true;
+    break;
   }
-  return false;
+  f.commit();
+  return isThere;
 }
 
 // Lets the first hero do it, once somebody is near; the seconds that it takes.
