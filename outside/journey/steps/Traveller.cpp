@@ -233,7 +233,9 @@ bool Traveller::battle(bool watchesOn) {
     picture("how to play");
     press("HowToPlayDialog/Window/Continue");
   }
-  if (run.until("PickSpawnScreen", 30)) picture("where to land");
+  // Not all modes let one choose.
+  for (int i = 0; i < 300 && !find("PickSpawnScreen") && !find("Hud"); i++) run.wait(0.1);
+  if (find("PickSpawnScreen")) picture("where to land");
   return playUntil([this, watchesOn] {
     if (!watchesOn && run.until("SpectateScreen/Exit", 0)) run.tap("SpectateScreen/Exit");
     return isHome();
