@@ -361,3 +361,13 @@ TEST_CASE("a camera with a shader of its own draws only what has an outline, sol
   CHECK((studio.picture().at({25, 75}) & 0xffff) < 0x40ff);
   CHECK(studio.picture().at({75, 75}) != 0);
 }
+
+TEST_CASE("materials share the programs of what is alike: lines, shadows, and bodies with a line and without") {
+  Engine engine;
+  Window window(engine, {.width = 100, .height = 100, .isHidden = true});
+  const auto program = [](const char* material, const char* step = "") { return &Material::get(material)->use(step); };
+  for (const char* step : {"OUTLINE", "SHADOW"}) CHECK(program("Water", step) == program("Camo", step));
+  CHECK(program("Prop") == program("Plain"));
+  CHECK(program("Water") == program("Pond"));
+  CHECK(program("Prop") != program("Water"));
+}

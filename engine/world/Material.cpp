@@ -1,5 +1,6 @@
 #include "engine/world/Material.h"
 
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/core/Content.h"
@@ -64,9 +65,14 @@ std::shared_ptr<Material> Material::copy() const { return std::make_shared<Mater
 void Material::setShader(std::string_view name) {
   m_Shader = name;
   m_Family = name.substr(0, name.find(' '));
-  m_Words = m_Family.size() < name.size() ? name.substr(m_Family.size() + 1) : "";
-  for (char& c : m_Words) c = char(std::toupper((unsigned char)c));
-  m_IsOutlined = m_Words.find("OUTLINED") != m_Words.npos;
+  m_Words.clear();
+  m_IsOutlined = false;
+  std::istringstream words(m_Shader.substr(m_Family.size()));
+  for (std::string word; words >> word;) {
+    for (char& c : word) c = char(std::toupper((unsigned char)c));
+    if (word == "OUTLINED") m_IsOutlined = true;  // its line is drawn by itself: the body needs no program of its own
+    else (m_Words += m_Words.empty() ? "" : " ") += word;
+  }
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
   m_IsLight = m_Words.find("LIGHT") != m_Words.npos;
   m_IsGround = m_Words.find("GROUND") != m_Words.npos && !m_IsOutlined;
@@ -95,13 +101,15 @@ Color Material::color(std::string_view name) const {
   return color ? *color : Color{};
 }
 
-Shader& Material::use(std::string_view words) const {
-  std::string all = m_Words;
-  auto add = [&](std::string_view more) { (all += all.empty() || more.empty() ? "" : " ") += more; };
-  add(words);
-  for (auto& [name, value] : m_Values)  // bodies without pictures don't pay for them
-    if (auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture) add("HAS" + name);
-  Shader& shader = Shader::get(m_Family, all);
+Shader& Material::use(std::string_view step) const {
+  std::string words(step);
+  if (step.empty()) {
+    words = m_Words;
+    for (auto& [name, value] : m_Values)  // bodies without pictures don't pay for them
+      if (auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture)
+        (words += words.empty() ? "" : " ") += "HAS" + name;
+  }
+  Shader& shader = Shader::get(m_Family, words);
   shader.use();
   int unit = FIRST_TEXTURE_UNIT;
   for (auto& [name, value] : m_Values) {

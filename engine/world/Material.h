@@ -45,7 +45,8 @@ class Material {
   Color color(std::string_view name) const;   // white if there is none
   const Values& values() const { return m_Values; }
 
-  Shader& use(std::string_view words = "") const;  // with more words than its own
+  // To draw bodies with; or for a step that all materials of its family share, such as "OUTLINE".
+  Shader& use(std::string_view step = "") const;
 
  private:
   std::string m_Shader, m_Family, m_Words;
