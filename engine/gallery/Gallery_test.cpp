@@ -188,7 +188,7 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
 }
 
-TEST_CASE("of small worlds that nobody sees, only the latest stay ready; all are drawn again as before") {
+TEST_CASE("of small worlds that nobody sees, only the latest stay ready for a while; all are drawn again as before") {
   Engine engine;
   Window window(engine, {.width = 200, .height = 200, .isHidden = true});
   Object& canvas = Object::create("Canvas");
@@ -208,9 +208,14 @@ TEST_CASE("of small worlds that nobody sees, only the latest stay ready; all are
   };
   std::vector<std::vector<uint8_t>> first;
   for (Object* sheet : sheets) first.push_back(look(*sheet));
-  int targets = 0;
-  for (GLuint name = 1; name < 100; name++) targets += glIsRenderbuffer(name);
-  CHECK(targets == 2 * 2);  // colours and depths of two
+  const auto targets = [] {
+    int count = 0;
+    for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
+    return count;
+  };
+  CHECK(targets() == 2 * 2);  // colours and depths of two
+  ScriptedRun(engine, 1).wait(10);
+  CHECK(targets() == 0);
   for (size_t i = 0; i < sheets.size(); i++) CHECK(look(*sheets[i]) == first[i]);
 }
 

@@ -13,7 +13,8 @@ namespace engine {
 COMPONENT(WorldImage)
 
 // Closed windows stay for the next time, and what their worlds are drawn with takes 32 bytes for each pixel. Only the
-// latest keep it, as it takes a moment to make: somebody may go to and fro. The others keep their last picture.
+// latest keep it, and only for some seconds, as it takes a moment to make: somebody may go to and fro. The others keep
+// their last picture.
 static std::deque<std::weak_ptr<Texture>> s_Resting;
 static void wake(const std::shared_ptr<Texture>& target) {
   std::erase_if(s_Resting, [&](auto& resting) { return resting.lock() == target; });
@@ -64,6 +65,14 @@ void WorldImage::onDisabled() {
   Image::onDisabled();
   if (m_Created) m_Created->setActive(false);
   rest(texture());
+  (void)tidyUp();
+}
+
+Task<> WorldImage::tidyUp() {
+  constexpr double MAY_RETURN = 5;  // seconds
+  co_await unscaledSeconds(MAY_RETURN);
+  if (isActive()) co_return;
+  if (auto target = std::dynamic_pointer_cast<RenderTexture>(texture())) target->finish();
 }
 
 void WorldImage::onDestroyed() {

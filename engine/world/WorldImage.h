@@ -5,6 +5,7 @@
 //
 // The world is a template with a camera. It lies far away from all others, and exists while the image is active.
 
+#include "engine/core/Task.h"
 #include "engine/interface/Image.h"
 #include "engine/world/Camera.h"
 
@@ -24,6 +25,7 @@ class WorldImage : public Image {
 
  private:
   void open();
+  Task<> tidyUp();
   void setSize();
   std::string m_World;
   float m_Sharpness = 1;  // pixels of its texture for one of the window
