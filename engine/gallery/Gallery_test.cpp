@@ -376,3 +376,32 @@ TEST_CASE("materials share the programs of what is alike: lines, shadows, and bo
   CHECK(program("Water") == program("Pond"));
   CHECK(program("Prop") != program("Water"));
 }
+
+TEST_CASE("two cameras in one window each show their own bodies and shadows") {
+  Studio studio;
+  Object& left = studio.camera.object();
+  studio.camera.setTarget(nullptr);
+  studio.camera.setShadows(true);
+  left.setLocalRotation(Quaternion::degrees({45, 0, 0}));
+  left.setLocalPosition({-20, 7, -7});
+  Object& right = left.copy();
+  right.get<Camera>()->setHalfHeight(1);
+  right.get<Camera>()->setShadows(true);
+  right.setLocalPosition({20, 7, -7});
+  for (float side : {-1.f, 1.f}) {  // a block over a plate, which stands in its half of the picture
+    studio.add("box 0.8x0.1x0.8 bevel=0", {20.5f * side, -0.4f, 0});
+    studio.add("box 0.3 bevel=0", {20.5f * side, 0.1f * side, 0});
+  }
+  const auto see = [&](bool isLeft, bool isRight) {
+    left.setActive(isLeft);
+    right.setActive(isRight);
+    ScriptedRun(studio.engine).picture(temporary());
+    return Picture(temporary());
+  };
+  const Picture onlyLeft = see(true, false), onlyRight = see(false, true), both = see(true, true);
+  int different = 0;
+  for (float x = 0; x < 100; x++)
+    for (float y = 0; y < 100; y++) different += both.at({x, y}) != (x < 50 ? onlyLeft : onlyRight).at({x, y});
+  CHECK(different == 0);
+  CHECK(onlyLeft.pixels != onlyRight.pixels);
+}

@@ -1,19 +1,25 @@
 #pragma once
-// What is drawn into the window in each frame, from back to front: cameras by their depth, then the interface.
+// What is drawn in each frame: first what lands elsewhere, such as the worlds in windows; then the program's window,
+// from back to front, cameras by their depth and the interface. A phone's card draws a picture in a small memory of its
+// own: to turn to another one in between takes it the way to the large memory and back.
 
 #include <functional>
 
+#include "engine/core/Event.h"
 #include "engine/core/Object.h"
 
 namespace engine {
 
 class Passes : public Component {
  public:
-  enum Order { World = 0, Interface = 1000 };  // of cameras and canvases; their own order is added
+  // Cameras and canvases add their own order. What comes before Window lands elsewhere.
+  enum Order { Textures = 0, Shadows = 1000, Window = 2000, World = 3000, Interface = 4000 };
   static Passes& get();
 
   // Ends with its owner.
   void add(const Referable& owner, std::function<int()> order, std::function<void()> draw);
+
+  Event<> windowBegins;
 
   void onCreated() override;
 
@@ -24,6 +30,7 @@ class Passes : public Component {
     std::function<void()> draw;
   };
   void draw();
+  void draw(int from, int to);
   std::vector<Pass> m_Passes;
 };
 

@@ -78,6 +78,17 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
                   GL_UNSIGNED_BYTE, pixels);
 }
 
+// Nobody reads these any more, so the card needn't carry them to its large memory.
+static void giveUp(GLenum frame, GLenum attachment) {
+#ifndef __ANDROID__  // desktops can since OpenGL 4.3
+  GLint major = 0, minor = 0;
+  glGetIntegerv(GL_MAJOR_VERSION, &major);
+  glGetIntegerv(GL_MINOR_VERSION, &minor);
+  if (major * 10 + minor < 43) return;
+#endif
+  glInvalidateFramebuffer(frame, 1, &attachment);
+}
+
 RenderTexture::RenderTexture(int width, int height, Edges edges)
     : Texture(width, height, Format::Color), m_Edges(edges) {}
 
@@ -111,10 +122,12 @@ void RenderTexture::begin() {
 }
 
 void RenderTexture::end() {
+  giveUp(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT);
   if (m_FineFrame) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_FineFrame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Frame);
     glBlitFramebuffer(0, 0, width(), height(), 0, 0, width(), height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    giveUp(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(m_FormerFrame));
   glViewport(m_FormerView[0], m_FormerView[1], m_FormerView[2], m_FormerView[3]);

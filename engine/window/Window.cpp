@@ -9,6 +9,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Passes.h"
 
 namespace engine {
 namespace {
@@ -124,7 +125,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     Screen::get().refreshRate = float(mode.refresh_rate);
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
-  engine.at(Stage::Draw).add(this, [this] {
+  Passes::get().windowBegins.add(this, [this] {
     if (!m_Film && !m_PictureFile.empty()) loadFilm();
     if (m_Film) m_Film->begin();
   });

@@ -30,9 +30,14 @@ Ray::Hit Ray::first(uint32_t layers) const {
 
 void Camera::onCreated() {
   Passes::get().add(
-      *this, [this] { return Passes::World + m_Order; },
+      *this, [this] { return m_Target ? Passes::Textures : Passes::World + m_Order; },
       [this] {
-        if (isActive()) render();
+        if (isActive()) m_Target ? render() : draw();
+      });
+  Passes::get().add(
+      *this, [] { return Passes::Shadows; },
+      [this] {
+        if (isActive() && !m_Target) prepare();
       });
 }
 
@@ -163,18 +168,35 @@ Projection Camera::shadowProjection() const {
   return flat * Projection::of(toSun);
 }
 
+bool Camera::throwsShadows() const { return m_HasShadows && Device::get().quality >= 2; }
+
+void Camera::drawShadows() {
+  m_ShadowProjection = shadowProjection();
+  ShadowMap::draw(*this, [this] { m_Sight.showDepths(m_ShadowProjection); });
+}
+
+void Camera::prepare() {
+  look();
+  if (throwsShadows()) drawShadows();
+}
+
 void Camera::render() {
   if (!Painting::isPossible()) return;
-  look();
+  prepare();
+  draw();
+}
+
+void Camera::draw() {
   Sight::Eye eye{projection(), {}, object().position()};
   eye.instead = m_Instead ? &*m_Instead : nullptr;
   eye.safeCircle = m_SafeCircle;
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
   eye.pixel =
       2 / std::min(LINES, size().y) * (m_HalfHeight > 0 ? m_HalfHeight : std::tan(toRadians(m_FieldOfView) / 2));
-  if (m_HasShadows && Device::get().quality >= 2) {
-    eye.shadowProjection = shadowProjection();
-    eye.shadows = ShadowMap::draw([&] { m_Sight.showDepths(eye.shadowProjection); });
+  if (throwsShadows()) {
+    if (!ShadowMap::isOf(*this)) drawShadows();
+    eye.shadowProjection = m_ShadowProjection;
+    eye.shadows = ShadowMap::texture();
   }
   const Screen& screen = Screen::get();
   Vector2 window{float(screen.width), float(screen.height)}, corner = window * m_AreaMin, extent = size();

@@ -72,6 +72,10 @@ class Camera : public Component {
   Projection lens() const;  // of what lies before the eye
   Projection shadowProjection() const;
   void update();
+  bool throwsShadows() const;
+  void prepare();  // all that isn't drawn into the picture itself
+  void drawShadows();
+  void draw();
 
   float m_FieldOfView = 30, m_Lift = 0, m_HalfHeight = 0, m_Nearest = 0.3f, m_Farthest = 200;
   uint32_t m_Layers = ~0u;
@@ -84,6 +88,7 @@ class Camera : public Component {
   std::optional<Material> m_Instead;  // has that shader
   std::shared_ptr<RenderTexture> m_Target;
   Sight m_Sight;
+  Projection m_ShadowProjection;
   std::array<Plane, 5> m_Planes;  // the sides of what is seen, turned inward, and the nearest depth
 };
 

@@ -10,12 +10,17 @@ namespace engine {
 namespace {
 struct ShadowTexture : Component {
   GpuThing texture{GpuThing::Texture}, frame{GpuThing::Frame};
+  const Camera* latest = nullptr;
 };
 COMPONENT(ShadowTexture)
 }  // namespace
 
-unsigned ShadowMap::draw(const std::function<void()>& bodies) {
+bool ShadowMap::isOf(const Camera& camera) { return onlyOne<ShadowTexture>().latest == &camera; }
+unsigned ShadowMap::texture() { return onlyOne<ShadowTexture>().texture; }
+
+void ShadowMap::draw(const Camera& camera, const std::function<void()>& bodies) {
   auto& known = onlyOne<ShadowTexture>();
+  known.latest = &camera;
   GpuThing &texture = known.texture, &frame = known.frame;
   GLint formerFrame = 0, formerView[4] = {};
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &formerFrame);
@@ -46,7 +51,6 @@ unsigned ShadowMap::draw(const std::function<void()>& bodies) {
   bodies();
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(formerFrame));
   glViewport(formerView[0], formerView[1], formerView[2], formerView[3]);
-  return texture;
 }
 
 }  // namespace engine

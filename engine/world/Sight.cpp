@@ -14,6 +14,7 @@ constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
 struct SightBuffers : Component {  // one for the program: each camera fills it anew
   GpuThing places{GpuThing::Texture}, instances{GpuThing::Buffer};
+  const Sight* latest = nullptr;  // whose bodies they hold
 };
 COMPONENT(SightBuffers)
 SightBuffers& buffers() {
@@ -89,7 +90,8 @@ int Sight::triangleCount(bool ofFigures) const {
 void Sight::upload() {
   glActiveTexture(GL_TEXTURE0 + PLACES);
   glBindTexture(GL_TEXTURE_2D, buffers().places);
-  if (std::exchange(m_IsUploaded, true)) return;
+  if (std::exchange(buffers().latest, this) == this && m_IsUploaded) return;
+  m_IsUploaded = true;
   size_t height = std::max<size_t>(1, (m_Rows.size() / 4 + ROW_WIDTH - 1) / ROW_WIDTH);
   m_Rows.resize(height * ROW_WIDTH * 4);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, ROW_WIDTH, GLsizei(height), 0, GL_RGBA, GL_FLOAT, m_Rows.data());
