@@ -235,14 +235,17 @@ TEST_CASE_FIXTURE(Crates, "what an event's battles have filled is claimed, or st
   const std::string mode = modes.GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT)->modeName();
   for (size_t i = 0; i < modes.GetEventPlayerdata()->slots.size(); i++) battle(1, mode);
   refresh();
+  menu->open("MainScreen");
   for (const Fault& fault : {REFUSED, Fault{}}) {
     const bool isClaimed = fault.kind == Fault::None;
     REQUIRE(modes.GetEventPlayerdata()->canClaim());
+    CHECK(waitToSee("MainScreen/Mode/ClaimSign"));
     failOn("claimeventmoderewards", fault);
     CHECK(await(modes.ClaimModeSlot()));
     run.wait(3);
     CHECK(isSeen("RewardDialog") == isClaimed);
     CHECK(modes.GetEventPlayerdata()->canClaim() != isClaimed);
+    CHECK(menu->object().find("MainScreen/Mode/ClaimSign")->isSwitchedOn() != isClaimed);
   }
   CHECK(seeAll());
 }

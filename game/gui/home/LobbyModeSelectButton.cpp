@@ -17,14 +17,16 @@ class LobbyModeSelectButton : public GUIElement {
   void Initialize() override {
     const auto mode = isInParty() ? m_GameFlow->selectedMode() : m_ModeSlotsManager->GetSelectedGameMode();
     const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
-    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty()) || (event && event->canClaim() && !isInParty());
+    const bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty());
+    const bool canClaim = event && event->canClaim() && !isInParty();
     auto firstBattles = int(m_ModeSlotsManager->ftueModes().size());
     object().setActive(m_PlayerManager->data.totalPlayedBattles() >= firstBattles);
     get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);
     get<Image>()->setColor(colorOf(*mode));
     const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode->pickedMapName);
     m_Ground->setPicture(map.iconTextureId);
-    m_Map->setText(translated(map.mapLocId));
+    m_Map->setText(canClaim ? "" : translated(map.mapLocId));
+    m_ClaimSign->setActive(canClaim);
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(translated(mode->config.NameLoc));
     showHeads(*mode, *m_Heads);
@@ -41,7 +43,7 @@ class LobbyModeSelectButton : public GUIElement {
     hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
     hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
   }
-  FIELDS(m_Ground, m_Picture, m_Name, m_Map, m_Heads, m_New, m_NewIn)
+  FIELDS(m_Ground, m_Picture, m_Name, m_Map, m_Heads, m_New, m_NewIn, m_ClaimSign)
 
  private:
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
@@ -53,7 +55,7 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<Image> m_Picture;
   Ref<Label> m_Name, m_Map;
   Ref<Tiles> m_Heads;  // of those who play on a side
-  Ref<Object> m_New;
+  Ref<Object> m_New, m_ClaimSign;
   Ref<TimeUpdater> m_NewIn;
 };
 COMPONENT(LobbyModeSelectButton)
