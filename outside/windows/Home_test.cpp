@@ -395,6 +395,18 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
   CHECK(isSeen("Event/ClaimRewardsPart"));
 }
 
+TEST_CASE_FIXTURE(HomeRun, "a mode that only has to be claimed shows a gift in place of the padlock") {
+  for (const bool isReady : {false, true}) {
+    if (isReady) CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
+    refresh();
+    menu->open("ModeSelectDialog");
+    run.wait(1.5);
+    CHECK(isSeen("ModeSelectDialog/Locked/Gift") == isReady);
+    run.key(engine::Key::Back);
+    run.wait(1);
+  }
+}
+
 TEST_CASE_FIXTURE(HomeRun, "modes for which the list has no room are reached by a finger, until they are gone") {
   auto& slots = const_cast<ModeSlots&>(tables().tables().need<ModeSlots>());
   menu->open("ModeSelectDialog");

@@ -27,6 +27,9 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_Words->setLocalScale(Vector3::one());
   m_Locked->setActive(m_CurrentState == State::Lock);
   m_Plate->setInteractable(m_CurrentState != State::Loading);
+  const bool isReady = m_ModeSlotsManager->IsReadyToUnlock(row.UnlockGroup);
+  m_Padlock->setActive(!isReady);
+  m_Gift->setActive(isReady);
   m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(row.UnlockGroup));
   m_Modes->setText(modesOf(row));
   m_Flash->setAlpha(0);

@@ -17,7 +17,8 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   void show(const ModeSlotsRow& row);
   void onFrame() override;
   void press() override;
-  FIELDS(m_Loading, m_New, m_Words, m_Locked, m_Unlock, m_Modes, m_Flash, m_Gained, m_Gain, m_RevealSound)
+  FIELDS(m_Loading, m_New, m_Words, m_Locked, m_Padlock, m_Gift, m_Unlock, m_Modes, m_Flash, m_Gained, m_Gain,
+         m_RevealSound)
 
  private:
   State DecideState() const;
@@ -29,6 +30,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   State m_CurrentState = State::Loading;
   Sequence m_Revealing;
   Ref<Object> m_Loading, m_Words, m_Locked, m_Gained;
+  Ref<Object> m_Padlock, m_Gift;  // a gift where the trophies are reached
   Ref<Group> m_New, m_Flash;
   Ref<Label> m_Unlock, m_Modes, m_Gain;
   Ref<SoundEntryBase> m_RevealSound;
