@@ -24,7 +24,11 @@ struct SeasonPassClaimed : MainScreenButtonsChanged {
   Server::PassType passType;
   std::vector<Server::RewardDataRaw> rewards;
 };
-struct SeasonPassXpSeen {};  // a window shows what was earned; the pass answers with how far that leads
+// A window shows what was earned; the pass answers with how far that leads.
+struct SeasonPassXpSeen {
+  int xp = 0;  // fly there as stars; none: they don't
+  engine::Vector3 from;
+};
 struct SeasonPassOfferSeen {};
 struct SeasonPassShown {
   bool isScreen = false;       // else it was offered in a dialog

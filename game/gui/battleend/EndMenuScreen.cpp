@@ -237,8 +237,8 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
   }
   if (hasBattery) reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
   if (total <= 0) return;
-  reveal.call([this] {
-    if (!skippingAnimation) m_EventAggregator->Publish(Events::SeasonPassXpSeen());
+  reveal.call([this, total] {
+    if (!skippingAnimation) m_EventAggregator->Publish(Events::SeasonPassXpSeen{total, m_TotalXp->object().position()});
   });
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {

@@ -63,7 +63,7 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
                       ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
                       : translated("ID_SymbolPlusX", reward->amount));
   if (reward && reward->type == Server::RewardType::SeasonPassExperience)
-    m_EventAggregator->Publish(Events::SeasonPassXpSeen());
+    m_EventAggregator->Publish(Events::SeasonPassXpSeen{reward->amount, object().position()});
   Rect& gained = *m_Gained->rect();
   gained.setAnchoredPosition({});
   m_Plate->setInteractable(false);
