@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid is named") {
   REQUIRE(has() > before);
   publish(Events::BattleEndAnswered{});
   REQUIRE(run.until("EndMenuScreen/Gold"));
-  CHECK(seen("EndMenuScreen/Gold").get<engine::Label>()->text() == "<icon=Gold> " + std::to_string(has() - before));
+  CHECK(seen("EndMenuScreen/Gold").get<engine::Label>()->text() == std::to_string(has() - before) + " Gold");
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {
@@ -183,6 +183,8 @@ TEST_CASE_FIXTURE(AfterBattle,
   CHECK(waitFor([&] { return trophies.totalTrophies() == before; }));
   run.wait(1);
   CHECK_FALSE(isSeen("EndMenuScreen/Protect"));
+  CHECK(seen("EndMenuScreen/Trophies").get<engine::Label>()->text() ==
+        std::to_string(result().trophies().computedTrophies) + " → 0");
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "whose streak outlives a defeat sees it first, and then what saves his trophies") {

@@ -95,7 +95,7 @@ void EndMenuScreen::showTrophies(bool isProtected) {
   m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
                        m_AdsManager && m_AdsManager->haveRewardedAd());
   m_Protect->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + translated("ID_KeepTrophies"));
-  m_Trophies->setText(isProtected    ? "0"
+  m_Trophies->setText(isProtected    ? NumberFormatting::Format(computed) + " → 0"
                       : computed > 0 ? translated("ID_SymbolPlusX", computed)
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
@@ -123,7 +123,7 @@ void EndMenuScreen::showRewards() {
   int gold = 0;
   for (const Server::RewardDataRaw& reward : m_Result.rewards)
     if (reward.type == Server::RewardType::Currency && reward.param == "Gold") gold += reward.amount;
-  say(*m_Gold, gold > 0 ? "<icon=Gold> " + NumberFormatting::Format(gold) : "");
+  say(*m_Gold, gold > 0 ? translated("ID_XCurrencyY", gold, translated("ID_CurrencyGold")) : "");
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
