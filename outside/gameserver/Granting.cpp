@@ -196,7 +196,7 @@ static void scrap(const json& player, json& look) {
                          : type == Trail  ? rowOf<Trails>("Trails", id).Rarity
                                           : rowOf<DropPads>("DropPads", id).Rarity;
   const char* kind = type == HeroSkin ? "HeroSkin" : type == Trail ? "Trail" : "DropPod";
-  look["subRewards"] = {reward(Currency, shardsFor(designTables(), kind, rarity), "Shards")};
+  look["subRewards"] = json::array({reward(Currency, shardsFor(designTables(), kind, rarity), "Shards")});
 }
 
 json crateContents(const json& player, const std::string& crate) {
@@ -308,7 +308,7 @@ static int64_t sellSurplus(const json& player, json& cards) {
   const int64_t surplus = std::max<int64_t>(numberAt(cards, "amount") - cardsNeeded(player, hero), 0);
   if (surplus == 0) return 0;
   cards["addDetails"] = std::to_string(surplus);
-  cards["subRewards"] = {::reward(Currency, surplus * cardWorth(hero), "Bucks")};
+  cards["subRewards"] = json::array({::reward(Currency, surplus * cardWorth(hero), "Bucks")});
   return surplus;
 }
 
@@ -319,7 +319,7 @@ static void addSkin(json& player, json& reward, const std::string& id, int64_t s
   if (skin == 0 && !isFound) {  // he comes with the card that activates him
     json found = newHero(row, 0);
     if (hero.is_object()) found.merge_patch(hero);
-    if (numberAt(found, "c") == 0) reward["subRewards"] = {::reward(HeroCard, 1, id)};
+    if (numberAt(found, "c") == 0) reward["subRewards"] = json::array({::reward(HeroCard, 1, id)});
     hero = std::move(found);
   }
   hero["skns"][std::to_string(skin)]["unlck"] = true;
@@ -373,7 +373,7 @@ static json put(Call& call, json reward) {
       json card = json::parse(param);
       json& tier = player["heroBoosters"]["own"][textAt(card, "/h")][textAt(card, "/id")];
       if (tier.is_null()) tier = 1;
-      else reward["subRewards"] = {::reward(Currency, atomsFor(textAt(card, "/id")), "Atoms")};
+      else reward["subRewards"] = json::array({::reward(Currency, atomsFor(textAt(card, "/id")), "Atoms")});
       break;
     }
     case Currency: add(player["wallet"]["c"][param], amount); break;
