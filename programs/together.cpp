@@ -75,7 +75,7 @@ class OneGame {
     events.GetEvent<Events::GameReconnected>().Subscribe([this](auto&) { begin("back"); });
     events.GetEvent<Events::ShowRoundEndTeamBattle>().Subscribe([](auto&) { std::puts("round"); });
     events.GetEvent<Events::ShowRoundEndTournament>().Subscribe([](auto&) { std::puts("round"); });
-    events.GetEvent<Events::BattleEndForMeEvent>().Subscribe([this](const Events::BattleEndForMeEvent& end) {
+    events.GetEvent<Events::BattleEndForMeEvent>().Subscribe([](const Events::BattleEndForMeEvent& end) {
       std::printf("over %d %d %d\n", end.playerPosition, end.playerKills, end.playerCoins);
     });
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <filesystem>
 #include <set>
+#include <sstream>
 
 #include "engine/core/Content.h"
 #include "engine/core/Device.h"
@@ -262,7 +263,7 @@ engine::Task<> showGains() {
   QV::Server::BattleEndServerResult battle;
   battle.scavengeBattleData = {.collected = 5, .gained = 5};
   battle.hotwBattleData = {.gainedPoints = 12, .gained = 3};
-  battle.towData = {.gainedPoints = 8};
+  battle.towData = QV::Server::TowBattleData{.gainedPoints = 8};
   publish(QV::Events::EventGainsSeen{battle});
 }
 
@@ -717,7 +718,8 @@ class Checker {
   std::string deedOf(const engine::Button& button) const {
     const auto wires = button.clicked.wires();
     if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
-    return engine::className(typeid(*wires[0].target)) + "." + std::string(wires[0].operation->name);
+    const engine::Component& target = *wires[0].target;
+    return engine::className(typeid(target)) + "." + std::string(wires[0].operation->name);
   }
 
   // All that a press may change. Numbers don't count: times run down by themselves.

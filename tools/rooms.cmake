@@ -142,7 +142,7 @@ function(room folder)
   if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     if(folder MATCHES "^(lockstep|simulation)")
       target_compile_options(${name} PRIVATE -O3)  # a match runs a twentieth faster
-    elseif(folder MATCHES "^(game|framework|outside)")  # compile in four fifths of the time
+    elseif(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND folder MATCHES "^(game|framework|outside)")  # in four fifths of the time
       target_compile_options(${name} PRIVATE -O1 -finline-functions -finline-small-functions)
     endif()
   endif()

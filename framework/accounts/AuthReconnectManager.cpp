@@ -24,8 +24,12 @@ engine::Task<> AuthReconnectManager::CheckInitializationAsync() {
   for (int retries = 0;;) {
     bool isReady = co_await m_Authentication->InitializeAsync();
     if (isReady) co_return;
-    if (retries == 3) co_await askPlayer();
-    else co_await AsyncTools::Wait(retries++ * 400 + 100, true);
+    if (retries == 3) {
+      co_await askPlayer();
+    } else {
+      co_await AsyncTools::Wait(retries * 400 + 100, true);
+      retries++;
+    }
   }
 }
 

@@ -27,9 +27,10 @@ static engine::Task<> initialized(GameManager& manager) { co_await manager.InitA
 // Both would hear of what happens, but others only ever ask the first.
 static void reportTwins(const std::vector<engine::Ref<GameManager>>& managers) {
   std::map<std::type_index, const GameManager*> known;
-  for (const auto& manager : managers) {
+  for (const auto& ref : managers) {
+    const GameManager* const manager = ref.get();
     if (!manager) continue;
-    const auto [first, isNew] = known.try_emplace(typeid(*manager), manager.get());
+    const auto [first, isNew] = known.try_emplace(typeid(*manager), manager);
     if (!isNew)
       engine::logError("a service is there twice: " + first->second->object().name() + " and " +
                        manager->object().name());

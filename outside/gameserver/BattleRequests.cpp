@@ -117,7 +117,7 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
 static void fillEventSlot(Call& call, int result) {
   const json& rules = liveContent("Events")["EventMode"];
   json& event = call.player["modeSlots"]["es"];
-  if (call.form("eventMode") != rules["mode"] || numberAt(event, "ct") > call.now) return;
+  if (rules["mode"] != call.form("eventMode") || numberAt(event, "ct") > call.now) return;
   for (size_t i = 0; i < event["s"].size(); i++) {
     json& slot = event["s"][i];
     if (slot["fs"] != SLOT_NOT_FILLED) continue;
@@ -251,7 +251,7 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
   json& wars = call.player["clanWar"]["data"];
   std::erase_if(wars.get_ref<json::array_t&>(),
                 [&](const json& war) { return numberAt(war, "clanWarId") != clan["clanWarId"]; });
-  const auto isOwn = [&](const json& war) { return textAt(war, "/clan") == clan["id"]; };
+  const auto isOwn = [&](const json& war) { return clan["id"] == textAt(war, "/clan"); };
   if (std::ranges::none_of(wars, isOwn))
     wars.push_back(
         json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"battles", 0}, {"clanWarId", clan["clanWarId"]}}));

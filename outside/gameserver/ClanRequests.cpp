@@ -113,7 +113,7 @@ static json changeOther(Call& call, const char* field, const std::function<void(
 // One of the own clan, with a lower rank.
 static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
   return changeOther(call, field, [&](json& other) {
-    if (clanOf(other) != clan["id"]) throw Refusal{ClanWrongId, "not a member"};
+    if (clan["id"] != clanOf(other)) throw Refusal{ClanWrongId, "not a member"};
     if (rankOf(other) >= rankOf(call.player)) throw Refusal{ClanNoPermission, "the other one's rank is too high"};
     change(other);
   });

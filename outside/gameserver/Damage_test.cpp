@@ -40,6 +40,6 @@ TEST_CASE("a clan whose record is damaged lets its members go, and join others")
     if (first != "joins") CHECK(member.clanId().empty());
     CHECK(member.ask("requestjoinclan", {{"clanid", other}})["id"] == 1);
     member.pass(100);
-    CHECK(member.clanId() == other);
+    CHECK(other == member.clanId());
   }
 }

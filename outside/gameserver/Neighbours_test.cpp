@@ -15,7 +15,7 @@ TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an a
   CHECK(friends() == 0);
   pass(100);
   CHECK(friends() == 1);
-  CHECK(clanId() == clan["id"]);
+  CHECK(clan["id"] == clanId());
   pass(100);
   std::erase_if(said, [](const ChannelLine& line) { return line.channel == GLOBAL_CHANNEL; });
   const size_t greetings = said.size();

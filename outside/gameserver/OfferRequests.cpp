@@ -100,7 +100,7 @@ static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, c
   const json usual = priceIn(row.Cost), asked = json::parse(call.form("cost"), nullptr, false);
   const bool isOnSale =
       row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
-  const bool wasPaidBefore = usual.contains("d") && textAt(asked, "/d") == usual["d"];  // in the store, before the sale
+  const bool wasPaidBefore = usual.contains("d") && usual["d"] == textAt(asked, "/d");  // in the store, before the sale
   if (!usual.contains("d") && offer["r"].size() == 1) requireUse(call, offer["r"][0]);
   payPrice(call, isOnSale && !wasPaidBefore ? priceIn(row.SaleCost) : usual);
   for (const json& reward : offer["r"]) grantSold(call, reward);

@@ -95,7 +95,7 @@ template <class T> void read(const json& from, T& value);
 template <class T> void read(const json& from, std::vector<T>& list) requires(!Special<std::vector<T>>);
 template <class T> void read(const json& from, std::set<T>& set);
 template <class Key, class T> void read(const json& from, std::map<Key, T>& map);
-template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace()); }
+template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace(T{})); }
 
 template <class T> void read(const json& from, std::vector<T>& list) requires(!Special<std::vector<T>>) {
   list.clear();

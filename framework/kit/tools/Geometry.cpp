@@ -94,7 +94,8 @@ std::string TransformEx::GetPathInScene(const engine::Object& object) {
 std::string TransformEx::PrinObjectHiearchy(const engine::Object& object, int spaces) {
   std::string text = std::string(size_t(spaces) * 2, ' ') + "- " + object.name() + ": ", comma;
   for (auto& component : object.components()) {
-    text += std::exchange(comma, ", ") + engine::shortName(engine::className(typeid(*component)));
+    const engine::Component& one = *component;
+    text += std::exchange(comma, ", ") + engine::shortName(engine::className(typeid(one)));
   }
   text += ".\n";
   for (auto& child : object.children()) text += PrinObjectHiearchy(*child, spaces + 1);

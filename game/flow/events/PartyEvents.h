@@ -18,6 +18,7 @@ namespace QV::Events {
 enum class TeamCreatingState { NoTeam, MatchedWithLeader, IsReady, WaitingTillAllReady, AllReady, InGame };
 
 struct GameStatusChangedEvent : MainScreenButtonsChanged {
+  ~GameStatusChangedEvent() override;
   TeamCreatingState state{};
   int myInteamIndex = 0;
   std::vector<Meta::DatabasePlayerInfo> connectedPlayers;

@@ -4,6 +4,7 @@
 
 #include "framework/content/config/JsonRecord.h"
 #include "framework/texts/FormatText.h"
+#include "game/flow/events/PartyEvents.h"
 #include "game/flow/player/BattleAnalyticsData.h"
 
 namespace QV::Meta {
@@ -122,3 +123,5 @@ std::string DatabasePlayerInfo::ToString() const {
 }
 
 }  // namespace QV::Meta
+
+QV::Events::GameStatusChangedEvent::~GameStatusChangedEvent() = default;  // here its players are known

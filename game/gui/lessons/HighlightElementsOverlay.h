@@ -19,6 +19,7 @@ enum class Leading {
 class HighlightElementsOverlay : public GUIOverlay {
  public:
   using Elements = std::vector<Object*>;
+  using GUIOverlay::Show;
   void Show(const Elements& elements, const std::string& text, Leading how);  // what is shown already stays as it is
   void hold() { rest(true); }        // between two steps: nothing can be pressed
   void stepAside() { rest(false); }  // everything can, as if this weren't there

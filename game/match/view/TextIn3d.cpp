@@ -34,8 +34,10 @@ void TextIn3d::fadeTo(bool isSeen) {
 
 // Numbers and the like, which are texts of other classes, follow the player.
 static TextIn3d* nameOn(const Object& object) {
-  for (const auto& component : object.components())
-    if (typeid(*component) == typeid(TextIn3d)) return static_cast<TextIn3d*>(component.get());
+  for (const auto& component : object.components()) {
+    Component& one = *component;
+    if (typeid(one) == typeid(TextIn3d)) return static_cast<TextIn3d*>(&one);
+  }
   return nullptr;
 }
 

@@ -209,7 +209,7 @@ class ClanWarsDialog : public GUIDialog {
     const auto lines = linesOf(int(clans.size()), outlook.promoteCount, outlook.demoteCount);
     m_Rows->show(
         int(lines.size()),
-        [this, lines, clans, division, own = clan.id](int i, Object& row) {
+        [lines, clans, division, own = clan.id](int i, Object& row) {
           const Line& line = lines[size_t(i)];
           if (line.change) return row.get<ClanWarsLeaderboardInfoRecord>()->show(division, *line.change);
           const Meta::ClanInLeaderboard& shown = clans[size_t(line.place)];

@@ -85,7 +85,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     const int tier = isChampion ? m_Leaderboards->GetPlayerChampionTier() : -1;
     m_Sections->show(
         int(ranks.size()),
-        [=, this, best = bestRank()](int i, Object& section) {
+        [=, best = bestRank()](int i, Object& section) {
           const auto& rank = ranks[size_t(i)];
           const bool isOwn = rank.rank == RanksGui::MAX_RANK ? i == tier : !isChampion && rank.rank == best;
           section.get<RankingRewardSectionGui>()->show(rank, isOwn);
