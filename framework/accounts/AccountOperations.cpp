@@ -68,7 +68,7 @@ Task<bool> Authentication::LoginAndInitializeProvider(ILoginProvider& provider) 
   ILoginProvider* wanted = &provider;
   bool isLogged = co_await wanted->LoginAsync();
   if (!isLogged) co_return false;
-  co_await engine::until([this, wanted] { return holderOf(*wanted) != nullptr; });
+  co_await engine::until([&] { return holderOf(*wanted) != nullptr; });
   co_return true;
 }
 

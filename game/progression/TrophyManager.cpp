@@ -158,7 +158,7 @@ engine::Task<> TrophyManager::OpenTrophyCrate() {
   }
   const RewardDataRaw crate{.type = RewardType::Lootbox, .param = trophyCrateId()};
   auto open = std::make_shared<Server::OpennTrophyCrateAction>();
-  co_await m_PlayerManager->Claim(crate, open, [this, needed](const PlayerData::Rewards&) {
+  co_await m_PlayerManager->Claim(crate, open, [&](const PlayerData::Rewards&) {
     m_RawData.crateTrophies -= needed;
     m_RawData.crateClaimed++;
     return Events::TrophyCrateChanged{};

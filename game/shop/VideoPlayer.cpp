@@ -13,7 +13,7 @@ engine::Task<VideoPlayer::Shown> VideoPlayer::Show(Format) {
   m_EventAggregator->Publish(Events::ShowAd{});
   constexpr double LONGEST = 60;  // seconds: its dialog may not have come
   const double latest = engine::Time::unscaledNow() + LONGEST;
-  co_await engine::until([this, latest] { return !m_IsRunning || engine::Time::unscaledNow() > latest; });
+  co_await engine::until([&] { return !m_IsRunning || engine::Time::unscaledNow() > latest; });
   m_IsRunning = false;
   Shown shown;
   shown.earnedReward = m_IsWatched;

@@ -119,7 +119,7 @@ class CrateGui : public GUIElement {
     const int before = all - gained.receivedTokens;
     showTokens(before);
     co_await unscaledSeconds(SOON);
-    co_await until([former] { return !former || !former->m_IsAnimating; });
+    co_await until([&] { return !former || !former->m_IsAnimating; });
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // presents come first
     if (auto* window = object().above<GUIWindow>()) {
       const Vector3 top = window->object().position() +

@@ -79,7 +79,7 @@ engine::Task<> FrameExchange::ask(int32_t member, double latest) {
   latest = std::min(latest, engine::Time::unscaledNow() + WHOLE_WITHIN);
   double end = engine::Time::unscaledNow() + ASKS_ANOTHER_AFTER;
   size_t parts = 0;
-  co_await engine::until([this, end, latest, parts]() mutable {
+  co_await engine::until([&] {
     if (std::exchange(parts, m_SnaphotParts.size()) < m_SnaphotParts.size())
       end = engine::Time::unscaledNow() + ASKS_ANOTHER_AFTER;
     const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
