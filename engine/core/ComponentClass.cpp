@@ -7,6 +7,26 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Log.h"
 
+#ifdef _LIBCPP_VERSION  // the library of phones: its cxxabi.h keeps to itself how a class's bases are recorded
+namespace __cxxabiv1 {
+struct __class_type_info : std::type_info {
+  ~__class_type_info() override;
+};
+struct __si_class_type_info : __class_type_info {
+  ~__si_class_type_info() override;
+  const __class_type_info* __base_type;
+};
+struct __vmi_class_type_info : __class_type_info {
+  ~__vmi_class_type_info() override;
+  unsigned __flags, __base_count;
+  struct {
+    const __class_type_info* __base_type;
+    long __offset_flags;
+  } __base_info[1];
+};
+}  // namespace __cxxabiv1
+#endif
+
 namespace engine {
 namespace {
 struct Registry {

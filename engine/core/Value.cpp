@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/core/Palette.h"
+#include "tools/numbers/ReadNumber.h"
 
 namespace engine {
 
@@ -25,7 +26,7 @@ std::vector<float> readNumbers(const Value& from, size_t least, size_t most) {
   const char *at = from.text.data(), *end = at + from.text.size();
   while (from.kind == Value::Kind::Word && at < end) {
     float number;
-    auto [next, error] = std::from_chars(at, end, number);
+    auto [next, error] = readNumber(at, end, number);
     if (error != std::errc{} || !std::isfinite(number)) break;
     numbers.push_back(number);
     if (next == end) {
@@ -42,7 +43,7 @@ std::vector<float> readNumbers(const Value& from, size_t least, size_t most) {
 void read(const Value& from, float& to) { to = readNumbers(from, 1, 1)[0]; }
 
 void read(const Value& from, double& to) {
-  auto [next, error] = std::from_chars(from.text.data(), from.text.data() + from.text.size(), to);
+  auto [next, error] = readNumber(from.text.data(), from.text.data() + from.text.size(), to);
   if (error != std::errc{} || next != from.text.data() + from.text.size()) expected("a number", from);
 }
 

@@ -2,20 +2,20 @@
 // Waits that can be cancelled, and work that is tried again. A cancelled wait ends like any other.
 
 #include <functional>
-#include <stop_token>
 
 #include "engine/core/Task.h"
+#include "framework/basics/Cancellation.h"
 
 namespace Corvane::Core {
 
 struct AsyncTools {
-  static engine::Task<> Wait(int milliseconds, std::stop_token token = {}) {
-    return Wait(milliseconds, false, std::move(token));
+  static engine::Task<> Wait(int milliseconds, Cancellation cancellation = {}) {
+    return Wait(milliseconds, false, std::move(cancellation));
   }
-  static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, std::stop_token token = {});
-  static engine::Task<> WaitUntil(std::function<bool()> predicate, std::stop_token token = {});
-  static engine::Task<> WaitClassic(int milliseconds,
-                                    std::stop_token token = {});  // by the wall's clock, whatever the frames do
+  static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, Cancellation cancellation = {});
+  static engine::Task<> WaitUntil(std::function<bool()> predicate, Cancellation cancellation = {});
+  // By the wall's clock, whatever the frames do.
+  static engine::Task<> WaitClassic(int milliseconds, Cancellation cancellation = {});
 
   // Tries func again, at most retryCount times, whenever userInput has ended; then fails with func's last error.
   template <class T> static engine::Task<T> RetryAsync(std::function<engine::Task<T>()> func,

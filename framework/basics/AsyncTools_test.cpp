@@ -24,19 +24,19 @@ struct Fixture {
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "a cancelled wait ends at once, and not as an error") {
-  std::stop_source stop;
+  Cancellation stop;
   auto waiting = [&](engine::Task<> wait, std::string name) -> engine::Task<> {
     co_await wait;
     history += name;
   };
   engine::Time::setScale(0);
-  auto scaled = waiting(AsyncTools::Wait(300, stop.get_token()), "scaled ");
+  auto scaled = waiting(AsyncTools::Wait(300, stop), "scaled ");
   auto real = waiting(AsyncTools::Wait(300, true), "real ");
   auto condition = waiting(AsyncTools::WaitUntil([this] { return engine::Time::frame() == 2; }), "condition ");
   auto broken = waiting(AsyncTools::WaitUntil([]() -> bool { throw std::runtime_error("broken"); }), "never ");
   run(0.5);
   CHECK(since() == "condition real ");
-  stop.request_stop();
+  stop.cancel();
   run(0.1);
   CHECK(since() == "scaled ");
   CHECK(broken.isDone());

@@ -120,7 +120,7 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     ~End() { what.Dispose(); }
   } end{staysOn};
   const auto isCancelled = [&] {
-    return args.cancellation.stop_requested() || (download->canCancelInProgress && download->answer == false);
+    return args.cancellation.isCancelled() || (download->canCancelInProgress && download->answer == false);
   };
   while (true) {
     download->state = DownloadState::Loading;

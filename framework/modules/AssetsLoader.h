@@ -1,8 +1,7 @@
 #pragma once
-#include <stop_token>
-
 #include "engine/core/Object.h"
 #include "engine/core/Task.h"
+#include "framework/basics/Cancellation.h"
 
 namespace Corvane::Core {
 
@@ -17,7 +16,7 @@ class AssetsLoader : public engine::Component {
     bool canCancelInProgress = false;
     bool backgroundDownload = false;  // nobody hears of it; if it fails, it has failed
     int64_t largest = 0;              // bytes; more isn't fetched. 0: any size
-    std::stop_source cancellation;    // ends the waiting; what is under way comes nevertheless
+    Cancellation cancellation;        // ends the waiting; what is under way comes nevertheless
   };
   virtual engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args);
 };

@@ -50,7 +50,7 @@ bool GoogleSpreadsheetsService::expired() const {
 
 // The state proves that the answer is one to this question; the verifier, that nobody else turns the code into tokens.
 engine::Task<bool> GoogleSpreadsheetsService::signIn(std::function<void(const std::string& address)> openBrowser,
-                                                     std::stop_token cancelled) {
+                                                     Cancellation cancellation) {
   const std::string state = randomText(), verifier = randomText() + randomText();
   BrowserReply reply(PORT, state);
   openBrowser(m_Client.accounts + "/o/oauth2/v2/auth?" +
@@ -63,7 +63,7 @@ engine::Task<bool> GoogleSpreadsheetsService::signIn(std::function<void(const st
                        {"code_challenge", challengeFor(verifier)},
                        {"code_challenge_method", "S256"},
                        {"redirect_uri", REDIRECT}}));
-  co_await engine::until([&] { return cancelled.stop_requested() || reply.hasCome(); });
+  co_await engine::until([&] { return cancellation.isCancelled() || reply.hasCome(); });
   if (!reply.hasCome()) co_return false;
   if (reply.code().empty()) throw std::runtime_error("the sign-in was refused");
   co_await GetRefreshAndAccessToken(reply.code(), verifier);

@@ -2,9 +2,8 @@
 // The designers' spreadsheets, as they are online. Somebody signs in once in a browser (OAuth 2.0); from then on the
 // tool reads what his account may read. It writes nothing there.
 
-#include <stop_token>
-
 #include "engine/core/Task.h"
+#include "framework/basics/Cancellation.h"
 #include "framework/server/HttpPost.h"
 #include "tools/names/Fields.h"
 
@@ -58,7 +57,7 @@ class GoogleSpreadsheetsService : public engine::Referable {
   bool expired() const;
 
   // Hands out an address for the browser, and waits until somebody has agreed there. False: it was cancelled.
-  engine::Task<bool> signIn(std::function<void(const std::string& address)> openBrowser, std::stop_token cancelled);
+  engine::Task<bool> signIn(std::function<void(const std::string& address)> openBrowser, Cancellation cancellation);
 
   engine::Task<std::vector<SheetsListItem>> GetSpreadsheets(std::string filter);  // "and name contains 'Heroes'"
   engine::Task<std::vector<SheetInfoItem>> GetSpreadsheetInfo(std::string spreadsheetId);

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include <atomic>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/read_until.hpp>
@@ -119,8 +120,8 @@ struct Sheets {
 TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he may read") {
   CHECK(!service.IsAuthorized());
   CHECK_THROWS(await(service.GetSpreadsheets("")));
-  std::stop_source stop;
-  CHECK(await(service.signIn(&browse, stop.get_token())));
+  Cancellation stop;
+  CHECK(await(service.signIn(&browse, stop)));
   const std::string asked = online.heard();
   CHECK(asked.find("POST /o/oauth2/token") == 0);
   CHECK(std::filesystem::status(file).permissions() ==
@@ -141,8 +142,8 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
   await(next.GetSpreadsheets(""));
   CHECK(online.heard().find("POST /o/oauth2/token") == 0);
 
-  stop.request_stop();
-  CHECK(!await(service.signIn([](const std::string&) {}, stop.get_token())));
+  stop.cancel();
+  CHECK(!await(service.signIn([](const std::string&) {}, stop)));
 }
 
 TEST_CASE("ranges are named as spreadsheets name them") {
@@ -157,8 +158,8 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
                    "includedConfigs": {"version": "1.0", "timestamp": 6}})");
   folder.write("tables/WeaponLevels.json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
   folder.write("tables/FastLevels.json", R"([["like WeaponLevels"]])");
-  std::stop_source stop;
-  CHECK(await(service.signIn(&browse, stop.get_token())));
+  Cancellation stop;
+  CHECK(await(service.signIn(&browse, stop)));
   Spreadsheet online = await(service.DownloadSpreadsheet("7"));
 
   const SheetImport done = importSheets(online, folder.path / "tables");

@@ -1,12 +1,12 @@
 #include "framework/texts/NumberFormatting.h"
 
-#include <charconv>
 #include <cmath>
 #include <ctime>
 #include <stdexcept>
 
 #include "engine/core/Time.h"
 #include "framework/texts/LocalizationModule.h"
+#include "tools/numbers/ReadNumber.h"
 
 namespace Corvane::Core {
 namespace {
@@ -192,7 +192,7 @@ std::string NF::FormatTime12(int hours, const LocalizationModule& module) {
 template <class T> static std::optional<T> parsed(std::string_view text) {
   T value{};
   if (text.starts_with('+')) text.remove_prefix(1);
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  auto [end, error] = readNumber(text.data(), text.data() + text.size(), value);
   return error == std::errc{} && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
 

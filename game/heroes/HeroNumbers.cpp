@@ -1,6 +1,5 @@
 #include "game/heroes/HeroNumbers.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "engine/core/Recipes.h"
@@ -10,6 +9,7 @@
 #include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/WeaponTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
+#include "tools/numbers/ReadNumber.h"
 
 namespace QV::Meta {
 
@@ -33,8 +33,7 @@ double HeroNumbers::compute(const std::string& heroId, std::string_view formula,
     const size_t end = std::min(formula.find_first_of("+-*/"), formula.size());
     const std::string_view word = formula.substr(0, end);
     double next = 0;
-    if (std::from_chars(word.data(), word.data() + word.size(), next).ec != std::errc{})
-      next = value(heroId, word, step);
+    if (readNumber(word.data(), word.data() + word.size(), next).ec != std::errc{}) next = value(heroId, word, step);
     if (sign == '*') product *= next;
     else if (sign == '/') product /= next;
     else sum += std::exchange(product, sign == '-' ? -next : next);
@@ -50,7 +49,7 @@ static double entryOf(std::string_view cell, int step) {
   for (; step > 0 && cell.find(',') != cell.npos; step--) cell.remove_prefix(cell.find(',') + 1);
   cell.remove_prefix(std::min(cell.find_first_not_of(' '), cell.size()));
   double number = 0;
-  std::from_chars(cell.data(), cell.data() + cell.size(), number);
+  readNumber(cell.data(), cell.data() + cell.size(), number);
   return number;
 }
 

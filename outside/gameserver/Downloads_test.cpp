@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <atomic>
+#include <mutex>
+
 #include "framework/basics/Cipher.h"
 #include "framework/download/ContentLoader.h"
 #include "framework/pictures/LinkedPictures.h"

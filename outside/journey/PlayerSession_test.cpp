@@ -1,6 +1,8 @@
 // The player's session with the game server: the first start, the next one, and what goes wrong in between.
 #include <doctest/doctest.h>
 
+#include <atomic>
+
 #include "engine/core/ComponentClass.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"

@@ -1,6 +1,8 @@
 // Real money: whatever happens between paying and getting, the player has his goods once.
 #include <doctest/doctest.h>
 
+#include <atomic>
+
 #include "engine/core/Random.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/store/LocalStore.h"

@@ -1,6 +1,8 @@
 // The way into a clan, out of it and to one's own, by touches. Ben leads the clan that the player finds.
 #include <doctest/doctest.h>
 
+#include <atomic>
+
 #include "engine/interface/Label.h"
 #include "engine/interface/TextField.h"
 #include "framework/content/tables/CosmeticTables.h"

@@ -24,12 +24,13 @@ std::string Behaviour::explain(const Frame& f, const MachineAgent& agent) {
 }
 
 static std::string textOf(const std::filesystem::path& file) {
-  std::ostringstream text;
-  text << std::ifstream(file, std::ios::binary).rdbuf();
+  std::ostringstream whole;
+  whole << std::ifstream(file, std::ios::binary).rdbuf();
+  std::string text = std::move(whole).str();
   // A graph that is no different from another one says so: "like playerbotai".
   constexpr std::string_view LIKE = "like ";
-  if (!text.view().starts_with(LIKE)) return text.str();
-  std::string_view other = text.view().substr(LIKE.size());
+  if (!text.starts_with(LIKE)) return text;
+  std::string_view other = std::string_view(text).substr(LIKE.size());
   return textOf(file.parent_path() / (std::string(other.substr(0, other.find_last_not_of("\r\n") + 1)) + ".txt"));
 }
 

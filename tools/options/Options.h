@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "tools/names/Enum.h"
+#include "tools/numbers/ReadNumber.h"
 
 enum class Path {
   Old,    // is there
@@ -50,7 +51,7 @@ struct Option {
             [=, &number](const std::string& text) {
               Number value{};
               const char* end = text.data() + text.size();
-              const auto [stopped, error] = std::from_chars(text.data(), end, value);
+              const auto [stopped, error] = readNumber(text.data(), end, value);
               const bool isRight = error == std::errc() && stopped == end && value >= least && value <= most;
               if (isRight) number = value;
               return isRight;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "tools/json/json.h"
+#include "tools/numbers/ReadNumber.h"
 
 namespace {
 std::string_view trimmed(std::string_view text) {
@@ -27,7 +28,7 @@ bool readFloat(std::string_view text, float& value) {
   text = trimmed(text);
   if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);
   float read = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+  auto [end, error] = readNumber(text.data(), text.data() + text.size(), read);
   if (text.empty() || error != std::errc() || end != text.data() + text.size() || !std::isfinite(read)) return false;
   value = read;
   return true;

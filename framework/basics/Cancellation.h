@@ -1,0 +1,16 @@
+#pragma once
+#include <memory>
+
+namespace Corvane::Core {
+
+// Ends a wait before its time. Copies are one and the same: whoever has one may cancel.
+class Cancellation {
+ public:
+  void cancel() { *m_IsCancelled = true; }
+  bool isCancelled() const { return *m_IsCancelled; }
+
+ private:
+  std::shared_ptr<bool> m_IsCancelled = std::make_shared<bool>(false);
+};
+
+}  // namespace Corvane::Core
