@@ -27,8 +27,8 @@ add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # slow headers
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()
-if(NOT SANITIZE)
-  add_compile_options(-Werror)  # sanitizers make the compiler warn of what isn't so
+if(NOT SANITIZE)  # which makes the compiler warn of what isn't so
+  option(CMAKE_COMPILE_WARNING_AS_ERROR "Refuse what the compiler warns of" ON)
 endif()
 if(SANITIZE)
   add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1)
@@ -45,6 +45,11 @@ endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   add_compile_options(-fpch-preprocess)  # else ccache can't use precompiled headers
   add_compile_options("SHELL:--param ggc-min-heapsize=300000")  # KiB before it tidies up for the first time: −8 %
+  set(precompiled cmake_pch.hxx.gch)
+else()
+  # CMake names the header, too, by its whole path, which ccache would take for another one in each work tree.
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
+  set(precompiled cmake_pch.hxx.pch)
 endif()
 find_package(PkgConfig REQUIRED)
 
@@ -54,15 +59,15 @@ target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompi
 # The compiler writes other bytes each time. ccache takes this sum in their place, so that work trees share what they compiled.
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
-file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum ${sum})
+file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/${precompiled}.sum ${sum})
 
 # Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it includes.
 add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
                           ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h)
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.h simulation/enums/*.h tools/*.h)
-set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
-set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I. -MM framework/gui/WindowKit.h")
+set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/${precompiled}.sum)
+set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I. -x c++ -MM framework/gui/WindowKit.h")
 add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                    COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > \"$0\"" ${sum})
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
