@@ -108,9 +108,10 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
   if (wanted.users.size() > MOST_NAMES) wanted.users.resize(MOST_NAMES);
   for (const std::string& user : wanted.users) {
     auto ticket = m_Tickets.find(user);
-    bool isOnline = ticket != m_Tickets.end() && ticket->second.device >= 0;
-    const RelayRoom* room = isOnline ? m_Devices[ticket->second.device].room : nullptr;
-    found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", isOnline});
+    const bool hasLine = ticket != m_Tickets.end() && ticket->second.device >= 0;
+    const RelayRoom* room = hasLine ? m_Devices[ticket->second.device].room : nullptr;
+    const bool isAtHome = room && room->hasGuests();  // or asleep there, while his friends are on their way already
+    found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", hasLine && !isAtHome});
   }
   m_Send(id, found);
 }

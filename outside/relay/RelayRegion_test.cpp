@@ -429,12 +429,14 @@ TEST_CASE("who sleeps while his friends go into a battle is missed there, and fo
   anna.setRoomProperties({{"start", true}});
   table.pass(0.1);
   anna.leaveRoom();
-  table.pass(11);
   bool isThere = true;
   anna.friendListUpdated.add([&](const auto& found) { isThere = found[0].isOnline; });
-  anna.findFriends({"ben"});
-  table.pass(0.1);
-  CHECK(!isThere);
+  for (double seconds : {0.1, 11.0}) {  // his line is found dead in between
+    table.pass(seconds);
+    anna.findFriends({"ben"});
+    table.pass(0.1);
+    CHECK(!std::exchange(isThere, true));
+  }
   table.deviceOf(ben).isAsleep = false;
   table.pass(0.1);
   CHECK(table.take("ben").ends_with("gone0 "));  // by his own wish, though his line was dead by then
