@@ -208,8 +208,11 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   RelayRoom::Place place(device.version, name);
   if (!wanted.room.empty() && wanted.room != device.user)  // or somebody's friends would find a stranger there
     return m_Send(id, relay::Failed{"create", "a room is called after who opens it"});
-  if (const auto former = m_Rooms.find(place); former != m_Rooms.end())
-    showOutUninvited(*former->second);  // guests of his last party who have stayed
+  if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
+    RelayRoom& room = *former->second;
+    if (room.hasGuests() && room.hasSeatOf(device.user)) return enter(id, device, room, {});  // his line broke
+    showOutUninvited(room);  // guests of his last party who have stayed
+  }
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
   if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))
     return m_Send(id, relay::Failed{"create", "the room says too much of itself"});

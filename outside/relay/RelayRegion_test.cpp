@@ -240,6 +240,48 @@ TEST_CASE("nobody takes the room of another's party before him or after him, or 
   CHECK(table.take("anna") == "left connected joined ");
 }
 
+TEST_CASE("friends keep their places, and who leads them, while a line is broken") {
+  using Names = std::vector<std::string>;
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  const Properties party{
+      {Of::GUESTS, Names{"anna", "ben"}}, {Of::MAX_PLAYERS, int32_t(2)}, {Of::PLAYER_TTL, int32_t(60000)}};
+  const auto comeBack = [&](RealtimeClient& client) {
+    client.connectToRegion("us");
+    table.pass(0.1);
+    &client == &anna ? anna.createRoom("anna", party) : client.joinRoom("anna");
+    table.pass(0.1);
+  };
+  anna.createRoom("anna", party);
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  table.pass(0.1);
+  for (RealtimeClient* client : {&anna, &ben}) {
+    client->disconnect();
+    table.pass(59);
+    comeBack(*client);
+  }
+  REQUIRE(anna.room());
+  CHECK(anna.room()->isMaster());
+  CHECK(anna.room()->members.size() == 2);
+  CHECK(table.take("anna") == "connected joined +ben gone0 connected joined -ben +ben ");
+  CHECK(table.take("ben") == "connected joined -anna +anna gone0 connected joined ");
+
+  ben.disconnect();
+  table.pass(0.1);
+  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});
+  table.pass(0.1);
+  CHECK(table.take("anna") == "-ben guests -ben ");
+  cleo.joinRoom("anna");  // ben's place is free at once
+  comeBack(ben);
+  CHECK(table.take("cleo") == "connected joined ");
+  CHECK(table.take("ben").ends_with("failed "));
+
+  anna.disconnect();
+  table.pass(61);
+  CHECK(table.take("cleo") == "-anna -anna master3 ");
+}
+
 TEST_CASE("what one member says neither throws others out nor holds them up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");

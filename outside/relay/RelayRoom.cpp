@@ -136,6 +136,14 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   int number = member->number;
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
+  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for who leads them
+}
+
+// Of one who is away.
+void RelayRoom::endSeat(const Member& member) {
+  const int number = member.number;
+  remove(member);
+  tell(relay::Gone{number, false});
   if (m_Master == number) chooseMaster();
 }
 
@@ -193,6 +201,8 @@ bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   if (!mayHave(next)) return false;
   m_Properties = std::move(next);
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
+  for (size_t i = m_Members.size(); changesGuests && i-- > 0;)  // or their seats would keep the next guest out
+    if (!m_Members[i]->isPresent && !isFor(m_Members[i]->user)) endSeat(*m_Members[i]);
   return true;
 }
 
@@ -234,11 +244,7 @@ void RelayRoom::play(int device, std::span<const uint8_t> message) {
 void RelayRoom::tick() {
   m_Tick++;
   for (size_t i = m_Members.size(); i-- > 0;)
-    if (Member& member = *m_Members[i]; !member.isPresent && m_Tick >= member.seatEnds) {
-      int number = member.number;
-      remove(member);
-      tell(relay::Gone{number, false});
-    }
+    if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
   if (!m_Authority) return;
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
   m_Authority->tick();

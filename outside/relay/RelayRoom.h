@@ -65,6 +65,7 @@ class RelayRoom {
   int freePlaces() const;
   int presentCount() const;
   void chooseMaster();
+  void endSeat(const Member& member);
   void remove(const Member& member);
   void tell(const Message& message, int except = -1);
 
