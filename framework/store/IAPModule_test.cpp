@@ -16,7 +16,8 @@ struct SlowStore : engine::Referable, IPlatformStore {
   engine::Task<std::vector<StoreOrder>> fetchPurchases() override {
     if (isDown) throw std::runtime_error("no line");
     const std::vector<StoreOrder> known = orders;
-    co_await engine::until([this, number = ++asked] { return answered >= number; });
+    const int number = ++asked;
+    co_await engine::until([&] { return answered >= number; });
     co_return known;
   }
   engine::Task<StoreAnswer> Purchase(StoreItem item) override {
