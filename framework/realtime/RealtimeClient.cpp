@@ -190,6 +190,7 @@ void RealtimeClient::hear(relay::Failed& failed) {
 }
 
 void RealtimeClient::hear(relay::Left&) {
+  if (m_IsLeaving) return;
   m_Room.reset();
   leftRoom();
   if (m_IsWelcome) connectedToMaster();

@@ -700,10 +700,14 @@ TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits f
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, but nobody for ever") {
   auto& connection = service<Networking::RealtimeConnection>();
+  bool wasThere = false;
+  SUBCASE("") {}
+  SUBCASE("who left while his line was broken isn't awaited at all") { wasThere = true; }
   other.userId = other.nickName = "leader";
   other.joinedLobby.add([&] {
     Properties room = connection.terms().fingerprints();
     room[Networking::PartyKey::seat("leader")] = int32_t(0);
+    if (wasThere) room[Networking::PartyKey::seat(connection.client().userId)] = int32_t(1);
     other.createRoom("leader", room);
   });
   other.connectToRegion("us");
@@ -712,6 +716,8 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, bu
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   REQUIRE(connection.StartTeamBuilder(false, false, mates, false, mode));
   REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
+  CHECK(mates.size() == (wasThere ? 1 : 2));
+  if (wasThere) return;
   pass(80);
   CHECK(mates.size() == 2);
   pass(12);
@@ -806,6 +812,83 @@ TEST_CASE_FIXTURE(PartyGame, "who puts the game away is missed by his party unti
   engine->pauseApp(false);
   CHECK(soon(isReady));
   CHECK(state() == IsReady);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who leads a party waits for a friend whose line breaks, but not for one who leaves") {
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "friend";
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty() && !other.room()) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  const auto isThere = [&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; };
+  for (int lines = 0; lines < 2; lines++) {
+    other.connectToRegion("us");
+    REQUIRE(soon(isThere));
+    other.setPlayerProperties({{Networking::PartyKey::READY, true}});
+    REQUIRE(soon([&] { return state() == AllReady; }));
+    CHECK(flow().GetTeamMate(0)->isReturning == (lines > 0));
+    if (lines > 0) break;
+    other.disconnect();  // without a word
+    REQUIRE(soon([&] { return !isThere(); }));
+    CHECK(state() == WaitingTillAllReady);
+    CHECK(flow().othersInParty() == 1);
+  }
+  SUBCASE("he leaves") { other.leaveRoom(); }
+  SUBCASE("he is sent away while he can't hear it") {
+    other.disconnect();
+    REQUIRE(soon([&] { return !isThere(); }));
+    flow().KickPlayer(0);
+  }
+  CHECK(soon([&] { return state() == NoTeam; }));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by himself, if his place still waits") {
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  auto& connection = service<Networking::RealtimeConnection>();
+  auto join = flow().JoinTeamAsync(openParty(3, {{RoomProperty::PLAYER_TTL, int32_t(60000)}}));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  flow().SetReady();
+  const auto isReady = [&] {
+    const RoomMember* player = other.room() ? other.room()->memberWithUser(connection.client().userId) : nullptr;
+    return player && player->isPresent && valueOf<bool>(player->properties, Networking::PartyKey::READY) == true;
+  };
+  REQUIRE(soon(isReady));
+  SUBCASE("the relay starts anew") {
+    const std::string distances = connection.pingCache.ToJson();
+    relay.reset();
+    REQUIRE(soon([&] { return !connection.isOnline() && !other.isConnected(); }));
+    REQUIRE(soon([&] { return connection.partyBuilder(); }));
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));  // tried in vain
+    CHECK(flow().GetTeamMate(0)->isReturning);
+    startRelayAnew();
+    other.connectToRegion("us");
+    CHECK(soon(isReady));
+    CHECK(state() == IsReady);
+    CHECK(connection.pingCache.ToJson() == distances);  // or they would play far away
+    CHECK(told == "");
+  }
+  SUBCASE("he has slept for too long") {
+    engine->step(121);
+    CHECK(soon([&] { return state() == NoTeam; }));
+    CHECK(told == "failed ");
+  }
+  SUBCASE("he plays on with another device") {
+    RealtimeClient tablet(relayAt(address));
+    int64_t now = 0;
+    tablet.appVersion = other.appVersion;
+    tablet.userId = connection.client().userId;
+    tablet.ticket = connection.client().ticket;
+    tablet.connectToRegion("us");
+    CHECK(soon([&] {
+      tablet.pump(now += 20);
+      return state() == NoTeam;
+    }));
+    pass(3);
+    CHECK(tablet.isConnected());
+    CHECK(told == "failed ");
+  }
 }
 
 TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been started isn't in the party") {

@@ -24,7 +24,10 @@ struct GameStatusChangedEvent : MainScreenButtonsChanged {
   std::vector<Meta::DatabasePlayerInfo> connectedPlayers;
 };
 
-struct TeamConnectionFailedEvent {};
+struct TeamConnectionFailedEvent {
+  bool isAwaited;  // he was in its room, and his seat waits for him there
+  bool isForGood;  // he has slept for too long, or another device of his took over
+};
 struct TeamNotExistEvent {
   bool isDestroyed;  // its leader left; else nobody came in time
   bool isLeader;

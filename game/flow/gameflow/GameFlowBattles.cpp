@@ -79,10 +79,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
     m_TeamState = Events::TeamCreatingState::InGame;
     m_MatesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
   }
-  for (Meta::DatabasePlayerInfo& mate : m_TeamMates) {
-    mate.isReady = mate.isOnline = false;
-    mate.isReturning = true;
-  }
+  for (Meta::DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
   logInfo("#GameFlowManager# start game " + StartedLevelName());
   co_return true;
 }

@@ -204,8 +204,13 @@ void GameFlowManager::loseParty() {
 }
 
 void GameFlowManager::listenToParty() {
-  hear<TeamConnectionFailedEvent>([this](auto&) {
-    if (!m_IsReturningToParty) loseParty();
+  hear<TeamConnectionFailedEvent>([this](auto& failed) {
+    if (failed.isForGood) return loseParty();  // two devices that return would throw each other out for ever
+    if (m_IsReturningToParty) return;
+    if (!failed.isAwaited) return loseParty();
+    for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
+    SetMasterTeamState();
+    (void)returnToParty();
   });
   hear<TeamNotExistEvent>([this](auto& event) {
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
@@ -302,20 +307,22 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 }
 
 // A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
-// at once, the others would wait for him.
+// at once, the others would wait for him. So they do for whoever's line broke at home.
 engine::Task<> GameFlowManager::returnToParty() {
-  constexpr double TRY_FOR = 20, PAUSE = 2;  // seconds
+  constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay
   const auto hasLeft = [this, party = m_Party] { return m_Party != party; };
   const bool isLeaderHome = m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
-  for (const double last = engine::Time::unscaledNow() + TRY_FOR; !hasLeft();) {
+  for (double hadLineAt = engine::Time::unscaledNow(); !hasLeft();) {
     co_await RunTeamBuilder(isLeaderHome);
-    co_await engine::until(
-        [&] { return hasLeft() || !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline(); });
+    co_await engine::until([&] {
+      if (m_RealtimeConnection->client().isConnected()) hadLineAt = engine::Time::unscaledNow();
+      return hasLeft() || !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline();
+    });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (engine::Time::unscaledNow() > last) co_return loseParty();
+    if (engine::Time::unscaledNow() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }
   if (!hasLeft()) m_IsReturningToParty = false;

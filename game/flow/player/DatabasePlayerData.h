@@ -68,9 +68,13 @@ struct DatabasePlayerInfo {
   // As his room tells.
   int32_t playedBattles = 0, inTeamIndex = 0;
   bool isOnline = false, isReady = false;
-  bool isReturning = false;  // from a battle of the party
+  bool isReturning = false;  // from a battle of the party, or with a new line
 
   bool isLeader() const { return inTeamIndex == 0; }
+  void awaitReturn() {
+    isReady = isOnline = false;
+    isReturning = true;
+  }
   std::string ToString() const;
 };
 

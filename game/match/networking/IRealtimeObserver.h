@@ -2,6 +2,10 @@
 #include "game/heroes/roster/BotForGame.h"
 #include "game/match/networking/ConnectionEvents.h"
 
+namespace Corvane::Core {
+enum class DisconnectCause;
+}
+
 namespace QV::Networking {
 
 enum class ConnectGameStatus { disconnected, startConnecting, preparingGame, inGame };
@@ -16,8 +20,8 @@ struct IRealtimeObserver {
   virtual void OnAllresourcesLoaded() {}       // the match's scene is ready, and the players are known
 
   // ---- The line to the relay
-  virtual bool Reconnect() { return false; }                              // into the last match; false: there is none
-  virtual void OnConnectionFail(bool /*isInitial*/) {}                    // it couldn't be opened, or was lost
+  virtual bool Reconnect() { return false; }  // into the last match; false: there is none
+  virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
   virtual void OnDisconnectedFromRealtime() {}                            // then, and when it was the own wish
   virtual bool goesOnElsewhere() { return false; }                        // true: a lost line costs him nothing
   virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: a battle offline will do

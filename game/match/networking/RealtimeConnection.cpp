@@ -122,7 +122,7 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
     isInitial ? pingCache.Clear() : pingCache.measureAgain();
-    if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(isInitial);
+    if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(cause, isInitial);
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;
   m_ConnectedPlayersCache.clear();
@@ -229,7 +229,6 @@ RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool rea
     engine::logError("#TEAM# no party now: something else is under way");
     return nullptr;
   }
-  m_IsInInitialConnect = true;
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
       *this, client(), teamMates,

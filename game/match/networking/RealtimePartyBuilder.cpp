@@ -19,6 +19,8 @@ using Meta::DatabasePlayerInfo;
 
 static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
 static constexpr int NO_SEAT = -1;
+static constexpr int KEEPS_SEATS = 60000;     // milliseconds, from when a line is found broken
+static constexpr double LONGEST_SLEEP = 120;  // seconds: the relay awaits the silent for 60, and then keeps his seat
 
 // Where its battle begins; empty: it hasn't been started.
 static std::string startedIn(const Properties& room) {
@@ -31,6 +33,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     : OnlineObserver(owner, client),
       m_Start(std::move(start)),
       m_CachedPlayers(teamMates),
+      m_LastAwake(engine::Time::unscaledNow()),
       m_WaitsForLeader(!m_Start.isLeader) {
   owner.terms().clearEffects();
   if (m_Start.isLeader)
@@ -53,7 +56,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   on(m_Client.createRoomFailed, [this](auto&) { giveUp(false, true); });
   on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false, m_IsRoomFull); });
   on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
-  on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // he himself leaves by disconnecting
+  on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // of his own wish, he hears nothing
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
   on(m_Client.playerLeft, [this](const Member& player) { OnRealtimePlayerDisconnected(player); });
   on(m_Client.playerPropertiesChanged,
@@ -106,6 +109,7 @@ void RealtimePartyBuilder::OnJoinedLobby() {
   room[PartyKey::SELECTED_GAMEMODE] = m_Start.gameMode->modeName();
   room[PartyKey::SELECTED_MAP] = m_Start.gameMode->pickedMapName;
   room[RoomProperty::MAX_PLAYERS] = int32_t(partySize());
+  room[RoomProperty::PLAYER_TTL] = int32_t(KEEPS_SEATS);
   room[RoomProperty::GUESTS] = guestList();
   m_Client.createRoom(m_Client.userId, room);
 }
@@ -118,9 +122,8 @@ std::vector<std::string> RealtimePartyBuilder::guestList() const {
 }
 
 void RealtimePartyBuilder::letIn(const std::string& id) {
-  const bool isStillThere = m_Client.room() && m_Client.room()->memberWithUser(id);  // by a line that nobody found dead
   std::erase(m_Guests, id);
-  m_Guests.insert(m_Guests.end(), isStillThere ? 2 : 1, id);
+  m_Guests.push_back(id);
   m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
 }
 
@@ -139,26 +142,43 @@ bool RealtimePartyBuilder::isCompatible() const {
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
   if (!m_Start.isLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
-  if (!startedIn(m_Client.room()->properties).empty()) return giveUp(false, false);  // they leave it, without him
-  if (!isCompatible()) {
+  if (!startedIn(m_Client.room()->properties).empty())  // they leave it, without him
+    return giveUp(false, m_Start.isLeader);
+  if (!m_Start.isLeader && !isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
-  if (m_Start.isLeader)  // somebody may have used his code while the room was made
-    m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});
+  if (m_Start.isLeader) {  // it may be the room in which his seat waited, or somebody used his code meanwhile
+    Properties terms = m_Owner.terms().fingerprints();
+    terms[RoomProperty::GUESTS] = guestList();
+    m_Client.setRoomProperties(terms);
+  }
   if (m_Start.isReady) tellReady();
   m_WaitsForLeader = false;
+  m_WasTogether = true;
   m_TeamTimeoutOn = -1;
   if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_ReturnTimeoutOn = engine::Time::unscaledNow() + m_Start.battleLasts + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
-  for (const RoomMember* player : presentIn(*m_Client.room()))
+  const auto present = presentIn(*m_Client.room());
+  for (const RoomMember* player : present)
     if (player->user != m_Client.userId) update(*player);
   forgetAbsent();
+  const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
+  if (m_Start.isLeader ? present.size() > 1 : knowsHim) catchUp();  // else the room is new, or he is
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
+}
+
+// While his line was broken, some may have left, or come, and who leads may have chosen another mode.
+void RealtimePartyBuilder::catchUp() {
+  sendAbsentAway();
+  if (!m_Start.isLeader) return;
+  ChangeGameMode(m_Start.gameMode, true);
+  for (const RoomMember* player : presentIn(*m_Client.room()))
+    if (mate(player->user)) giveSeat(player->user);
 }
 
 // Until they part, or go into a battle.
@@ -211,10 +231,14 @@ void RealtimePartyBuilder::update(const Member& player) {
   parse(*card, player.properties);
 }
 
+bool RealtimePartyBuilder::hasSeat(const DatabasePlayerInfo& card) const {
+  return m_Client.room() && m_Client.room()->memberWithUser(card.playerId);
+}
+
 // Who didn't come back after a battle gives way to who is there.
 void RealtimePartyBuilder::forgetAbsent() {
   if (int(m_CachedPlayers.size()) >= partySize())
-    std::erase_if(m_CachedPlayers, [](const DatabasePlayerInfo& card) { return !card.isOnline; });
+    std::erase_if(m_CachedPlayers, [this](const DatabasePlayerInfo& card) { return !hasSeat(card); });
 }
 
 // Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Who comes later is let in.
@@ -222,12 +246,18 @@ void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
   std::vector<std::string> absent;
   for (const DatabasePlayerInfo& card : m_CachedPlayers)
-    if (!card.isOnline) absent.push_back(card.playerId);
+    if (!hasSeat(card)) absent.push_back(card.playerId);
   for (const std::string& id : absent) forget(id);
 }
 
 void RealtimePartyBuilder::publishMates(int myInteamIndex) {
   m_Owner.Publish(TeamMatesUpdatedEvent{m_CachedPlayers, myInteamIndex});
+}
+
+// While he was away, the mode may have become another one, and his seat somebody else's.
+bool RealtimePartyBuilder::mayKeepSeat(const DatabasePlayerInfo& card) const {
+  return card.inTeamIndex > 0 && card.inTeamIndex < partySize() &&
+         std::ranges::count(m_CachedPlayers, card.inTeamIndex, &DatabasePlayerInfo::inTeamIndex) == 1;
 }
 
 // The lowest one that nobody has; else that of somebody who is away.
@@ -248,27 +278,35 @@ void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
   update(player);
   forgetAbsent();
   if (!m_Client.room()->isMaster()) return publishMates();
-  DatabasePlayerInfo& card = *mate(player.user);
-  const int seat = card.inTeamIndex > 0 ? card.inTeamIndex : freeSeat();
+  giveSeat(player.user);
+  m_TeamTimeoutOn = -1;
+}
+
+void RealtimePartyBuilder::giveSeat(const std::string& id) {
+  DatabasePlayerInfo& card = *mate(id);
+  const int seat = mayKeepSeat(card) ? card.inTeamIndex : freeSeat();
   if (seat == NO_SEAT) {
     engine::logError("#TEAM# all seats are taken");
-    KickPlayer(player.user);
+    KickPlayer(id);
     return publishMates();
   }
   card.inTeamIndex = seat;
-  m_Client.setRoomProperties({{PartyKey::seat(player.user), int32_t(seat)}});
-  m_TeamTimeoutOn = -1;
+  m_Client.setRoomProperties({{PartyKey::seat(id), int32_t(seat)}});
 }
 
 void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!m_Client.room()) return;
   if (!startedIn(m_Client.room()->properties).empty()) return;  // they are on their way into the battle
+  if (m_Client.room()->memberWithUser(player.user)) {           // his line is broken, and his seat waits for him
+    if (DatabasePlayerInfo* card = mate(player.user)) card->awaitReturn();
+    return publishMates();
+  }
   if (player.user == m_LeaderId) return giveUp(true, false);
   const bool isKnown =
       std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
   if (const auto guest = std::ranges::find(m_Guests, player.user); guest != m_Guests.end()) m_Guests.erase(guest);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
-  if (m_Start.isLeader && presentIn(*m_Client.room()).size() <= 1) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  if (m_Start.isLeader && m_CachedPlayers.empty()) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers, !isKnown});
 }
 
@@ -296,7 +334,7 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const RoomMember* player = m_Client.room()->memberWithUser(id);
   std::erase(m_Guests, id);
-  if (player) {
+  if (player && player->isPresent) {
     std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; });
     m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
   } else {
@@ -387,12 +425,28 @@ void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) 
   if (!m_HasError) m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});  // else he reads why
 }
 
+void RealtimePartyBuilder::Disconnect() {
+  if (m_Client.room()) m_Client.leaveRoom();
+  OnlineObserver::Disconnect();
+}
+
+bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledNow() - m_LastAwake > LONGEST_SLEEP; }
+
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
+  if (hasOverslept()) {  // his line may still look alive
+    Leave();
+    return m_Owner.Publish(TeamConnectionFailedEvent{.isAwaited = false, .isForGood = true});
+  }
+  m_LastAwake = engine::Time::unscaledNow();
   if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
   if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) sendAbsentAway();
 }
 
-void RealtimePartyBuilder::OnConnectionFail(bool) { m_Owner.Publish(TeamConnectionFailedEvent{}); }
+void RealtimePartyBuilder::OnConnectionFail(DisconnectCause cause, bool) {
+  const bool isForGood = cause == DisconnectCause::IdInUse || hasOverslept();
+  const bool isAwaited = !isForGood && cause == DisconnectCause::TimeOut && m_WasTogether && !m_WasKicked;
+  m_Owner.Publish(TeamConnectionFailedEvent{isAwaited, isForGood});
+}
 
 void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
   m_IsRunning = false;

@@ -29,6 +29,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   ~RealtimePartyBuilder() override;
 
   void Leave() { Disconnect(); }
+  void Disconnect() override;         // for good: without a word, the others would wait for him
   void letIn(const std::string& id);  // who leads, to a friend who used his code
   void KickPlayer(const std::string& id);
   void SetReadyState(bool state);
@@ -40,7 +41,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
 
   void DoUpdate(ConnectGameStatus status) override;
-  void OnConnectionFail(bool isInitial) override;
+  void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
   void OnDisconnectedFromRealtime() override;
   int maxPlayedBattles() const override;
 
@@ -55,26 +56,33 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   bool isCompatible() const;
   void ProcessGameMode(const Properties& changed);
+  void catchUp();
   void openChat();
   void publishMates(int myInteamIndex = -1);
   void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
   void timeOutIn(double seconds);
+  bool hasOverslept() const;
   int partySize() const;
   std::vector<std::string> guestList() const;
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
   void forget(const std::string& id, bool isSentAway = false);
+  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or his line is broken
   void forgetAbsent();
   void sendAbsentAway();
+  bool mayKeepSeat(const Meta::DatabasePlayerInfo& card) const;
+  void giveSeat(const std::string& id);
   int freeSeat();
   void keepPropertiesCurrent();
 
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
-  std::vector<std::string> m_Guests;  // of who leads: an invitation each, which ends when its friend leaves
+  std::vector<std::string> m_Guests;  // of who leads: whom he has invited, until they leave
   Mates& m_CachedPlayers;
   double m_TeamTimeoutOn = -1;    // game time, which stands still while his phone sleeps
   double m_ReturnTimeoutOn = -1;  // real time
+  double m_LastAwake;             // real time
+  bool m_WasTogether = false;     // in their room
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

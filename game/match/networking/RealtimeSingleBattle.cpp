@@ -59,7 +59,7 @@ bool RealtimeSingleBattle::Reconnect() {
   return true;
 }
 
-void RealtimeSingleBattle::OnConnectionFail(bool isInitial) {
+void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   if (!std::exchange(m_IsRunning, false)) return;
   if (isInitial) m_Owner.Publish(ConnectionFailed{});
   else m_Owner.ProcessDisconnect();

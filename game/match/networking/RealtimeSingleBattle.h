@@ -26,7 +26,7 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   void DoUpdate(ConnectGameStatus status) override;
   void OnAllresourcesLoaded() override;
-  void OnConnectionFail(bool isInitial) override;
+  void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
   void OnDisconnectedFromRealtime() override;
   bool goesOnElsewhere() override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
