@@ -26,6 +26,7 @@
 #include "game/match/hub/Moment.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/match/reports/GameResultHolder.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/AccountRequests.h"
@@ -148,6 +149,35 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   run.wait(0.5);
   run.key(engine::Key::Back);
   CHECK(waitToSee("MainScreen"));
+}
+
+TEST_CASE_FIXTURE(Home, "whoever's line breaks on his last screen is led home, and only who may still fight is asked") {
+  auto& main = *engine->scenes.find("MainScene");
+  auto& flow = *main.all<GameFlowManager>().front();
+  auto& results = *main.all<QV::Game::GameResultHolder>().front();
+  auto& events = container().get<EventAggregator>();
+  (void)flow.StartGameMode(main.all<Meta::ModeSlotsManager>().front()->GetGameModeSettings("Deathmatch"));
+  Events::ConnectedToBattle battle{};
+  battle.battleId = "first";
+  battle.reconnect = true;
+  events.Publish(battle);
+  int asked = 0;
+  count<Gui::GenericDialogData>(asked);
+  const struct {
+    const char* screen;
+    bool isResultTold, isAsked;
+  } CASES[] = {{"EndGameScreen", false, true},  // he comes back to life
+               {"SpectateScreen", true, true},  // he watches his friends
+               {"TDMEndGameScreen", true, false}};
+  for (const auto& [screen, isResultTold, isAsked] : CASES) {
+    CAPTURE(std::string(screen));
+    results.ClearData();
+    if (isResultTold) results.SimpleGameEnd({});
+    REQUIRE(flow.isResultTold() == isResultTold);
+    gui().newScreen->object().setName(screen);
+    events.Publish(Networking::GameDisconnected{.canReconnect = true});
+    CHECK(std::exchange(asked, 0) == int(isAsked));
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing on the way into its battle") {

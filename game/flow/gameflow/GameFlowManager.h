@@ -72,6 +72,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
   bool losesByStaying() const;
+  bool isResultTold() const;  // the server knows how his battle went, or is hearing it
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
@@ -125,7 +126,6 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void leaveBrokenBattle(const std::string& scene);
   engine::Task<> loadMenu();
   engine::Task<> noReconectToGame(bool hasGivenUp);
-  bool isResultTold() const;  // the server knows how his battle went, or is hearing it
 
   void listenToParty();
   engine::Task<> RunTeamBuilder(bool useTimeouts);

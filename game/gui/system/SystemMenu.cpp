@@ -42,6 +42,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
       if (auto* overlay = dynamic_cast<GUIOverlay*>(window.get()); overlay && overlay != m_Loading)
         if (overlay->isOverlayShown()) overlay->HideOverlay();
   }
+  bool isOver() const;
   void listen();
   void tellOfFullDisk();
   void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
@@ -53,6 +54,13 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
   Ref<LoadingOverlay> m_Loading;
 };
 COMPONENT(SystemMenu)
+
+// His battle is, and nothing is left to come back for. A result alone doesn't say so: he may watch his friends. Nor
+// does an end screen: where one lives again, it comes with each death.
+bool SystemMenu::isOver() const {
+  const GUIScreen* shown = m_GuiModule->newScreen;
+  return m_GameFlow->isResultTold() && shown && shown->object().name().ends_with("EndGameScreen");
+}
 
 void SystemMenu::listen() {
   // The lobby opens itself; what it waits for hides it.
@@ -94,6 +102,7 @@ void SystemMenu::listen() {
   hear<Networking::NoGameToReconnect>(
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
   hear<Networking::GameDisconnected>([this, flow](auto& event) {
+    if (event.canReconnect && isOver()) return flow->ReportDisconnectAndEnterMenu();
     if (!event.canReconnect) return error("ID_Disconnected", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); });
     error(flow->losesByStaying() ? "ID_DisconnectedReturnOrLose" : "ID_Disconnected", "ID_TryReconnect",
           [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });
