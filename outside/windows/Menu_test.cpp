@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "engine/interface/Label.h"
 #include "engine/sound/Mixer.h"
 #include "framework/accounts/Authentication.h"
 #include "framework/accounts/PlayerLogin.h"
@@ -178,6 +179,18 @@ TEST_CASE_FIXTURE(Home, "whoever's line breaks on his last screen is led home, a
     events.Publish(Networking::GameDisconnected{.canReconnect = true});
     CHECK(std::exchange(asked, 0) == int(isAsked));
   }
+}
+
+TEST_CASE_FIXTURE(Home, "whoever waits for a friend on the way into a battle reads so, but not over its lobby") {
+  auto& events = container().get<EventAggregator>();
+  events.Publish(Networking::TeamBattleConnectionProgress{true});
+  run.wait(0.5);
+  CHECK_FALSE(run.until("LoadingOverlay", 0));
+  events.Publish(Networking::StartConnecting{});
+  events.Publish(Networking::TeamBattleConnectionProgress{true});
+  REQUIRE(waitToSee("LoadingOverlay/Turning"));
+  const engine::Object* title = engine->scenes.find("MainSystemMenu")->find("LoadingOverlay/Title");
+  CHECK(title->get<engine::Label>()->text() == "Waiting for others");
 }
 
 TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing on the way into its battle") {

@@ -47,7 +47,7 @@ void LoadingOverlay::ConnectEvents() {
 }
 
 void LoadingOverlay::UpdateProgress(float progress, bool forceInfinite) {
-  const bool isEndless = forceInfinite || m_LocalizationId == CONNECTING_LOC;
+  const bool isEndless = forceInfinite || m_LocalizationId == CONNECTING_LOC || m_LocalizationId == WAITING_LOC;
   m_Turning->setActive(isEndless);
   m_Progress->setActive(!isEndless && progress > 0);
   m_Circle->setAmount(std::clamp(progress, 0.f, 1.f));

@@ -17,7 +17,7 @@ namespace QV::Gui {
 class LoadingOverlay : public Corvane::Core::GUIOverlay {
  public:
   NEEDS(m_SeasonManager)
-  static constexpr const char* CONNECTING_LOC = "ID_Connecting";
+  static constexpr const char *CONNECTING_LOC = "ID_Connecting", *WAITING_LOC = "ID_WaitingForOthers";
   void Show(const std::string& localizationId, bool instant = false);
   void showBehindDialogs();  // without a word
   void HideIfShowedFor(const std::string& localizationId);

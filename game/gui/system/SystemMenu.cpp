@@ -66,6 +66,9 @@ void SystemMenu::listen() {
   // The lobby opens itself; what it waits for hides it.
   hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
+  hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also in the lobby, once all are there
+    if (progress.waitingForFriends && loading().isOverlayShown()) loading().Show(LoadingOverlay::WAITING_LOC);
+  });
   hear<Events::StartLoading>([this](auto& event) {
     const bool isAppStart = event.type == LoadingType::AppStart;
     loading().Show("ID_Loading", isAppStart);
