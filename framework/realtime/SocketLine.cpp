@@ -85,11 +85,9 @@ class SocketLine final : public RelayLine {
       : m_Context(std::move(context)), m_Sockets(std::make_shared<Sockets>(*m_Context)) {
     m_Sockets->connect(host, port);
   }
-  // What was said last still goes out, if the way is free.
+  // What was said last still goes out, if the way is free: it waits until what was said before it has.
   ~SocketLine() override {
-    Error ignored;
-    if (m_Sockets->isOpen && !m_Sockets->waiting.empty() && m_Sockets->writing.empty())
-      m_Sockets->stream.write_some(asio::buffer(m_Sockets->waiting), ignored);
+    poll();
     m_Sockets->close();
     m_Context->poll();
   }

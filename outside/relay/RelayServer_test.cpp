@@ -53,6 +53,29 @@ TEST_CASE("a relay without room for another line rests until somebody has gone")
   setrlimit(RLIMIT_NOFILE, &usual);
 }
 
+TEST_CASE("whoever leaves a room and ends his line is gone at once, whatever he said just before") {
+  RelayServer relay({});
+  RealtimeClient anna(relayAt(relay.address())), ben(relayAt(relay.address()));
+  anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, int32_t(60000)}}); });
+  anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+  ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+  const auto areSoonThere = [&](size_t count) {
+    for (int64_t i = 0; i < 5000; i++, usleep(1000)) {
+      for (RealtimeClient* client : {&anna, &ben}) client->pump(i);
+      if (anna.room() && anna.room()->members.size() == count) return true;
+    }
+    return false;
+  };
+  anna.userId = "anna";
+  ben.userId = "ben";
+  anna.connectToRegion("us");
+  REQUIRE(areSoonThere(2));
+  ben.setPlayerProperties({{"hat", int32_t(1)}});
+  ben.leaveRoom();
+  ben.disconnect();
+  CHECK(areSoonThere(1));
+}
+
 static bool isLetIn(const RelayServer& relay, const std::string& user, const std::string& session) {
   const auto line = relayAt(relay.address())->open(0);
   line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(session + user)})));
