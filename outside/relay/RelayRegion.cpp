@@ -210,8 +210,9 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
     return m_Send(id, relay::Failed{"create", "a room is called after who opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
-    if (room.hasGuests() && room.hasSeatOf(device.user)) return enter(id, device, room, {});  // his line broke
-    showOutUninvited(room);  // guests of his last party who have stayed
+    if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // his line broke
+    room.endSeatOf(device.user);  // his game was closed, and he opens another party
+    showOutUninvited(room);       // guests of his last party who have stayed
   }
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
   if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))

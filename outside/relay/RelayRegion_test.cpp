@@ -282,6 +282,28 @@ TEST_CASE("friends keep their places, and who leads them, while a line is broken
   CHECK(table.take("cleo") == "-anna -anna master3 ");
 }
 
+TEST_CASE("whoever closed his game and opens a party with others doesn't find his former friends in it") {
+  using Names = std::vector<std::string>;
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  const auto open = [&](const char* guest) {
+    anna.createRoom("anna", {{Of::GUESTS, Names{guest, "anna"}}, {Of::PLAYER_TTL, int32_t(60000)}});
+    table.pass(0.1);
+  };
+  open("ben");
+  ben.joinRoom("anna");
+  table.pass(0.1);
+  anna.disconnect();
+  table.pass(5);
+  anna.connectToRegion("us");
+  table.pass(0.1);
+  open("cleo");
+  CHECK(table.take("ben") == "connected joined -anna -anna master2 left connected ");
+  cleo.joinRoom("anna");
+  table.pass(0.1);
+  CHECK(table.take("anna").ends_with("connected joined +cleo "));
+}
+
 TEST_CASE("what one member says neither throws others out nor holds them up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");

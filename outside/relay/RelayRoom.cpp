@@ -61,6 +61,12 @@ std::vector<int> RelayRoom::uninvited() const {
   return devices;
 }
 
+bool RelayRoom::isPartyOf(const std::string& host, const Properties& wanted) const {
+  const auto guests = valueOf<std::vector<std::string>>(wanted, Of::GUESTS);
+  return guests && hasGuests() && host == m_Host && hasSeatOf(host) &&
+         std::ranges::any_of(*guests, [&](auto& guest) { return guest != host && hasSeatOf(guest); });
+}
+
 int RelayRoom::freePlaces() const {
   constexpr int64_t MOST_MEMBERS = 64;  // what they all say of themselves goes to each newcomer, in one message
   const int64_t wanted = number(Of::MAX_PLAYERS).value_or(0),
@@ -137,6 +143,11 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
   if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for who leads them
+}
+
+void RelayRoom::endSeatOf(const std::string& user) {
+  const auto found = std::ranges::find(m_Members, user, [](auto& member) { return member->user; });
+  if (found != m_Members.end() && !(*found)->isPresent) endSeat(**found);
 }
 
 // Of one who is away.

@@ -27,11 +27,13 @@ class RelayRoom {
   bool hasSeatOf(const std::string& user) const;
   // Friends, who know what it is called: nobody comes by chance.
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
-  bool isFor(const std::string& user) const;  // by its list of guests, if it has one
-  std::vector<int> uninvited() const;         // devices that are there all the same
+  bool isFor(const std::string& user) const;                                // by its list of guests, if it has one
+  std::vector<int> uninvited() const;                                       // devices that are there all the same
+  bool isPartyOf(const std::string& host, const Properties& wanted) const;  // whose guests he still wants
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
+  void endSeatOf(const std::string& user);  // if he is away
   bool isEmpty() const { return presentCount() == 0; }
   bool isAlone() const { return presentCount() == 1; }  // whoever is there
 
