@@ -416,6 +416,12 @@ struct PartyGame : Game {
     module->headers.pop_back();
     return code;
   }
+  const std::string players = engine::Device::get().dataFolder + "/players.db";
+  void nameFriend(const std::string& id) {  // else the server draws it by lot
+    auto& account = container().get<IdentityClient>().instance("friend");
+    await(account.signInAnonymously());
+    Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet', '{}')", {id, account.user()->id});
+  }
   std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
     const auto known = registered("friend")->serverResult;
     const std::string leader = known->hashedId, code = codeOf(known->token);
@@ -652,12 +658,8 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
   SUBCASE("his friend, of whom he hears first") {}
   SUBCASE("his friend, for whom he waits by then") { isInParty = true; }
-  // Whose id is smaller leads: the server doesn't draw the friend's by lot.
-  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);
-  auto& account = container().get<IdentityClient>().instance("friend");
-  await(account.signInAnonymously());
-  const std::string players = engine::Device::get().dataFolder + "/players.db";
-  Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet', '{}')", {id, account.user()->id});
+  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // whose is smaller leads
+  nameFriend(id);
   const std::string code = codeOf(registered("friend")->serverResult->token);
   // One that knows its players lets them come again, though they left before it could welcome them.
   startRelayAnew({.players = players});
@@ -847,6 +849,8 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
   std::string told;
   bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
   auto& connection = service<Networking::RealtimeConnection>();
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  nameFriend(me.substr(0, me.size() - 1));
   auto join = flow().JoinTeamAsync(openParty(3, {{RoomProperty::PLAYER_TTL, int32_t(60000)}}));
   REQUIRE(soon([&] { return join.isDone(); }));
   flow().SetReady();
@@ -873,6 +877,12 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
     engine->step(121);
     CHECK(soon([&] { return state() == NoTeam; }));
     CHECK(told == "failed ");
+  }
+  SUBCASE("his leader's game was closed, and she comes to him now") {
+    other.disconnect();
+    REQUIRE(soon([&] { return !flow().GetTeamMate(0)->isOnline; }));
+    (void)flow().OnPlayerAcceptJoinCode(other.userId);
+    CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("he plays on with another device") {
     RealtimeClient tablet(relayAt(address));

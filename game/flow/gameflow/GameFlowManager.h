@@ -167,7 +167,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   int m_InTeamIndex = 0;
   bool m_IsReady = false;
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
-  bool m_IsReturningToParty = false;  // after a battle
+  bool m_IsReturningToParty = false;  // after a battle, or with a new line
   double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time
   double m_TablesHoldUntil = 0;       // whatever a friend's are; unscaled time
   std::string m_LastUsedTeamCode;

@@ -128,7 +128,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   if (m_IsInGameState) co_return;
   const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
   if (m_InTeamIndex != 0 && awaited && awaited->isLeader()) {  // each would wait in the lobby for the other
-    if (!m_IsReturningToParty && !leads(otherPlayerId)) co_return;
+    if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more, if he leads it
     co_await engine::until([this] { return !isInParty() || m_RealtimeConnection->partyBuilder(); });
