@@ -845,6 +845,41 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a party waits for a friend whose line br
   CHECK(soon([&] { return state() == NoTeam; }));
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whoever leads a party and has a line again keeps a friend who came meanwhile") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  RealtimeClient before(relayAt(address)), late(relayAt(address));
+  int64_t now = 0;
+  const auto allSoon = [&](auto condition) {
+    return soon([&] {
+      now += 20;
+      before.pump(now);
+      late.pump(now);
+      return condition();
+    });
+  };
+  before.userId = leader;
+  other.userId = "friend";
+  late.userId = "late";
+  before.appVersion = late.appVersion = other.appVersion;
+  before.connectToRegion("us");
+  REQUIRE(allSoon([&] { return before.isConnected(); }));
+  before.createRoom(leader, {{RoomProperty::GUESTS, std::vector<std::string>{leader, "friend", "late"}},
+                             {RoomProperty::PLAYER_TTL, int32_t(60000)}});
+  other.joinedLobby.add([&] { other.joinRoom(leader); });
+  late.connectedToMaster.add([&] { late.joinRoom(leader); });
+  for (RealtimeClient* client : {&other, &late}) client->connectToRegion("us");
+  REQUIRE(allSoon([&] { return before.room() && before.room()->members.size() == 3; }));
+  before.disconnect();
+  container().get<PersistenceModule>().saveText("RelayTicket us " + leader, before.ticket);
+  std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  REQUIRE(connection.StartTeamBuilder(true, false, mates, false, mode));
+  const std::string seat = Networking::PartyKey::seat("late");
+  CHECK(allSoon([&] { return late.room() && late.room()->properties.contains(seat); }));
+  CHECK(mates.size() == 2);
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by himself, if his place still waits") {
   std::string told;
   bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });

@@ -150,6 +150,8 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
   if (m_Start.isLeader) {  // it may be the room in which his seat waited, or somebody used his code meanwhile
+    for (const RoomMember& member : m_Client.room()->members)
+      if (member.user != m_Client.userId && !std::ranges::count(m_Guests, member.user)) m_Guests.push_back(member.user);
     Properties terms = m_Owner.terms().fingerprints();
     terms[RoomProperty::GUESTS] = guestList();
     m_Client.setRoomProperties(terms);
