@@ -428,7 +428,7 @@ void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) 
 }
 
 void RealtimePartyBuilder::Disconnect() {
-  if (m_Client.room()) m_Client.leaveRoom();
+  m_Client.leaveRoom();  // also one that he is just entering
   OnlineObserver::Disconnect();
 }
 
