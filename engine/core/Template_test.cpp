@@ -1,6 +1,7 @@
 #include "engine/core/Template.h"
 
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>

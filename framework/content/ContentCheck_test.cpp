@@ -1,6 +1,7 @@
 #include "framework/content/ContentCheck.h"
 
 #include <doctest/doctest.h>
+#include <unistd.h>
 #include <filesystem>
 #include <fstream>
 

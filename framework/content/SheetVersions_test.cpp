@@ -1,6 +1,7 @@
 #include "framework/content/SheetVersions.h"
 
 #include <doctest/doctest.h>
+#include <unistd.h>
 #include <filesystem>
 #include <fstream>
 #include <iterator>

@@ -1,6 +1,7 @@
 #include "framework/spreadsheets/GoogleSpreadsheetsService.h"
 
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <boost/asio/io_context.hpp>

@@ -48,7 +48,7 @@ struct Scene {
   Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }
 };
 
-struct Ours : BodyWorld {
+struct Ours final : BodyWorld {
   const Scene& scene;
   int steps = 0;
 

@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 namespace {
-struct World : BodyWorld {
+struct World final : BodyWorld {
   std::vector<std::string> heard;
   EntityRef ghost;  // passes through everybody
 

@@ -125,7 +125,7 @@ TEST_CASE("what no longer fits into a frame throws and leaves all else as it was
 TEST_CASE("copies and restored snapshots go on like their original") {
   World original, copy, restored;
   RandomSession random(7);
-  auto step = [&random](FrameBase& frame, RandomSession& dice) {
+  auto step = [](FrameBase& frame, RandomSession& dice) {
     EntityRef entity = frame.entities.at(dice.nextInt(0, 300));
     if (frame.exists(entity) && dice.nextInt(0, 3) == 0) {
       frame.destroy(entity);

@@ -1,6 +1,7 @@
 // Linking, switching, unlinking and signing out take several requests each. Whichever of them fails, and however, the
 // player still has the account that he played with.
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <set>

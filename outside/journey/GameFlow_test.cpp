@@ -1,5 +1,6 @@
 // The way from the first scene to the menu, into battles and back, with slim scenes in place of the windows.
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include <atomic>
 

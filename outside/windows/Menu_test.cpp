@@ -1,5 +1,6 @@
 // The whole game at home, from its first scene on.
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Label.h"

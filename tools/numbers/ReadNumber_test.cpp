@@ -35,6 +35,7 @@ TEST_CASE("a number that is cut out of a text ends where it was cut, and one too
   float part = 0;
   CHECK(readNumber(text.data(), text.data() + 3, part).ptr == text.data() + 3);
   CHECK(part == 123);
-  CHECK(readNumber("1e39", "1e39" + 4, part).ec == std::errc::result_out_of_range);
+  const std::string_view huge = "1e39";
+  CHECK(readNumber(huge.data(), huge.data() + huge.size(), part).ec == std::errc::result_out_of_range);
   CHECK(part == 123);
 }
