@@ -6,7 +6,8 @@
 using namespace Corvane::Core;
 
 namespace {
-constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;    // seconds until a line counts as dead
+constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a line counts as dead
+constexpr double MISSED_AFTER = 4;  // seconds: nobody begins a battle with him; devices say something in each
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
@@ -89,8 +90,8 @@ bool RelayRegion::awaits(int id, double silence) {
   if (known == m_Devices.end()) return silence <= SILENCE;
   Device& device = known->second;
   if (device.room && device.room->isPlaying()) return silence <= SILENCE_IN_MATCH;
-  const bool isSilent = silence > SILENCE;
-  if (isSilent && (silence > SLEEP || !isHarmless(id, device))) return false;
+  const bool isSilent = silence > MISSED_AFTER && isHarmless(id, device);
+  if (silence > SILENCE && (silence > SLEEP || !isSilent)) return false;
   if (std::exchange(device.isSilent, isSilent) != isSilent && device.room)
     device.room->setMember(id, {{MemberProperty::IS_SILENT, isSilent ? PropertyValue(true) : Nothing{}}});
   return true;

@@ -481,6 +481,19 @@ TEST_CASE("who takes a call finds his friends or his search again, but no strang
   }
 }
 
+TEST_CASE("friends see within five seconds that somebody's line says nothing, and when it does again") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+  anna.createRoom("anna", {{Of::GUESTS, std::vector<std::string>{"anna", "ben"}}});
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  for (const bool isAsleep : {false, true, false}) {
+    table.deviceOf(ben).isAsleep = isAsleep;
+    table.pass(5);
+    CHECK(anna.room()->memberWithUser("ben")->properties.contains(MemberProperty::IS_SILENT) == isAsleep);
+  }
+}
+
 TEST_CASE("who sleeps while his friends go into a battle is missed there, and follows them when he wakes up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
