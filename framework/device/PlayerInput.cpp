@@ -160,7 +160,7 @@ bool BasicSwiper::ProcessClick(TouchPhase phase, Vector2 position, int id, bool)
     Swiped(normalized ? engine::normalized(delta) : delta);
     return true;
   }
-  if (!isEnding && m_SwipeTime < timeTreshold) m_InThisFrame = true;
+  if (!isEnding && (mayTakeTime || m_SwipeTime < timeTreshold)) m_InThisFrame = true;
   return false;
 }
 

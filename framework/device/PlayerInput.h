@@ -103,6 +103,8 @@ class BasicSwiper : public InputComponent {
   void onDisabled() override;
   FIELDS(normalized, dashInTouch)
 
+  bool mayTakeTime = false;  // a slow one counts, too
+
  protected:
   virtual bool StartInArea(engine::Vector2) { return true; }
   virtual bool DetectSwipe(engine::Vector2 dist, bool endNow);

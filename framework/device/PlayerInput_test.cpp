@@ -157,7 +157,7 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
     swiper.object().destroy();
   }
   button("behind", 0);
-  swipe(false);
+  Swipe& swiper = swipe(false);
   touch(1, TouchPhase::Began, 0);
   touch(1, TouchPhase::Moved, 150, 0.5);  // a pause
   touch(1, TouchPhase::Ended, 300, 0.02);
@@ -168,4 +168,10 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
   engine.step(0.2);
   touch(1, TouchPhase::Ended, 300);
   CHECK(since().find("swiped") == std::string::npos);  // it took too long
+  swiper.mayTakeTime = true;
+  touch(1, TouchPhase::Began, 0);
+  engine.step(0.1);
+  engine.step(0.2);
+  touch(1, TouchPhase::Ended, 300);
+  CHECK(since().find("swiped300") != std::string::npos);
 }

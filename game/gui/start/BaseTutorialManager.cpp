@@ -78,6 +78,7 @@ void BaseTutorialManager::teachDash() {
   if (hasKey) m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_KEYS_Dash"));
   if (dashesByButton()) return pointAt("Dash");
   m_Overlay->ShowSwipeReminder(true);
+  m_SwipeDash->mayTakeTime = true;  // he follows the hand that shows it
   if (!m_SettingsManager->dashButtonOn()) return;
   HeldControl button = control("Dash");
   button.allow(true);
@@ -107,6 +108,7 @@ void BaseTutorialManager::pause() {
 void BaseTutorialManager::goOn() {
   if (!std::exchange(m_IsPaused, false)) return;
   Time::setScale(1);
+  m_SwipeDash->mayTakeTime = false;
   for (HeldControl& held : m_Denied) held.allow(true);
   m_Denied.clear();
   m_Overlay->SetShade(false);

@@ -83,6 +83,13 @@ TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") 
   lesson.run.wait(1);
   CHECK(lesson.said() == "A grenade! Swipe to dash away");
   CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // it does the same
+  engine::Input::touch(1, engine::TouchPhase::Began, {200, 400});
+  lesson.run.wait(0.8f);  // as slowly as the hand that shows it
+  CHECK(engine::Time::scale() == 0);
+  engine::Input::touch(1, engine::TouchPhase::Ended, {350, 550});
+  lesson.run.wait(0.1f);
+  CHECK(engine::Time::scale() == 1);
+  CHECK(!swipe.mayTakeTime);
 }
 
 TEST_CASE("the guide says what is to be done now, however soon it follows on the last order") {
