@@ -2,9 +2,10 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 
 namespace Corvane::Core {
-using engine::logError, engine::logInfo;
+using engine::logError, engine::logInfo, engine::Time;
 
 COMPONENT(IAPModule)
 
@@ -56,9 +57,10 @@ engine::Task<> IAPModule::FetchPurchases() {
 }
 
 void IAPModule::learn(std::vector<StoreOrder> orders) {
-  m_IsUnclear = false;
   m_Purchases = std::move(orders);
   for (StoreOrder& order : m_Purchases) order.confirmed |= m_Given.contains(order.receipt);
+  if (!std::ranges::all_of(m_Purchases, &StoreOrder::confirmed)) m_PendingUntil = 0;
+  m_IsUnclear = Time::unscaledNow() < m_PendingUntil;
 }
 
 void IAPModule::AddAdditionalProducts(const std::set<std::string>& products) {
@@ -112,6 +114,11 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   } catch (...) {  // he may have paid all the same: the store is asked
     engine::logCaught("#IAP# answer to " + productId);
     answer.failure = StoreFailure::DuplicateTransaction;
+  }
+  if (answer.failure == StoreFailure::ExistingPurchasePending) {
+    constexpr double LONGEST = 30;  // seconds; whoever bought another pass meanwhile would pay for both
+    m_PendingUntil = Time::unscaledNow() + LONGEST;
+    m_IsUnclear = true;
   }
   if (answer.failure == StoreFailure::DuplicateTransaction) {
     std::optional<StoreOrder> paid = co_await findPaid(productId);

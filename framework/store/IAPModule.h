@@ -86,7 +86,7 @@ class IAPModule : public BaseModule {
   const std::vector<StoreOrder>& purchases() const { return m_Purchases; }
   const StoreOrder* subscription(const std::string& productId) const;  // that runs; none: it doesn't
 
-  bool isUnclear() const { return m_IsUnclear; }  // the store couldn't be asked whether the last purchase was paid
+  bool isUnclear() const { return m_IsUnclear; }  // the store can't say yet whether the last purchase was paid
   bool isBuyingInApp() const { return m_IsBuying || m_IsUnclear; }
   engine::Task<StoreAnswer> BuyProductID(std::string productId);
   engine::Task<> ConfirmPurchase(StoreOrder order);  // the player has what he paid for
@@ -101,7 +101,8 @@ class IAPModule : public BaseModule {
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
-  int m_Sales = 0;  // that have begun
+  int m_Sales = 0;            // that have begun
+  double m_PendingUntil = 0;  // the last one may still be carried out
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;

@@ -1,5 +1,7 @@
 #include "framework/store/LocalStore.h"
 
+#include <chrono>
+
 #include "engine/core/ComponentClass.h"
 #include "framework/basics/Cipher.h"
 #include "framework/content/config/Json.h"
@@ -51,7 +53,14 @@ engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
   StoreQuestion question{.product = item.id};
-  StoreReply reply = co_await ask("buy", question);
+  StoreReply reply;
+  const auto start = std::chrono::steady_clock::now();
+  try {
+    reply = co_await ask("buy", question);
+  } catch (...) {
+    if (std::chrono::steady_clock::now() - start < std::chrono::duration<double>(timeOut)) throw;
+    reply.error = int(StoreFailure::ExistingPurchasePending);  // the store may only be slow
+  }
   co_return StoreAnswer{reply.order, StoreFailure(reply.error.value_or(int(StoreFailure::Unknown)))};
 }
 engine::Task<> LocalStore::confirm(std::string receipt) {

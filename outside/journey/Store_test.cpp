@@ -145,6 +145,21 @@ TEST_CASE_FIXTURE(Payer, "who may have paid reads so, and buys nothing else unti
   CHECK(told == "ID_IAPFailed");  // the store said that he hasn't
 }
 
+TEST_CASE_FIXTURE(Payer, "who pays a store that is slower than the game waits isn't told that he wasn't charged") {
+  constexpr int SLOW = 500;  // milliseconds
+  std::string told;
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [&](auto& dialog) { told = dialog.descriptionText; });
+  const int before = gold();
+  own->setFaults([](const std::string& id) { return Fault{.delay = id == "store/buy" ? SLOW : 0}; });
+  container().get<LocalStore>().timeOut = 0.1;
+  CHECK_FALSE(await(buy()));
+  CHECK(told == "ID_IAPUnclear");
+  CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  CHECK(told == "ID_IAPPurchesingSomething");
+  CHECK(waitFor([&] { return gold() == before + PILE && hasAll(); }));
+  CHECK(payments() == 1);
+}
+
 TEST_CASE_FIXTURE(Payer, "nothing else is sold while what he has paid for is on its way from the game server") {
   constexpr int SLOW = 1000;  // milliseconds
   lose("purchasePass", [&] { (void)service<Meta::PassSeller>().TryBuyLegendaryPass(false); });
