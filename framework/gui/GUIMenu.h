@@ -9,10 +9,9 @@
 //
 // Who opens a window:
 //   a template               clicked=open(TrailsDialog)
-//   a service, by an event   OPENED_BY(NotEnoughDialog, NotEnoughEvent) beside COMPONENT; the event goes to the
-//   dialog's
-//                            ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a third word, the dialog
-//                            belongs to the menu that is there in all scenes.
+//   a service, by an event   OPENED_BY(NotEnoughDialog, NotEnoughEvent) beside COMPONENT; the event goes to
+//                            the dialog's ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a
+//                            third word, the dialog belongs to the menu that is there in all scenes.
 //   another window           NEEDS(m_Pass), a GUIReference<PassDialog>, then m_Pass->ShowFor(tier)
 
 #include "engine/core/ClassName.h"

@@ -90,7 +90,7 @@ class GUIModule : public BaseModule {
   ShowingScreenState m_StateShowScreen{*this};
   SwitchMoreDialogsState m_SwitchMoreDialogsState{*this};
   std::vector<engine::Ref<GUIOverlay>> m_ShownOverlays;  // in the order of showing
-  std::vector<engine::Ref<GUIWindow>> m_Widgets;         // all that were ever shown
+  std::vector<engine::Ref<GUIWindow>> m_Widgets;         // those of the present screen
   std::vector<engine::Ref<GUIMenu>> m_Menus;
 };
 

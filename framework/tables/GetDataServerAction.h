@@ -42,9 +42,8 @@ class TablesDownload : public IGetDataServerAction {
 };
 template <class TResult> class DownloadAction : public ServerActionOf<TResult>, public TablesDownload {
  public:
-  void setConfigsVariant(const std::string& variant) {
-    this->postData.set("requestedVariant", variant);
-  }  // instead of the loaded tables' own
+  // Instead of the loaded tables' own.
+  void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }
 
  protected:
   explicit DownloadAction(TablesModule& tables)

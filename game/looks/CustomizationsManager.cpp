@@ -1,9 +1,8 @@
 #include "game/looks/CustomizationsManager.h"
 
-#include <random>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/heroes/PlayerLegend.h"
@@ -15,7 +14,7 @@ COMPONENT(CustomizationsManager)
 
 void CustomizationsManager::Construct(PlayerManager& playerManager) {
   receive(playerManager, "playerData/customizations");
-  m_Random = RandomSession(int32_t(std::random_device()()));
+  m_Random = RandomSession(engine::Random::between(0, INT32_MAX));
   for (auto [type, category] :
        {std::pair(RewardType::Trail, Category::Trails), std::pair(RewardType::DropPod, Category::DropPods)})
     playerManager.data.onReward(

@@ -1,9 +1,8 @@
 #include "game/looks/PlayerCustomizationInventory.h"
 
-#include <random>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Value.h"
 #include "framework/content/config/JsonFields.h"
 #include "framework/content/tables/BotTables.h"
@@ -17,7 +16,7 @@ namespace QV::Meta {
 COMPONENT(PlayerCustomizationInventory)
 
 void PlayerCustomizationInventory::Construct() {
-  m_Random = RandomSession(int32_t(std::random_device()()));
+  m_Random = RandomSession(engine::Random::between(0, INT32_MAX));
   m_PlayerManager->AddDataObject<CustomizationInventory>(m_Icons, "playerData/icons");
   m_PlayerManager->AddDataObject<CustomizationInventory>(m_Titles, "playerData/titles");
   for (auto [type, inventory] :

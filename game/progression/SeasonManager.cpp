@@ -1,9 +1,8 @@
 #include "game/progression/SeasonManager.h"
 
-#include <random>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/pictures/LinkedPictures.h"
 #include "framework/tables/TablesModule.h"
@@ -134,9 +133,10 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
     engine::logError("FAILED BATTLE EFFECTS FROM SEASON DATA, use none");
     return none;
   }
-  static std::mt19937 random{std::random_device()()};
-  const auto& pairs = candidates[random() % candidates.size()];
-  Effects drawn = pairs[random() % pairs.size()];
+  const auto oneOf = [](const auto& all) -> const auto& {
+    return all[size_t(engine::Random::between(0, int(all.size())))];
+  };
+  const Effects drawn = oneOf(oneOf(candidates));
   engine::logInfo("#BATTLE_EFFECTS# " + std::string(nameOf(drawn.first)) + " and " + std::string(nameOf(drawn.second)));
   return drawn;
 }

@@ -24,9 +24,8 @@ int64_t ServerTime::midnight() const {
 }
 int64_t ServerTime::midnightUtc() const { return (dayOf(currentTimeStamp()) + 1) * DAY; }
 int ServerTime::timeTillMidnight() const { return int(double(midnight()) - currentTimeStamp()); }
-int ServerTime::GetDayFromTimestamp(int64_t timestamp) {
-  return int(((dayOf(double(timestamp)) + 4) % 7 + 7) % 7);
-}  // 1970 began on a Thursday
+// 1970 began on a Thursday.
+int ServerTime::GetDayFromTimestamp(int64_t timestamp) { return int(((dayOf(double(timestamp)) + 4) % 7 + 7) % 7); }
 
 bool ServerTime::shouldGetNewData() const {
   double offset = m_RawData.utcOffset;

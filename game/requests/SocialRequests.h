@@ -72,9 +72,10 @@ struct AcceptFriendAction : ServerActionOf<FriendsServerResponce> {
   }
 };
 struct DenyFriendAction : ServerActionOf<DatabaseResultObject> {
+  // `toAdd` has a capital A here.
   explicit DenyFriendAction(const std::string& playerId) : ServerActionOf("frienddeny") {
     postData.set("toAdd", playerId);
-  }  // with a capital A
+  }
 };
 struct CancelFriendshipAction : ServerActionOf<DatabaseResultObject> {
   explicit CancelFriendshipAction(const std::string& playerId) : ServerActionOf("friendcancel") {

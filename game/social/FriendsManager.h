@@ -2,9 +2,8 @@
 // The player's friends, who wants to be one, and who invites him to a party. All of it is the server's, and each of its
 // replies replaces what was known:
 //
-//   if (const auto* friends = m_FriendsManager->GetFriends()) show(*friends);  // else FriendsChanged tells when they
-//   are
-//                                                                              // there
+//   if (const auto* friends = m_FriendsManager->GetFriends()) show(*friends);
+//   // else FriendsChanged tells when they are there
 
 #include "framework/texts/FontPreloadManager.h"
 #include "game/flow/events/HomeEvents.h"

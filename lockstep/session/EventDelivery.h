@@ -27,9 +27,8 @@ class EventDelivery {
     return subscribe(m_OfVerified[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  [[nodiscard]] EventSubscription subscribeAll(Handler tell) {
-    return subscribe(m_Handlers[ALL], std::move(tell));
-  }  // heard first
+  // Heard first.
+  [[nodiscard]] EventSubscription subscribeAll(Handler tell) { return subscribe(m_Handlers[ALL], std::move(tell)); }
 
   void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
   void forget() { m_Told.clear(); }  // the frames before are gone

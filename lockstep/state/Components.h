@@ -22,7 +22,7 @@ template <class T> inline uint16_t componentId = 0;
 
 class Components {
  public:
-  // Runs `registerAll` once per process, after the types of lockstep itself. Callers that arrive meanwhile wait.
+  // Runs `registerAll` once per process. It registers the types of lockstep first. Callers that arrive meanwhile wait.
   static void setUp(void (*registerAll)());
 
   template <class T> static void add(std::string_view name, void (*onRemoved)(FrameBase&, EntityRef, void*) = nullptr) {

@@ -64,8 +64,8 @@ class FrameBase {
 
   virtual void Copy(const FrameBase& other);
   void Serialize(FrameSerializer& s);  // the state: of entities, then the game's own
-  virtual void serializePlayers(FrameSerializer&) {
-  }  // what players told about themselves: in snapshots, not in the checksum
+  // What players told about themselves: in snapshots, not in the checksum.
+  virtual void serializePlayers(FrameSerializer&) {}
   // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records`
   // gets the checksum before each record.
   uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);

@@ -80,9 +80,10 @@ template <class T> class ListView {
     if (m_List) m_Heap.free(m_List.offset, bytes(header().capacity));
     m_List = {};
   }
+  // An empty list, which is not the same as none.
   void create() {
     if (!m_List) grow(4);
-  }  // an empty list, which is not the same as none
+  }
 
  private:
   static int32_t bytes(int32_t capacity) { return int32_t(sizeof(Header) + sizeof(T) * size_t(capacity)); }

@@ -54,9 +54,8 @@ struct BotOnField : Bot {
   bool isShooting() const;  // its gun fires
   bool staysToShoot() const { return aim.shootingMethod == ShootingVariant::StayToShoot; }
   bool hasFreeGadgetSlot() const;
-  int side() const {
-    return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0);
-  }  // on which it passes and strafes
+  // On which it passes and strafes.
+  int side() const { return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0); }
 
   bool isCharacter(EntityRef entity) const { return f.has<PlayerCharacter>(entity); }
   bool isAimingAtCharacter() const { return isCharacter(aim.aimed); }

@@ -11,9 +11,8 @@
 
 struct Mover {
   Mover(Frame& f, EntityRef entity);
-  explicit operator bool() const {
-    return targeting && transform && vertical && finder;
-  }  // while it spawns, something is missing
+  // While it spawns, something is missing.
+  explicit operator bool() const { return targeting && transform && vertical && finder; }
 
   void goTo(Vec2 point);              // which lies on its ground
   void goAnywhere();                  // on the map, and thinks again after a moment

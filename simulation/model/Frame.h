@@ -52,9 +52,8 @@ class Frame final : public FrameBase {
   RandomSession& RNG() { return m_Globals.RngSession; }
   RandomSession& RNG(EntityRef who);  // its own chance, or the frame's where it has none
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
-  std::span<PlayerHolder> players() {
-    return {m_Globals.playerHolders.data(), size_t(PlayerCount())};
-  }  // the slots in play
+  // The slots in play.
+  std::span<PlayerHolder> players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
   std::span<const PlayerHolder> players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
   Physics2D& Physics() { return m_Physics; }

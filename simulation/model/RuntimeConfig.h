@@ -108,11 +108,11 @@ struct RuntimeConfig {
 
   // Taking items
   Fixed takeItemBaseTime;
-  Fixed takeSameGadget;  // this and the next four are factors of the speed
+  Fixed takeSameGadget;  // this and the next three are factors of the speed
   Fixed takeItemInstant;
   Fixed takeItemGameMode;
   Fixed takeDisassemble;
-  Fixed coinTakeRadiusMult;
+  Fixed coinTakeRadiusMult;  // a factor of the radius
 
   // The world's damage
   uint16_t barrelDamage = 0;

@@ -40,7 +40,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
   Systems all;                            // in the order of a tick
   all.add<ResetOldDataSystem>();          // what ground hurts whom is asked anew
-  all.add<TakeableItemsQuerySystem>();    // asks which items lie near whom
+  all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
   all.add<NavigationSystem>(WORLD);       // NPCs follow their ways and steer round each other
   all.add<PrepareFrameSystem>();          // whom stations and drones hide
@@ -70,7 +70,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<ZombieNpcSystem>(PLAY);         // zombies
   all.add<ReviveSystem>();                // the fallen rise beside a friend
   all.add<PlunderSystem>();               // coins: who has most wins
-  all.add<TreasureSpawner>();             // gifts that come back, and spiders that carry them off
+  all.add<TreasureSpawner>();             // gifts that come back, and treasures that run away
   all.add<WeaponUpgradingSystem>();       // kills make weapons grow
   all.add<ZombieOverhelmSpawner>();       // a horde at once, for testers
   all.add<IngameEventSystem>();           // ambushes

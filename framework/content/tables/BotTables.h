@@ -23,9 +23,9 @@ struct BotsRow {
   COLUMN(int32_t, LamaStartProbability);
   COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity
   COLUMN(std::vector<int32_t>, BoosterRarityMax);     // by rarity; below 0: as many as fit
-  COLUMN(std::vector<int32_t>, BoosterType);          // weights of boosters for all heroes and for this one
-  COLUMN(int32_t, DamageMod);                         // percent
-  COLUMN(std::vector<int32_t>, WeaponChance);         // weights of the start weapon, premium weapons, offer weapons
+  COLUMN(std::vector<int32_t>, BoosterType);   // weights of defensive and offensive ones, in slots that take both
+  COLUMN(int32_t, DamageMod);                  // percent
+  COLUMN(std::vector<int32_t>, WeaponChance);  // weights of the start weapon, premium weapons, offer weapons
   COLUMN(Fixed, SelfAwarenessHpLimit);
   COLUMN(Fixed, SelfAwarenessGadgetHpLimit);
   COLUMN(int32_t, AwarenessOfNearbyEnemies);

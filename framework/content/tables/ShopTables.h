@@ -34,7 +34,7 @@ struct CrateShopRow {
   COLUMN(std::string, SlotName);
   COLUMN(std::string, Crate);
   COLUMN(JsonText, MainCost);
-  COLUMN(int32_t, EveryMinutes);
+  COLUMN(int32_t, EveryMinutes);  // seconds
   COLUMN(int32_t, Limit);
   COLUMN(JsonText, OtherCost);  // of later purchases; empty: the same
   COLUMN(int32_t, MultipleCount);

@@ -8,9 +8,8 @@ namespace QV {
 // Calls somebody when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
 class AnimatorCallbacks : public engine::Component {
  public:
-  void SetCallback(std::function<void()> callback) {
-    m_OnStateEnterCallback = std::move(callback);
-  }  // the former is forgotten
+  // The former is forgotten.
+  void SetCallback(std::function<void()> callback) { m_OnStateEnterCallback = std::move(callback); }
   void onCreated() override;
   FIELDS(m_State)
 

@@ -34,9 +34,10 @@ template <class T> class RingBuffer {
     m_Data[size_t(m_ActualIndex)] = std::move(item);
     m_Used = std::min(m_Used + 1, int(m_Data.size()));
   }
+  // 0: the newest.
   const T& operator[](int key) const {
     return m_Data[(size_t(m_ActualIndex) + m_Data.size() - size_t(key)) % m_Data.size()];
-  }  // 0: the newest
+  }
   void Clear() {
     m_Used = 0;
     m_ActualIndex = -1;

@@ -15,10 +15,11 @@ class GuiFpsLabel {
               float labelFontSize);
   void UpdateText(const std::string& text);
   void DestroyGameObject();
+  // Inward from the corner.
   void setPixelOffset(engine::Vector2 offset) {
     m_PixelOffset = offset;
     place();
-  }  // inward from the corner
+  }
   void setFontSize(float size) {
     m_FontSize = size;
     place();

@@ -29,9 +29,8 @@ struct PlayerKey {
                               *PLAYED_BATTLES = "battlesPlayed", *MM_DIFFICULTY = "mmd", *ICO = "ico", *TITLE = "title",
                               *DROP_POD = "dpod", *GEAR_LEVEL = "atlvl", *GEAR_QUALITY = "atqlf",
                               *GEAR_DIFFERENCE = "atmdf", *INTEAM_INDEX = "inteamIndex", *TEAM_LEADER_ID = "leaderId";
-  static std::string teammate(int seat) {
-    return "mate_" + std::to_string(seat);
-  }  // of a team's leader: who sits there
+  // Of a team's leader: who sits there.
+  static std::string teammate(int seat) { return "mate_" + std::to_string(seat); }
 };
 
 // A party's room, and what its members tell there.

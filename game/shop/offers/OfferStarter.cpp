@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/flow/events/FlowEvents.h"
@@ -87,7 +88,7 @@ bool OfferStarter::TryStartHeroOffer(const OfferPacksRow& row, const OfferOccasi
 bool OfferStarter::TryStartHeroWeaponOffer(const OfferPacksRow& row, const OfferOccasion& at) {
   const PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(at.event.GetEventHero());
   if (!hero) return false;
-  static std::mt19937 chance{std::random_device{}()};
+  std::mt19937 chance(uint32_t(engine::Random::between(0, INT32_MAX)));
   std::vector<std::string> weapons = hero->getConfig().OfferWeapons;
   std::ranges::shuffle(weapons, chance);
   return std::ranges::any_of(weapons, [&](const std::string& weapon) {

@@ -1,9 +1,8 @@
 #include "game/shop/popups/OfferPopUpManager.h"
 
-#include <random>
-
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/gui/GUIModule.h"
@@ -24,7 +23,7 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
   return pack.expireTimestamp < 1 || double(pack.expireTimestamp) > now + ENDS_SOON;
 }
 
-void OfferPopUpManager::Construct() { m_Random = RandomSession(int32_t(std::random_device()())); }
+void OfferPopUpManager::Construct() { m_Random = RandomSession(engine::Random::between(0, INT32_MAX)); }
 engine::Task<> OfferPopUpManager::InitAsync() {
   m_PopUpData = m_Persistence->Load<PopUpData>();
   hear<Events::GameFlowEnterMenu>([this](auto&) {

@@ -313,7 +313,7 @@ class PlunderLadderRecordGui : public Component {
 };
 COMPONENT(PlunderLadderRecordGui)
 
-// The first three, and the player himself if he isn't among them.
+// The first three, and the player himself if he isn't among them; with fewer than six players, all.
 class PlunderLeaderBoardGui : public Component {
  public:
   NEEDS(m_Resources, m_Localization)
