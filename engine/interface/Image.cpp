@@ -67,6 +67,11 @@ void Image::setRadius(float radius) {
   redraw();
 }
 
+void Image::setSlant(float slant) {
+  m_Slant = slant;
+  redraw();
+}
+
 void Image::setEdgeColor(Color color) {
   m_EdgeColor = color;
   redraw();

@@ -30,6 +30,8 @@ class Image : public Graphic {
   float amount() const { return m_Amount; }
   void setAmount(float amount);
   void setRadius(float radius);
+  float slant() const { return m_Slant; }
+  void setSlant(float slant);
   void setEdgeColor(Color color);
   void setShadowColor(Color color);
   float glint() const { return m_Glint; }

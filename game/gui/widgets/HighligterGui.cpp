@@ -21,6 +21,12 @@ static Area coveredBy(const Rect& part) {
   return all;
 }
 
+// As its plate is, the first of its pictures.
+static float slantOf(const Rect& part) {
+  const std::vector<Image*> pictures = part.object().all<Image>(Search::ActiveOnly);
+  return pictures.empty() ? 0 : pictures.front()->slant();
+}
+
 void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat) {
   constexpr float PULSE = 1.75f, BEYOND = 110;  // seconds; units that the outer frame is larger
   constexpr float EDGE = 14;                    // a frame leaves what stands at the edge of a button to be seen
@@ -35,6 +41,7 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
   m_Outer->object().setLocalScale(Vector3::one());
   for (Image* frame : {m_Inner.get(), m_Outer.get()}) {
     frame->setRadius(type == Type::Square ? 999 : 40);
+    frame->setSlant(type == Type::Square ? 0 : slantOf(*m_Target));
     frame->setAlpha(0);
   }
   auto pulse = [&](Tween tween) { m_Tweens.Add(tween.unscaled().loops(repeat ? -1 : 1)); };
