@@ -120,7 +120,7 @@ class Phone {
     m_Player.napped += seconds;
     m_Engine.step(seconds);
   }
-  // Both must see the same time while they have to do with each other. Who plays alone goes as fast as he can.
+  // Both must see the same time while they have to do with each other. Whoever plays alone goes as fast as he can.
   void keepPace() {
     const auto now = Clock::now();
     m_Next = std::max(m_Next + std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6 / SPEED)),

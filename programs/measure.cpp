@@ -61,8 +61,9 @@ class PhoneView {
     }
   }
 
-  std::array<int, 2> attackers{}, underThumbs{};  // of who starts in the south, or anywhere; of who starts in the north
-  int shooters = 0, unseen = 0;                   // who killed
+  std::array<int, 2> attackers{},
+      underThumbs{};             // of whoever starts in the south, or anywhere; of whoever starts in the north
+  int shooters = 0, unseen = 0;  // who killed
 
  private:
   // Once a second.
@@ -241,7 +242,8 @@ int main(int argc, char** argv) try {
       "%2.0f, upper quarter %2.0f s "
       "| who trailed "
       "at half time won %d of %d | sides won %d and %d, nobody %d | shut-outs %d | over before its time %d | hits "
-      "across levels %.1f %% | shot from off the screen %.0f %% | attackers under the thumbs %.0f %%, of who starts in "
+      "across levels %.1f %% | shot from off the screen %.0f %% | attackers under the thumbs %.0f %%, of whoever "
+      "starts in "
       "the north %.0f %%\n",
       share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
       100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),

@@ -47,7 +47,7 @@ namespace {
 //   error TEXT
 
 struct Seat {
-  std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of who leads
+  std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of whoever leads
   uint64_t seed;
 };
 
@@ -355,7 +355,7 @@ class Match {
     if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
-  // That is all right if nobody is left in his match. Who was killed plays another one then.
+  // That is all right if nobody is left in his match. Whoever was killed plays another one then.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
     else player.hasLostMatch |= player.isHome;

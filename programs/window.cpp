@@ -243,7 +243,7 @@ void gatherPairs() {
   publish(QV::Networking::RealtimeRoomEntered{"pairs"});
 }
 
-// The windows of events are there for who has come so far.
+// The windows of events are there for whoever has come so far.
 engine::Task<> openEvents() {
   const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
   co_await give(place);
@@ -761,8 +761,8 @@ class Checker {
     }
   }
 
-  // Who pays with real money waits for the store, too, which other requests don't; and who chooses a language is asked
-  // whether he wants it once the server has told its size.
+  // Whoever pays with real money waits for the store, too, which other requests don't; and whoever chooses a language
+  // is asked whether he wants it once the server has told its size.
   void waitForStore(const GUIModule& gui) {
     constexpr double PATIENCE = 10;
     for (const double start = now(); gui.menu()->isWaiting() && now() < start + PATIENCE;) {

@@ -31,7 +31,7 @@ class Engine {
 
   // From any thread: runs the call on the main thread, early in the next frame, first in first out.
   static void post(std::function<void()> call);
-  // Until there is such a call, or that much real time has passed. For who plays faster than others answer.
+  // Until there is such a call, or that much real time has passed. For whoever plays faster than others answer.
   static void waitForPosted(double seconds);
 
   void pauseApp(bool paused);  // tells the components, once

@@ -32,7 +32,7 @@ static std::string written(const std::source_location& place) {
 void log(LogLevel level, std::string_view text, std::string_view trace) {
   std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
   bool print;
-  // Who plays in a terminal is told only of what goes wrong; log.txt has the rest.
+  // Whoever plays in a terminal is told only of what goes wrong; log.txt has the rest.
   static const bool isTerminal = isatty(STDERR_FILENO);
   {
     std::lock_guard lock(listeners().mutex);

@@ -157,7 +157,7 @@ struct Outcome {
   std::exception_ptr error;
   bool isDone = false, isSeen = false;
 
-  void finish();  // resumes who waits, in the order of waiting
+  void finish();  // resumes whoever waits, in the order of waiting
   void abandon();
   ~Outcome();  // logs an error that nobody saw
 };

@@ -334,7 +334,7 @@ TEST_CASE("a model's own values hide those of its material, which others share, 
   CHECK(left.material() == right.material());
 }
 
-TEST_CASE("a sign on the ground reaches over kerbs, but not over the feet of who stands on it") {
+TEST_CASE("a sign on the ground reaches over kerbs, but not over the feet of whoever stands on it") {
   Studio studio;
   studio.add("box 0.5 bevel=0 glow=1", {-0.5f, 0, 0});
   studio.add("box 0.5 bevel=0 glow=1", {0.5f, 0, 0}).setMaterial("Fighter");

@@ -76,7 +76,8 @@ void Pointer::follow() {
   }
 }
 
-// Who taps quickly saw what lay there at his first tap. A dialog that has come over it since may sell something there.
+// Whoever taps quickly saw what lay there at his first tap. A dialog that has come over it since may sell something
+// there.
 bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;

@@ -45,7 +45,7 @@ class Texture {
   std::string m_File;
 };
 
-// A texture that is drawn into: begin(), draw, end(). Who draws only once does it again on Screen's graphicsLost.
+// A texture that is drawn into: begin(), draw, end(). Whoever draws only once does it again on Screen's graphicsLost.
 class RenderTexture : public Texture {
  public:
   enum class Edges : uint8_t { Plain, Smooth };  // smooth ones are for bodies; flat drawings smooth their own

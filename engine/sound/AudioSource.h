@@ -26,7 +26,7 @@ class AudioSource : public Component {
   void setTime(float time);
 
   static void pauseAll(bool isPaused) { s_IsPaused = isPaused; }
-  static std::vector<Voice> heard();  // of all sources, for who mixes them
+  static std::vector<Voice> heard();  // of all sources, for whoever mixes them
 
   void onEnabled() override;
   void onFrame() override;

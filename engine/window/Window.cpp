@@ -132,7 +132,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
   Device::get().setResolution = [this](int width, int) {
-    // Who reckons from parts of it, one after the other, is some pixels off, and all of it needs no film.
+    // Whoever reckons from parts of it, one after the other, is some pixels off, and all of it needs no film.
     constexpr float ALMOST = 0.01f;
     const float part = float(width) / m_Size.x, share = std::abs(part - 1) < ALMOST ? 1 : part;
     const float change = share / std::exchange(m_Resolution, share);
@@ -355,8 +355,8 @@ void Window::findMouse() {
   }
 }
 
-// On a desktop the program goes on behind a minimized window, undrawn. Who put it there has put the game away, unless
-// others wait for him.
+// On a desktop the program goes on behind a minimized window, undrawn. Whoever put it there has put the game away,
+// unless others wait for him.
 void Window::putAway() {
   const bool isAway = isMinimized() && !m_Engine.isAwaited;
   if (std::exchange(m_IsAway, isAway) == isAway) return;

@@ -44,7 +44,7 @@ Cut cutOfFace(const Mesh& mesh, size_t head, const Matrix& place, Quaternion eye
   return {middle + eye * Vector3{0, missing - wider, 0}, shape * (HALF + wider)};
 }
 
-// The places of the mesh's joints, turned towards who looks.
+// The places of the mesh's joints, turned towards whoever looks.
 Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, Vector2 shape, bool isWhole) {
   for (size_t i = 0; i < places.size() && !isWhole; i++)
     if (mesh.joints()[i].name == "Head") return cutOfFace(mesh, i, places[i], eye, shape);

@@ -24,7 +24,7 @@ class MeshImage : public Image {
   void refresh();
   std::string m_Mesh;
   float m_Yaw = 160, m_Tilt = 8;  // degrees that it is turned by, and that one looks down
-  bool m_IsWhole = false;         // of who has a head else only that is seen
+  bool m_IsWhole = false;         // of whoever has a head else only that is seen
   float m_Detail = 1;
   Color m_Outline{0.1f, 0.08f, 0.14f};
 };

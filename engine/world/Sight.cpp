@@ -40,7 +40,7 @@ void Sight::begin(Vector3 eye, bool isMenu) {
   flats.clear();
 }
 
-// None: it isn't seen. Who becomes a ghost is one all over, and his glasses would hide the face behind them.
+// None: it isn't seen. Whoever becomes a ghost is one all over, and his glasses would hide the face behind them.
 static const Material* materialOf(const Mesh::Part& part, const Material& body) {
   const Material* own = part.material.get();
   if (own && body.isClear()) return own->isClear() ? nullptr : &body;
@@ -180,7 +180,7 @@ void Sight::show(const Eye& eye) {
   if (eye.instead) {
     for (bool isClear : {false, true}) draw(eye, Part::Bodies, isClear, m_Calls);
   } else {
-    // What lies on the ground may reach over a kerb, but never over the feet of who stands on it.
+    // What lies on the ground may reach over a kerb, but never over the feet of whoever stands on it.
     const std::span<const Call> fighters = callsFrom(OVER_GROUND);
     showSolid(eye, std::span(m_Calls).first(m_Calls.size() - fighters.size()));
     flats.show(eye.projection, true);

@@ -21,7 +21,7 @@ class IdentityClient : public BaseModule, public IdentityService {
   static std::string recordName(const std::string& server, const std::string& instance = "") {
     return "IdentityUser " + server + " " + instance;
   }
-  // The platforms of this machine are played by the same service: a code for who has this secret.
+  // The platforms of this machine are played by the same service: a code for whoever has this secret.
   engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
                                                                 std::string name);
 

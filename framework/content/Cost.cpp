@@ -6,7 +6,7 @@
 
 namespace QV::Server {
 
-// Who names a currency that isn't known has a price that nobody can pay: no store has a product without a name.
+// Whoever names a currency that isn't known has a price that nobody can pay: no store has a product without a name.
 void readJson(const nlohmann::json& from, Cost& cost) {
   const auto currency = from.find("c");
   if (currency == from.end() || !currency->is_string())

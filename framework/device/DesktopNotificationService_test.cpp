@@ -33,7 +33,7 @@ struct Fixture {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Fixture, "who clicks a notification is led to what it is about, and who closes it isn't") {
+TEST_CASE_FIXTURE(Fixture, "whoever clicks a notification is led to what it is about, and whoever closes it isn't") {
   const std::string path = getenv("PATH");
   setenv("PATH", (folder.path.string() + ":" + path).c_str(), 1);
   std::vector<std::string> clicked;

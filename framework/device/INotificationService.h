@@ -19,7 +19,7 @@ struct INotificationService {
     double time;  // seconds from now
     std::string title, text;
     std::string channel;  // its id
-    UserData userData;    // what it is about, for who hears that it was clicked
+    UserData userData;    // what it is about, for whoever hears that it was clicked
   };
   struct DeviceToken {
     std::string ServiceProviderKey, Token;

@@ -7,8 +7,8 @@ namespace Corvane::Core {
 ENUM(DownloadState, uint8_t, Asking, Loading, Failed, Finished)
 ENUM(DownloadError, uint8_t, Unknown, CanNotReachDestination, TimeOut, NotEnoughDiskSpace)
 
-// A download that the player should know of. Who shows it says so, follows its state in each frame, and answers what is
-// asked; if nobody shows it, the answer is yes to the question and no to another attempt.
+// A download that the player should know of. Whoever shows it says so, follows its state in each frame, and answers
+// what is asked; if nobody shows it, the answer is yes to the question and no to another attempt.
 class AssetDownload : public engine::Referable {
  public:
   std::string debugName, dialogText;  // for the log; the id of the question

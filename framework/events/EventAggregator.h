@@ -1,6 +1,6 @@
 #pragma once
-// The one event bus of the program. Any object can be an event, and its class is its type. Who subscribes to a class
-// also hears the events of the classes derived from it, if they are PolymorphicEvents:
+// The one event bus of the program. Any object can be an event, and its class is its type. Whoever subscribes to a
+// class also hears the events of the classes derived from it, if they are PolymorphicEvents:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
 //   hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way

@@ -34,7 +34,8 @@ struct Audience : engine::Component {
 COMPONENT(Audience)
 }  // namespace
 
-TEST_CASE("an event reaches who subscribed to its class, a base or an interface of it, in the order of subscribing") {
+TEST_CASE(
+    "an event reaches whoever subscribed to its class, a base or an interface of it, in the order of subscribing") {
   EventAggregator bus;
   std::string heard;
   bus.Publish(HornEvent(1, "lost"));
@@ -51,7 +52,7 @@ TEST_CASE("an event reaches who subscribed to its class, a base or an interface 
   CHECK(heard == "big horn3 nested horn2 loud3 loud4 ");
 }
 
-TEST_CASE("an event that is published as its base reaches who subscribed to what it is") {
+TEST_CASE("an event that is published as its base reaches whoever subscribed to what it is") {
   EventAggregator bus;
   std::string heard;
   bus.GetEvent<HeroReply>().Subscribe([&](const HeroReply& reply) { heard += reply.name; });

@@ -7,7 +7,7 @@
 //   Home Canvas + Scene + SceneInstaller
 //     Menu fill GUIMenu
 //
-// Who opens a window:
+// Whoever opens a window:
 //   a template               clicked=open(TrailsDialog)
 //   a service, by an event   OPENED_BY(NotEnoughDialog, NotEnoughEvent) beside COMPONENT; the event goes to
 //                            the dialog's ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a

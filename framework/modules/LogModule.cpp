@@ -49,7 +49,7 @@ void keepFormer() {
   if (!isClosed(last) || isClosed(former)) std::filesystem::rename(last, former, missing);
 }
 
-// Who logs only queues a line; a thread of its own writes what waits, about a hundred times in a second.
+// Whoever logs only queues a line; a thread of its own writes what waits, about a hundred times in a second.
 class LogWriter {
  public:
   explicit LogWriter(std::string file)

@@ -61,7 +61,7 @@ void RealtimeClient::say(ToRelay message) {
   if (m_Line) m_Line->send(pack(std::move(message)));
 }
 
-// Who sleeps can't hear anybody: his silence is no sign of a dead line. Only a match goes on without him.
+// Whoever sleeps can't hear anybody: his silence is no sign of a dead line. Only a match goes on without him.
 void RealtimeClient::pump(int64_t milliseconds) {
   const int64_t passed = milliseconds - std::exchange(m_PumpedAt, milliseconds);
   m_Now += isInMatch() ? passed : std::min(passed, ALIVE_EACH);

@@ -15,7 +15,7 @@ class WebSocketLine {
  public:
   struct End {
     int code = 1006;     // nobody said goodbye
-    std::string reason;  // of who did
+    std::string reason;  // of whoever did
     std::string error;   // empty: it ended well
   };
   using Headers = std::map<std::string, std::string>;  // of the request that opens it

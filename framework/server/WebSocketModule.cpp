@@ -87,7 +87,7 @@ engine::Task<bool> WebSocketModule::SubscribeAsync() {
 
 // ---- Channels
 
-// Who goes into a battle closes the connection, whatever was on its way.
+// Whoever goes into a battle closes the connection, whatever was on its way.
 static void tellUnsent(bool isConnected, const std::string& what) {
   isConnected ? engine::logError(TAG + "ERROR, " + what) : engine::logInfo(TAG + "closed: " + what);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// What a web socket goes over, be it secured or not. Boost takes it for one of its streams. It forgets who waits for
-// it, or all of Boost's web socket would be compiled once more for each kind: half a minute.
+// What a web socket goes over, be it secured or not. Boost takes it for one of its streams. It forgets whoever waits
+// for it, or all of Boost's web socket would be compiled once more for each kind: half a minute.
 
 #include <boost/asio/any_io_executor.hpp>
 #include <boost/asio/async_result.hpp>

@@ -21,7 +21,7 @@ class BrowserReply {
   bool m_HasCome = false;
 };
 
-// What goes along with the question, so that only who knows the verifier can use the answer.
+// What goes along with the question, so that only whoever knows the verifier can use the answer.
 std::string challengeFor(const std::string& verifier);
 
 }  // namespace Corvane::Core

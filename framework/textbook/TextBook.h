@@ -1,5 +1,5 @@
 #pragma once
-// All texts of the game, page by page, in each of its languages: for who writes and translates them.
+// All texts of the game, page by page, in each of its languages: for whoever writes and translates them.
 
 #include "framework/modules/Scene.h"
 

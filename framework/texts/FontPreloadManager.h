@@ -9,7 +9,7 @@ class LocalizationModule;
 
 namespace QV {
 
-// Prepares the characters of texts that players wrote: names, chat, clans. Who shows such texts adds them all, then
+// Prepares the characters of texts that players wrote: names, chat, clans. Whoever shows such texts adds them all, then
 // commits once.
 class FontPreloadManager : public engine::Referable {
  public:

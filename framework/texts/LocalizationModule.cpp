@@ -97,7 +97,7 @@ bool LocalizationModule::initCritical() {
 
 // ---- Another language
 
-// Who hears of the change in the next frame finds the texts and fonts in place.
+// Whoever hears of the change in the next frame finds the texts and fonts in place.
 engine::Task<bool> LocalizationModule::setLanguage(const Language& language, const Language* previous) {
   log("Loading translation file (LoadTranslations start)");
   auto texts = language.loadTexts();

@@ -1,5 +1,5 @@
 #pragma once
-// For who adds a language or a text: names each mistake in the languages, with its place.
+// For whoever adds a language or a text: names each mistake in the languages, with its place.
 //
 //   downloads/Language/German.txt:62: ID_XOfY lacks {1}
 

@@ -59,7 +59,7 @@ class SupportDesk : public GameManager {
   engine::OptionalRef<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
   std::string m_LoggedInAs;  // his id; none yet
-  std::string m_Banned;      // the id of who can't play any more
+  std::string m_Banned;      // the id of whoever can't play any more
 };
 
 }  // namespace QV::Meta

@@ -20,7 +20,7 @@ void AssignmentManager::Construct(PlayerManager& playerManager) { receive(player
 
 engine::Task<> AssignmentManager::InitAsync() {
   hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });
-  // Who comes back goes on with what he had.
+  // Whoever comes back goes on with what he had.
   hear<Events::GameReconnected>([this](auto&) { m_Mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr; });
   hear<Game::BattleEndDataCollector>([this](const Game::BattleEndDataCollector& end) { BattleEnd(end); });
   hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { ResultResponseFromserver(battle); });

@@ -138,7 +138,7 @@ class RewardCheck {
       checkKeys(one);
     }
   }
-  // The names of seasons, heroes or themes. Who joins them without a day would change whose turn it is now.
+  // The names of seasons, heroes or themes. Whoever joins them without a day would change whose turn it is now.
   std::vector<std::string> takingTurns(const json& rules, const char* list, const char* name,
                                        const std::string& place) {
     std::vector<std::string> names;
@@ -197,7 +197,7 @@ class RewardCheck {
     else if (!row->Used) mistakes.push_back(place + ": " + id + " isn't in the game, as Heroes.json says (Used)");
   }
   static bool isInTable(const std::string& place) { return place.find("/Configurations/") != place.npos; }
-  // Who is told of one that can't be read doesn't come into the game.
+  // Whoever is told of one that can't be read doesn't come into the game.
   static bool hasNumber(const json& part, const char* key) {
     return part.contains(key) && part[key].is_number_integer();
   }

@@ -22,7 +22,7 @@ bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   return !IsHeroPathNodeUnlocked(node);
 }
 
-// The way to the next level comes first. Who waits there for cards has the lowest side node that he can pay for.
+// The way to the next level comes first. Whoever waits there for cards has the lowest side node that he can pay for.
 std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
   std::optional<NodePlace> side;
   const auto& levels = heroPathDefinition().levels;

@@ -100,7 +100,7 @@ void LegendsManager::build() {
   m_Kept->maxHealth = 0;
 }
 
-// Who is taken out of the game leaves his place to the next one that the player has.
+// Whoever is taken out of the game leaves his place to the next one that the player has.
 void LegendsManager::replaceUnavailable() {
   if (!selected || selected->isAvailable()) return;
   const auto next = std::ranges::find_if(availableLegends, &PlayerLegend::isOwned);

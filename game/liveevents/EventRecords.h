@@ -55,7 +55,7 @@ struct TowPlayerData : LadderPlayerData {};
 struct EventShopLock {
   enum class LockType : int32_t { None, Hero } lockType = LockType::None;
   std::string lockParam;  // the hero
-  bool negative = false;  // only who has him can buy it; else only who doesn't
+  bool negative = false;  // only whoever has him can buy it; else only whoever doesn't
 };
 struct ScavengerHuntShopSlot {
   Server::RewardDataRaw reward;

@@ -30,7 +30,7 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   void DoUpdate() override;
 
   bool haveActive() const { return isRunning(); }
-  bool canBossModifier() const override;  // also for who may not take part yet
+  bool canBossModifier() const override;  // also for whoever may not take part yet
   PlayerLegend* hero() const;             // also before and after his week; none: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
   float multiplier() const;  // of what one learns with him

@@ -1,6 +1,6 @@
 #pragma once
 // An event in which battles earn points, and the points lead up a ladder. Each of its tiers has a reward for everybody,
-// and may have another one for who has bought the event's pass.
+// and may have another one for whoever has bought the event's pass.
 
 #include "game/liveevents/EventRecords.h"
 #include "game/liveevents/LiveEvent.h"

@@ -18,7 +18,7 @@ engine::Task<> LiveEvent::InitAsync() {
       for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
         (void)preDownloadPicture(picture);
   });
-  // The server tells of most events only who may take part.
+  // The server tells of most events only whoever may take part.
   hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;
 }

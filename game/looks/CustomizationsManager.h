@@ -37,7 +37,7 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
 
   const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
   const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one
-  const Cosmetic& GetDefault(Category category) const;  // of who has chosen none, whoever he is
+  const Cosmetic& GetDefault(Category category) const;  // of whoever has chosen none, whoever he is
   int GetTrailCode(std::string_view trailId) const { return codeOf(Category::Trails, trailId); }
   int GetDropPadCode(std::string_view podId) const { return codeOf(Category::DropPods, podId); }
   int GetRandomTraiForBot(int matchmakingDifficulty, bool isFtue) {

@@ -6,7 +6,7 @@ namespace QV::DataPresets {
 // What is seen on a player's picture, by its id. Those of heroes show them.
 struct PlayerIconPreset {
   static constexpr std::string_view KIND = "PlayerIcons";
-  std::string mesh;  // of who has a head, that alone is seen
+  std::string mesh;  // of whoever has a head, that alone is seen
   FIELDS(mesh)
 
   // Some come with a frame of their own: 10061 is picture 61 in it.

@@ -136,7 +136,7 @@ int SeasonPassManager::finalTierClaimableStacks() const {
 
 Server::Cost SeasonPassManager::costOf(const std::string& product) { return {Server::Currency::RealMoney, 0, product}; }
 
-// Who has just bought the pass is to hear of what else there is.
+// Whoever has just bought the pass is to hear of what else there is.
 void SeasonPassManager::SetLegendaryPassState(LegendaryPassState state) {
   m_RawData.legendaryPassState = state;
   if (state == LegendaryPassState::Purchased) m_RawData.legendaryPassOfferShown = false;

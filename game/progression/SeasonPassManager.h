@@ -1,6 +1,6 @@
 #pragma once
 // A ladder of tiers that lasts as long as the season. Battles and tasks bring experience, each tier a reward for
-// everybody and more for who has bought the pass. The last tier is reached again and again.
+// everybody and more for whoever has bought the pass. The last tier is reached again and again.
 
 #include <set>
 

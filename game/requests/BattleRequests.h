@@ -110,7 +110,7 @@ class BattleEndServerAction : public ServerActionWithRewardResponse<BattleEndSer
   int ability = 0, dash = 0, gadget = 0, killedNpcs = 0;
 };
 
-// He isn't in his battle any more. Who could have returned and didn't want to has lost it.
+// He isn't in his battle any more. Whoever could have returned and didn't want to has lost it.
 struct DisconectedFromBattleAction : DataChangeServerAction<DatabaseResultObject> {
   explicit DisconectedFromBattleAction(bool hasGivenUp = false) : DataChangeServerAction("failBattle") {
     postData.setIf(hasGivenUp, "givenUp", 1);

@@ -90,7 +90,7 @@ class PartyChatChannel : public ChatChannelBase {
   void Initialize(Raise raise);
   void RoomConnected();
   void Deinitialize();
-  // False: it is no message. Who has said it, the room tells.
+  // False: it is no message. The room tells who has said it.
   bool receive(const std::string& json, const std::string& author, const std::string& name, int64_t now);
   void MarkSeen();
 

@@ -27,7 +27,7 @@ const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
   return tables().need<CurrencyShop>().GetRow(slot);
 }
 
-// Who has no boosters yet can't use a crate with nothing else.
+// Whoever has no boosters yet can't use a crate with nothing else.
 static bool holdsMoreThanBoosters(const CrateConfig* crate) {
   return crate && std::ranges::any_of(crate->rows, [](const CrateConfigRow& row) {
            const RewardType type = RewardDataRaw::RewardTypeFromString(row.RewardType);

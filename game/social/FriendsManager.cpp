@@ -206,7 +206,7 @@ const std::vector<FriendPartyInviteData>& FriendsManager::GetPartyInvitingFriend
   return m_PartyInvites;
 }
 
-// Who waits for an answer is there, though the server may not have heard of him for minutes.
+// Whoever waits for an answer is there, though the server may not have heard of him for minutes.
 void FriendsManager::showInvitingFriends() {
   for (const FriendPartyInviteData& invitation : GetPartyInvitingFriends())
     for (FriendData& one : m_RawData.friends)
@@ -240,7 +240,7 @@ engine::Task<> FriendsManager::tellOf(FriendPartyInviteData invitation) {
   m_EventAggregator->Publish(Events::PartyInvited{invitation.playerName, invitation.partyCode});
 }
 
-// Who is in one party with the player has answered, and may be invited again.
+// Whoever is in one party with the player has answered, and may be invited again.
 void FriendsManager::forgetInvitations(const std::vector<DatabasePlayerInfo>& party) {
   const size_t before = m_PartyInvites.size();
   for (const DatabasePlayerInfo& mate : party) {

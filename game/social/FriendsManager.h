@@ -51,7 +51,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   FriendState GetFriendStatus(const std::string& playerId);
   bool needRefreshFriends() const { return now() > m_LastFriendsRefreshTime + REFRESH_INTERVAL; }
   bool needRefreshRequests() const { return now() > m_LastRequestRefreshTime + REFRESH_INTERVAL; }
-  bool RefreshFriendsIfNeeded(bool canRequest);  // whether it was needed; canRequest: also for who wants to be one
+  bool RefreshFriendsIfNeeded(bool canRequest);  // whether it was needed; canRequest: also for whoever wants to be one
   int64_t now() const;                           // by which friends are online or not
 
   // ---- To become friends, and to part. False: it failed.

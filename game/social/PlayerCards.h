@@ -21,10 +21,10 @@ struct FriendDataBase {
 };
 
 struct FriendData : FriendDataBase {
-  // Above 0: this one stands before the other. Who is online comes first, then trophies or the last sign of life.
+  // Above 0: this one stands before the other. Whoever is online comes first, then trophies or the last sign of life.
   int CustomCompare(const FriendData& other, int64_t now) const;
 };
-struct FriendRequestData : FriendDataBase {};  // also of who wants to join the clan
+struct FriendRequestData : FriendDataBase {};  // also of whoever wants to join the clan
 struct FriendPartyInviteData : FriendDataBase {
   std::string partyCode;
 };

@@ -294,7 +294,7 @@ class Physics2D::Stepping {
     if (pair.b >= 0) m_Things[size_t(pair.b)].velocity += pair.normal * (speed * (1 - pair.shareA));
   }
 
-  // Who would go farther than his own size goes in strides, and no farther than to the first wall.
+  // Whoever would go farther than his own size goes in strides, and no farther than to the first wall.
   void advance(int32_t number, Vec2 way) {
     Thing& thing = m_Things[size_t(number)];
     Fixed stride = fixed::min(thing.shape.extents.x, thing.shape.extents.y);

@@ -210,7 +210,7 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
     slots[slot].flags = uint8_t((repeatable ? INPUT_REPEATABLE : 0) | (participant.onTime ? 0 : INPUT_REPLACED));
   }
   // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its
-  // turn; so does one of who tells more than the others' lines take.
+  // turn; so does one of whoever tells more than the others' lines take.
   participant.mayTell = std::min(participant.mayTell + TOLD_EACH_TICK, SlotInput::MOST_PAYLOAD);
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
     SlotPayload& payload = participant.payloads.front();

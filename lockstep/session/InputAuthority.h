@@ -3,8 +3,8 @@
 // the closed ones to all: only those are verified. It knows neither the game nor a clock nor a socket. Whoever owns it
 // brings messages, and calls tick() once for each frame's time.
 //
-// A tick closes when it is due and everyone's input is there. Who was on time before is waited for up to the lateness
-// limit; then the last input stands in for the missing one. Who is silent for long counts as absent.
+// A tick closes when it is due and everyone's input is there. Whoever was on time before is waited for up to the
+// lateness limit; then the last input stands in for the missing one. Whoever is silent for long counts as absent.
 
 #include <deque>
 #include <functional>
@@ -16,7 +16,7 @@ class InputAuthority {
  public:
   struct Settings {
     int participants = 1;       // the first tick waits for so many...
-    int patience = 600;         // ...but no longer than this, in ticks from the arrival of who begins the match
+    int patience = 600;         // ...but no longer than this, in ticks from the arrival of whoever begins the match
     int master = -1;            // who begins it: his settings bind all; below 0: whoever comes first
     bool isWhole = true;        // nobody new comes: another one may begin it, should the master's game hang
     int localPlayers = 1;       // that a participant may bring along

@@ -68,7 +68,7 @@ TEST_CASE("a match begins after a while without a master whose game hangs, and h
   CHECK(hall.heard[1] == "start 7 ");
 }
 
-TEST_CASE("who tells more than lines take holds up himself, and nobody else") {
+TEST_CASE("whoever tells more than lines take holds up himself, and nobody else") {
   Hall hall;
   for (int each : {1, 2}) hall.join(each, 5, {7});
   const int SECONDS = 10, BIG = int(SlotInput::MOST_PAYLOAD);

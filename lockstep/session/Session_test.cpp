@@ -233,7 +233,7 @@ TEST_CASE(
   for (auto& seat : table.seats) CHECK(seat->session->desync()->frame > 60 * 20);
 }
 
-TEST_CASE("who doesn't come is absent, and who is too late or plays another version is told so") {
+TEST_CASE("whoever doesn't come is absent, and whoever is too late or plays another version is told so") {
   ToyTable table(2);
   table.join(0);
   table.tick(60 * 20);

@@ -15,7 +15,7 @@ class Timeline {
   std::string restore(std::span<const uint8_t> snapshot);  // what is wrong with it, or nothing
 
   void verify(const TickInputs& inputs);
-  // The same where nothing is ever predicted. Only who is seen by views has a previous frame.
+  // The same where nothing is ever predicted. Only whoever is seen by views has a previous frame.
   void play(const TickInputs& inputs, bool isSeen);
   // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
   // frame moves.

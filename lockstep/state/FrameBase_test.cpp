@@ -81,7 +81,7 @@ TEST_CASE("a loop visits what matched at its start and still does") {
   CHECK(seen == std::vector{0, 2, 4});
 }
 
-TEST_CASE("who must lack several components may say so in several words") {
+TEST_CASE("whoever must lack several components may say so in several words") {
   World world;
   FrameBase& frame = world.frame;
   for (int i = 0; i < 4; i++) frame.add<Place>(frame.create(), {i, 0});

@@ -102,7 +102,7 @@ TEST_CASE("a copy that is put back beside what the former file left is refused u
   CHECK(Database(folder.file, NOTES).value("SELECT COUNT(*) FROM notes") == "100");
 }
 
-TEST_CASE("who only reads sees what is being written, and neither makes a file nor changes one") {
+TEST_CASE("whoever only reads sees what is being written, and neither makes a file nor changes one") {
   const Folder folder;
   CHECK_THROWS(Database::reader(folder.file).value("SELECT 1"));
   CHECK_FALSE(std::filesystem::exists(folder.file));

@@ -101,13 +101,13 @@ TEST_CASE("a switch that fails leaves the player where he was, or he has arrived
   });
 }
 
-TEST_CASE("who takes a platform from his account, or fails to, stays who he is") {
+TEST_CASE("whoever takes a platform from his account, or fails to, stays who he is") {
   tryAll(unlink, true, [](TroubledDevice& device) {
     device.reachable();
     CHECK(device.accounts().primaryAccount().firebaseAccountId() == device.guest);
   });
 }
 
-TEST_CASE("who signs out comes back through his platform") {
+TEST_CASE("whoever signs out comes back through his platform") {
   tryAll(signOut, true, [](TroubledDevice& device) { CHECK(device.reachable().contains(device.guest)); });
 }

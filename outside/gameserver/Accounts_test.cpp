@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(Device, "the game server takes only tokens of the identity ser
   CHECK(int(late->dataBaseResultObject()->id) == 3000);
 }
 
-TEST_CASE_FIXTURE(Device, "who signed out of all accounts gets his own back through a platform, in the same run") {
+TEST_CASE_FIXTURE(Device, "whoever signed out of all accounts gets his own back through a platform, in the same run") {
   std::string guest = ready();
   signIn();
   REQUIRE(await(accounts().LinkLoginProviderToPrimaryAccountAsync(platform())) == LinkingResult::Succeeded);
@@ -84,7 +84,7 @@ struct Traveller : Device {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Traveller, "who tries another server is the same player when he is back") {
+TEST_CASE_FIXTURE(Traveller, "whoever tries another server is the same player when he is back") {
   const std::string home = playAt("home"), away = playAt("other");
   CHECK(away != home);
   CHECK(playAt("home") == home);

@@ -1,5 +1,5 @@
 #pragma once
-// Who misbehaves is shut out until somebody lets him in again. A server that runs needn't be told.
+// Whoever misbehaves is shut out until somebody lets him in again. A server that runs needn't be told.
 
 #include "outside/gameserver/Requests.h"
 

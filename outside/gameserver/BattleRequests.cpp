@@ -71,8 +71,8 @@ static json& modeData(Call& call) {
   return mode;
 }
 
-// Whoever wins meets better ones, and who loses meets weaker ones. If that costs him nothing, they are so only until he
-// wins: else he would lose with one hero what another one wins.
+// Whoever wins meets better ones, and whoever loses meets weaker ones. If that costs him nothing, they are so only
+// until he wins: else he would lose with one hero what another one wins.
 static json countForMatchmaking(Call& call, int result) {
   json &mode = modeData(call), &spared = call.player["server"]["spared"][call.form("analyticsName")];
   if (spared.is_null()) spared = 0;
@@ -219,7 +219,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   if (deeds.coins > 0)  // most modes have none
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  constexpr int64_t SHORT = 60;  // seconds: whoever loses sooner would earn more than who plays
+  constexpr int64_t SHORT = 60;  // seconds: whoever loses sooner would earn more than whoever plays
   if (!isWon) bucks = bucks * call.counted("battle_time", SHORT) / SHORT;
   // The reply names it in any case; only subscribers get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);

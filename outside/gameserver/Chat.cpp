@@ -39,7 +39,7 @@ json Chat::recordOf(const ChatSession& session) {
   return json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
 }
 
-// Everybody has the global channel, unless he was banned from it, and that of his clan. Who can't play has none.
+// Everybody has the global channel, unless he was banned from it, and that of his clan. Whoever can't play has none.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   const auto found = m_Database.rows(
       "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players "
@@ -112,7 +112,7 @@ void Chat::announce(const ChannelLine& line) {
 
 void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-// Who listens may have lost his right to meanwhile: he left the clan, or plays on another device.
+// Whoever listens may have lost his right to meanwhile: he left the clan, or plays on another device.
 void Chat::publish(const std::string& channel, const std::string& body) {
   const std::string destination = TOPIC + channel, text = message(destination, body);
   for (ChatSession* session : m_Sessions) {

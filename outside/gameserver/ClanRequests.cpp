@@ -1,4 +1,4 @@
-// Clans. Who is in one says so in his own record.
+// Clans. Whoever is in one says so in his own record.
 #include "framework/basics/Unicode.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"

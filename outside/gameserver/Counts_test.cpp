@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
   CHECK(isPaid("third"));
 }
 
-TEST_CASE_FIXTURE(Newcomer, "who loses within a minute gets bucks for the seconds that he was there") {
+TEST_CASE_FIXTURE(Newcomer, "whoever loses within a minute gets bucks for the seconds that he was there") {
   ask("pickHero", {{"heroId", "Sarah"}});
   const auto bucksFor = [&](const char* seconds, const char* place) {
     return ask("battleresult", {{"battleId", std::string(seconds) + place},

@@ -38,8 +38,9 @@ int64_t dayNamed(const std::string& text) {
   return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
 }
 
-// They take turns in their order. Who joins them says from which day on, and has the first turn that begins then; those
-// behind him follow. So nothing changes in the turn that runs, nor in those of which somebody is still owed something.
+// They take turns in their order. Whoever joins them says from which day on, and has the first turn that begins then;
+// those behind him follow. So nothing changes in the turn that runs, nor in those of which somebody is still owed
+// something.
 static const json& whoseTurn(const json& all, int64_t start, int64_t duration) {
   std::vector<std::pair<int64_t, const json*>> present;
   for (const json& one : all)
@@ -109,7 +110,8 @@ json eventRules(const char* event, int64_t now) {
   const json heroes = heroesOf(rules);
   rules.erase("heroes");
   if (turn.start == NEVER) return rules;
-  rules["xp"] = rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for who plays this hero
+  rules["xp"] =
+      rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for whoever plays this hero
   return withHero(rules.dump(), whoseTurn(heroes, turn.start, every)["hero"]);
 }
 
@@ -197,7 +199,7 @@ static json someOf(const json& all, size_t count, int64_t turn) {
   return some;
 }
 
-// Boosters are for who has a place for them, and as far as there are any, those that he lacks.
+// Boosters are for whoever has a place for them, and as far as there are any, those that he lacks.
 static json dealsFor(const json& player, json deals) {
   constexpr int TRIES = 20;
   if (!player.value("/heroBoosters/unl"_json_pointer, false))
@@ -388,7 +390,7 @@ static void renewSeason(json& player, int64_t now) {
   if (!rewardOf.is_null() && has(rewarded, rewardOf)) player["trophies"]["rankReward"] = json::array();
 }
 
-// Who doesn't have the hero of the week gets a calendar with him, once events are open to him.
+// Whoever doesn't have the hero of the week gets a calendar with him, once events are open to him.
 static void offerHeroOfWeek(json& player, int64_t now) {
   json& state = player["eventsData"]["hotw"];
   const json rules = eventRules("HeroOfTheWeek", now);
@@ -415,8 +417,8 @@ static void welcome(json& player, int64_t now) {
       {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
 }
 
-// Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
-// was told by a wrong clock.
+// Whoever travels west doesn't get a day twice, and there may be two of them between two places. What lies farther
+// ahead was told by a wrong clock.
 static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   json& turns = player["server"]["turns"];
   if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
@@ -424,8 +426,8 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
-// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own. Who comes late keeps it
-// until its last gift has had a day, and the next month's waits for that.
+// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own. Whoever comes late
+// keeps it until its last gift has had a day, and the next month's waits for that.
 static void celebrate(json& player, int64_t now) {
   const auto month = monthAt(now);
   const int64_t number = int(month.year()) * 12 + int(unsigned(month.month()));

@@ -105,7 +105,7 @@ TEST_CASE("each week has another hero, and his deals") {
   CHECK(heroes.size() == 4);
 }
 
-TEST_CASE("who joins those that take turns changes none that has begun, is the next, and then all have theirs") {
+TEST_CASE("whoever joins those that take turns changes none that has begun, is the next, and then all have theirs") {
   constexpr int64_t BEGIN = 21000 * DAY;  // of a season and a week; a hunt comes soon
   const json name = "Riko", later = "2027-07-07";
   const struct {
@@ -162,7 +162,7 @@ TEST_CASE("no place has what the event offers, too") {
   }
 }
 
-TEST_CASE("who plays at the same hour each day meets all modes within a week") {
+TEST_CASE("whoever plays at the same hour each day meets all modes within a week") {
   std::map<int64_t, std::set<std::string>> met;  // by hour
   std::set<std::string> all;
   for (int64_t hour = 0; hour < 7 * 24; hour++) {
@@ -176,7 +176,7 @@ TEST_CASE("who plays at the same hour each day meets all modes within a week") {
   for (const auto& [hour, modes] : met) CHECK(modes == all);
 }
 
-TEST_CASE("who plays at the same hour each day meets each mode on all of its fields within a month") {
+TEST_CASE("whoever plays at the same hour each day meets each mode on all of its fields within a month") {
   std::map<std::string, std::set<std::string>> met, wanted;  // by mode and hour
   for (int64_t hour = 0; hour < 30 * 24; hour++) {
     const json slots = modesAt(20000 * DAY + hour * 3600);
@@ -230,7 +230,7 @@ TEST_CASE("whoever is offered a hero late in his week has each of that calendar'
   }
 }
 
-TEST_CASE("who has a booster that did nothing for his hero gets back all that it cost, and keeps the others") {
+TEST_CASE("whoever has a booster that did nothing for his hero gets back all that it cost, and keeps the others") {
   json player = newPlayer("anna", 20000 * DAY);
   player["heroBoosters"] = {
       {"own", {{"Apex", {{"AbilityHeal", 3}, {"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}}},
@@ -243,7 +243,7 @@ TEST_CASE("who has a booster that did nothing for his hero gets back all that it
   CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // the card, and two tiers
 }
 
-TEST_CASE("who has a place for boosters can buy some every fourth day, and those that he lacks") {
+TEST_CASE("whoever has a place for boosters can buy some every fourth day, and those that he lacks") {
   for (const bool hasPlace : {true, false}) {
     json player = newPlayer("anna", 20000 * DAY);
     player["heroes"]["heroes"] = {{"Sarah", {{"l", 1}}}};

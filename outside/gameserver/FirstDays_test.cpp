@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
   CHECK(gold() > once);
 }
 
-TEST_CASE_FIXTURE(Player, "who gives his battle up has lost it, as has who is cut off again and again") {
+TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoever is cut off again and again") {
   const auto trophies = [this] { return record()["trophies"]["trophies"]["Sarah"]["tr"].get<int>(); };
   win(0);
   const int before = trophies();
@@ -231,7 +231,7 @@ TEST_CASE_FIXTURE(Player, "defeats bring weaker rivals, those that cost nothing 
   }
 }
 
-TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {
+TEST_CASE_FIXTURE(Player, "whoever sets the clock ahead and back again loses neither battles nor the next days") {
   for (int i = 0; i < 10; i++) win(1);
   server->skipTime(40 * DAY);
   record();
@@ -383,7 +383,7 @@ TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   win(20);
   server->skipTime(turn.end - now - skipped);
-  // Who had the store's sheet open meanwhile has paid for the next one.
+  // Whoever had the store's sheet open meanwhile has paid for the next one.
   CHECK(buy<BuyToWPassAction>({Currency::RealMoney, 0, "tow.pass"}));
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   CHECK(record()["eventsData"]["tow"]["pass"] == true);
@@ -442,7 +442,7 @@ TEST_CASE("a new picture is one that the player lacks, until he has all of its r
   }
 }
 
-TEST_CASE_FIXTURE(Player, "who has a look already gets shards for it, wherever it comes from") {
+TEST_CASE_FIXTURE(Player, "whoever has a look already gets shards for it, wherever it comes from") {
   const auto shards = [this] { return record()["wallet"]["c"].value("Shards", 0); };
   struct Row {
     RewardType type;

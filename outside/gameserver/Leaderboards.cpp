@@ -91,7 +91,7 @@ static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
   return rows;
 }
 
-// Who asks sees himself as his record is now.
+// Whoever asks sees himself as his record is now.
 static void tellLeaderboard(Call& call) {
   constexpr size_t LONGEST = 100;
   const int64_t rank = call.number("rank");
@@ -120,7 +120,7 @@ static int placeOf(const Board& board, const std::string& playerId) {  // from 0
   return int(std::ranges::find(board, playerId, &Ranked::playerId) - board.begin());
 }
 
-// Who was away for some of them is judged by the last one of his season.
+// Whoever was away for some of them is judged by the last one of his season.
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now) {
   json &trophies = player["trophies"], &turns = player["server"]["turns"];
   if (!turns.contains("season")) return;  // he is new

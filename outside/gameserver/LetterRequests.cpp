@@ -5,7 +5,7 @@
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }  // 0: for good
 
-// A gift waits as long for who hasn't read its letter as for who has.
+// A gift waits as long for whoever hasn't read its letter as for whoever has.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
   constexpr int64_t FOR_GOOD = 3650;  // days; clients count seconds down in 32 bits
   int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;

@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
   toNextWeek();
   const json ofWeek{{"HeroTokens", 40 + 40 + 80}, {"Gold", 40}, {"crate-wood", 1}},
       ofMode{{"Gold", 20}, {"Bucks", 100}, {"crate-wood", 1}, {"Shards", 30}, {"crate-steel", 1}};
-  SUBCASE("all at once for who was away") {
+  SUBCASE("all at once for whoever was away") {
     ask("getplayerdata");
     json all = ofWeek;
     for (const auto& [what, amount] : ofMode.items()) add(all[what], amount);
@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
     CHECK(summary(ask("claimmessage", {{"messageId", id}})["rewards"]) == all);
     CHECK(ask("claimmessage", {{"messageId", id}})["id"] == NOT_VALID);
   }
-  SUBCASE("with the answer for who is there") {
+  SUBCASE("with the answer for whoever is there") {
     const json first = ask("refreshHotw")["message"], second = ask("finisheventmode")["message"];
     CHECK(summary(first["rewards"]) == ofWeek);
     CHECK(summary(second["rewards"]) == ofMode);

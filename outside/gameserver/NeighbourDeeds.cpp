@@ -205,7 +205,7 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   plan(database, {soonAfter(now, guest), guest, mayEnter ? "joinClan" : "requestjoinclan", {{"clanid", id}}});
 }
 
-// Who comes there for the first time finds that people have talked.
+// Whoever comes there for the first time finds that people have talked.
 static void planGlobalTalks(Database& database, int64_t today) {
   const std::vector<std::string> alone = clanMates(database, "");
   const std::string last = database.value("SELECT time FROM neighbourTimes WHERE what = ?", {GLOBAL_CHANNEL});

@@ -22,7 +22,7 @@ struct Player : Newcomer {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Player, "who pays for a pack with a hero that he has gets something else in the hero's place") {
+TEST_CASE_FIXTURE(Player, "whoever pays for a pack with a hero that he has gets something else in the hero's place") {
   for (const bool hasLily : {false, true}) {
     if (hasLily) {
       arrive();

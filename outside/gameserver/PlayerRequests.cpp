@@ -19,8 +19,8 @@ static json newerSheets(Call& call, const std::string& variant) {
   const int64_t own = call.number("timestamp");
   const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
   const bool hasLatest = loaded && own == loaded->version();
-  // Who has tables that were changed by hand at another time doesn't tell which ones; nor who has newer ones than there
-  // are, since a change was taken back.
+  // Whoever has tables that were changed by hand at another time doesn't tell which ones; nor whoever has newer ones
+  // than there are, since a change was taken back.
   const bool isUnknown =
       !TableVariant::isImported(own) || own > wanted.tables.GetConfigurationsData().includedConfigs.timestamp;
   auto isNewer = [&](const auto& table) { return !hasLatest && (isUnknown || wanted.versionOf(table) > own); };

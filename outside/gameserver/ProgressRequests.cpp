@@ -23,7 +23,7 @@ json trophyRoadOf(const json& player) {
   return {{"cl", levels}};
 }
 
-// Their button on the main screen opens only for who has modes for parties.
+// Their button on the main screen opens only for whoever has modes for parties.
 static void grantModesBefore(Call& call, int64_t level) {
   const auto& rows = designTables().need<TrophyRoad>().rows;
   for (int64_t i = 0; i < level; i++) {

@@ -87,7 +87,7 @@ TEST_CASE("a file that is damaged anywhere is told of at the start, and not by w
   CHECK_THROWS_AS(Requests(file, "1.0.0"), DamagedDatabase);
 }
 
-TEST_CASE("one damaged record is a damaged file to who plays alone, and keeps nobody else from playing") {
+TEST_CASE("one damaged record is a damaged file to whoever plays alone, and keeps nobody else from playing") {
   const char* damage = "";
   SUBCASE("cut off") { damage = "substr(record, 1, 50)"; }
   SUBCASE("a byte that is no letter") { damage = "replace(record, ':\"', ':\"' || CAST(x'ff' AS TEXT))"; }
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   CHECK(ask("selectflag", mine + "&flg=5")["id"] == 1);
 }
 
-TEST_CASE_FIXTURE(Asked, "who doesn't belong into a channel neither hears nor says anything there") {
+TEST_CASE_FIXTURE(Asked, "whoever doesn't belong into a channel neither hears nor says anything there") {
   struct Listener : ChatSession {
     void send(const std::string& text) override { heard += text.find("hello") != text.npos; }
     int heard = 0;
@@ -219,7 +219,7 @@ TEST_CASE_FIXTURE(Asked, "who doesn't belong into a channel neither hears nor sa
   CHECK(ben.heard == before);
 }
 
-TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {
+TEST_CASE_FIXTURE(Asked, "whoever logs in elsewhere ends the session of the first device, which learns why") {
   const std::string first = login(), again = login(first), elsewhere = login();
   CHECK(ask("statusrefresh", "token=" + first)["id"] == 3000);
   CHECK(ask("statusrefresh", "token=" + again)["id"] == 1020);
@@ -234,7 +234,7 @@ TEST_CASE_FIXTURE(Asked,
   CHECK(&designTables() == &TableVariant::find("base")->tables);
 }
 
-TEST_CASE_FIXTURE(Asked, "who is banned reads it whatever he asks, with his name, until he is let in again") {
+TEST_CASE_FIXTURE(Asked, "whoever is banned reads it whatever he asks, with his name, until he is let in again") {
   const std::string form = "token=" + login(),
                     playerId = server.database().value("SELECT id FROM players ORDER BY rowid DESC");
   CHECK(ban(server.database(), "somebody", Ban::Game).empty());

@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(Asking, "what came to nothing is told to nobody, and what trav
   CHECK(profile["profile"]["playerName"] == "Annabel");
 }
 
-TEST_CASE_FIXTURE(Asking, "who has signed in on another device neither speaks nor hears on the former one") {
+TEST_CASE_FIXTURE(Asking, "whoever has signed in on another device neither speaks nor hears on the former one") {
   struct : ChatSession {
     int heard = 0;
     void send(const std::string&) override { heard++; }

@@ -1,5 +1,5 @@
 #pragma once
-// What the requests between players share. Who hears at once of what another one did is told by a push.
+// What the requests between players share. Whoever hears at once of what another one did is told by a push.
 
 #include "outside/gameserver/Granting.h"
 

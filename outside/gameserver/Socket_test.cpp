@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   CHECK(hears("closed 1000 subscribed "));
 }
 
-TEST_CASE_FIXTURE(Talker, "a line bears the card of who wrote it, whatever his client says") {
+TEST_CASE_FIXTURE(Talker, "a line bears the card of whoever wrote it, whatever his client says") {
   std::vector<CoreChatMessage> lines;
   bus.GetEvent<ChatMessageReceivedEvent<CoreChatMessage>>().Subscribe(
       [&](auto& event) { lines.push_back(event.message); });
@@ -285,7 +285,7 @@ TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
   CHECK(party.unseenMessages() == 0);
 }
 
-TEST_CASE_FIXTURE(Talker, "who says more than people do is heard later, and nothing of it is lost") {
+TEST_CASE_FIXTURE(Talker, "whoever says more than people do is heard later, and nothing of it is lost") {
   socket->Connect(playerId, token);
   REQUIRE(hears("subscribed "));
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));

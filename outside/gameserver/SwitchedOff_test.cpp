@@ -94,7 +94,7 @@ TEST_CASE("numbers that are 0 switch off what they pace") {
   }
 }
 
-TEST_CASE("who has reached a tier of an event that is switched off gets it once it is on again") {
+TEST_CASE("whoever has reached a tier of an event that is switched off gets it once it is on again") {
   Guest guest;
   const auto owed = [&] { return guest.ask("getplayerdata")["inbox"]["messages"].size(); };
   guest.server.ahead += eventTurn("TugOfWar", guest.server.now()).start + HOUR - guest.server.now();
@@ -152,7 +152,7 @@ TEST_CASE("a new step within the trophy road can be claimed by everybody, and no
   rows = former;
 }
 
-TEST_CASE("what comes into the shop of an event that runs can be bought by who has the event already") {
+TEST_CASE("what comes into the shop of an event that runs can be bought by whoever has the event already") {
   Guest guest;
   guest.ask("getplayerdata");
   guest.ask("debugAddReward",

@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
-TEST_CASE_FIXTURE(Transport, "who takes up his phone isn't told of a network that comes some seconds after him") {
+TEST_CASE_FIXTURE(Transport, "whoever takes up his phone isn't told of a network that comes some seconds after him") {
   const int port = server->port();
   for (const int seconds : {3, 7}) {
     CAPTURE(seconds);

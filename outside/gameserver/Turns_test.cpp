@@ -41,7 +41,7 @@ struct Living : Newcomer {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Living, "who pays before an event ends has it, however slow the store is") {
+TEST_CASE_FIXTURE(Living, "whoever pays before an event ends has it, however slow the store is") {
   constexpr int64_t SLOW = 300;  // seconds
   for (int i = 0; json(record()["shop"]["cd"]["evnt"]).is_null(); i++) {
     REQUIRE(i < 100);
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for a piggy bank gets what was in it
   CHECK(opened(payment("piggy.small")) == FULL_GOLD / 2);
 }
 
-TEST_CASE_FIXTURE(Living, "who shares a phone with somebody who has VIP has none, and reads no error") {
+TEST_CASE_FIXTURE(Living, "whoever shares a phone with somebody who has VIP has none, and reads no error") {
   const Form paid = payment("vip.week", {{"slot", "vip.week"}});
   CHECK(code("purchaseVip", paid) == 1);
   arrive();
@@ -255,8 +255,8 @@ struct PassOnSale {
 };
 }  // namespace
 
-// Comes by letter after the end to who has paid `paid` seconds after it, if his next request, which tells of it, comes
-// at `told`.
+// Comes by letter after the end to whoever has paid `paid` seconds after it, if his next request, which tells of it,
+// comes at `told`.
 static json lettersOf(const PassOnSale& pass, int64_t paid, int64_t told, bool hasSeenNext = false) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");

@@ -177,7 +177,7 @@ nlohmann::json IdentityServer::unlink(const Asked& asked) {
   return {{"user", record(user)}};
 }
 
-// Who knows only the id of a platform's user doesn't get his code.
+// Whoever knows only the id of a platform's user doesn't get his code.
 nlohmann::json IdentityServer::platform(const Asked& asked) {
   std::string provider = asked.text("providerId"), secret = asked.text("secret"), code = randomText();
   if (provider.empty() || secret.size() < 16) throw Refused{BAD_CODE, "a provider and a secret are needed"};

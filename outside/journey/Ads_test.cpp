@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Viewer, "an advertisement comes after 20 battles, and the next
   CHECK_FALSE(ads.battleInterstitialAllowed());
 }
 
-TEST_CASE_FIXTURE(Viewer, "who has bought his way out of advertisements gets his rewards at once") {
+TEST_CASE_FIXTURE(Viewer, "whoever has bought his way out of advertisements gets his rewards at once") {
   int shown = 0, rewarded = 0;
   bus().GetEvent<Events::ShowAd>().Subscribe(&*player, [&](auto&) { shown++; });
   bus().GetEvent<Events::AdRewardEvent>().Subscribe(&*player, [&](auto&) { rewarded++; });

@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(Reports, "a first start is told as an installation, a session,
   CHECK(properties == "install_time environment config_version config_variant config_version config_variant ");
 }
 
-TEST_CASE_FIXTURE(Reports, "who comes back soon goes on with his session, later he begins a new one") {
+TEST_CASE_FIXTURE(Reports, "whoever comes back soon goes on with his session, later he begins a new one") {
   const std::string session = latest("session_started")["session_id"];
   size_t known = names().size();
   for (const auto& [rest, isSame] : {std::pair(540, true), std::pair(660, false)}) {
@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(Reports, "an offer, a full relay and a player who behaves badl
   CHECK(latest("report_player").dump().starts_with(R"({"words":"rude","report":"4711","place":"chat")"));
 }
 
-TEST_CASE_FIXTURE(Reports, "an advertisement counts as watched for who has bought his way out of it, too") {
+TEST_CASE_FIXTURE(Reports, "an advertisement counts as watched for whoever has bought his way out of it, too") {
   const size_t known = names().size();
   publish(Events::AdClosed{.place = "xppool", .success = true, .wasSkipped = true});
   CHECK(names(known) == Names{"ad_skipped", "ad_watched"});

@@ -22,7 +22,7 @@ struct Videos : engine::Referable, ICoreAdProvider {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(RealClient, "who watches a video gets a crate after some battles, else bucks") {
+TEST_CASE_FIXTURE(RealClient, "whoever watches a video gets a crate after some battles, else bucks") {
   module->headers.clear();
   Videos videos;
   engine::Container services(&container());

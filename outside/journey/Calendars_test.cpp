@@ -54,7 +54,8 @@ TEST_CASE_FIXTURE(Days, "a calendar begins with the shop, and gives one present 
   CHECK(calendars.GetAllActiveCalendars().empty());
 }
 
-TEST_CASE_FIXTURE(Days, "a calendar shows the hero whom it brings, and to who has him the money that comes instead") {
+TEST_CASE_FIXTURE(Days,
+                  "a calendar shows the hero whom it brings, and to whoever has him the money that comes instead") {
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   refresh();

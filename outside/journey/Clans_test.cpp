@@ -124,7 +124,7 @@ TEST_CASE_FIXTURE(Clans, "those who lead a clan answer who wants to join it, and
   agrees();
 }
 
-TEST_CASE_FIXTURE(Clans, "who can't leave, or isn't answered, is still in his clan") {
+TEST_CASE_FIXTURE(Clans, "whoever can't leave, or isn't answered, is still in his clan") {
   CHECK(asBen<JoinClanServerAction>(found()) == 1);
   await(clans->ChangeRank(ben, ClanManager::RANK_LEADER));
   CHECK(hears("changed changed "));

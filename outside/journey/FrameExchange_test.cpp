@@ -1,4 +1,4 @@
-// Who comes back into a match asks those who play for its present frame.
+// Whoever comes back into a match asks those who play for its present frame.
 #include "game/match/control/FrameExchange.h"
 
 #include <doctest/doctest.h>
@@ -11,7 +11,7 @@
 using namespace QV::Game;
 using Corvane::Core::Bytes, Corvane::Core::RealtimeClient, Corvane::Core::Receivers, QV::Networking::RealtimeEventCodes;
 
-TEST_CASE("who comes back asks until somebody's game no longer stands still, unless nobody plays") {
+TEST_CASE("whoever comes back asks until somebody's game no longer stands still, unless nobody plays") {
   enum Answer { Silent, Idle, Drips, Frame };  // a part each second, and never the last
   struct {
     std::vector<Answer> anna, cleo;  // what they answer, each time that they are asked
@@ -68,7 +68,7 @@ TEST_CASE("who comes back asks until somebody's game no longer stands still, unl
   }
 }
 
-TEST_CASE("who asks for the present frame without end gets it now and then, and nobody else's game stops for it") {
+TEST_CASE("whoever asks for the present frame without end gets it now and then, and nobody else's game stops for it") {
   engine::Engine engine;
   RelayTable table;
   HeadlessMatch match({.players = 2});

@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is lo
   CHECK(begun == 1);
 }
 
-TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
+TEST_CASE_FIXTURE(Game, "whoever may not into a battle stays in the menu") {
   own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
   (void)flow().StartSelectedGameMode();
   REQUIRE(waitFor([&] { return !flow().isInGameState(); }));
@@ -233,7 +233,7 @@ TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads
   CHECK(!engine->scenes.find("GameScene1"));
 }
 
-TEST_CASE_FIXTURE(Game, "who gives up a lost battle is home at once, though the server is as far away") {
+TEST_CASE_FIXTURE(Game, "whoever gives up a lost battle is home at once, though the server is as far away") {
   (void)flow().StartSelectedGameMode();
   REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
   own->setFaults([](const std::string&) { return Fault{Fault::CutBefore}; });
@@ -321,7 +321,7 @@ TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line 
   CHECK(told == std::vector{before + after, before + "ping_avg ping_max ping_max_long " + after});
 }
 
-TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more than once") {
+TEST_CASE_FIXTURE(Game, "whoever was killed in a battle may try to come back more than once") {
   container().get<RelayAddress>().address = "127.0.0.1:1";  // nobody is there now
   std::vector<bool> canReconnect;
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(
@@ -478,7 +478,8 @@ struct PartyGame : Game {
 using enum Events::TeamCreatingState;
 }  // namespace
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready, an event's too, and is found") {
+TEST_CASE_FIXTURE(PartyGame,
+                  "whoever leads a party starts its battle when all are ready, an event's too, and is found") {
   auto& modes = service<Meta::ModeSlotsManager>();
   send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
   await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
@@ -594,7 +595,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   CHECK(!connection.isBusy());  // each return was tried once
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who isn't let into his party's battle has no party any more") {
+TEST_CASE_FIXTURE(PartyGame, "whoever isn't let into his party's battle has no party any more") {
   own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
@@ -603,7 +604,7 @@ TEST_CASE_FIXTURE(PartyGame, "who isn't let into his party's battle has no party
   CHECK(isHome());
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who gives up a lost battle waits at home for his party until it must have ended") {
+TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for his party until it must have ended") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return connection.isOnline(); }));
@@ -681,7 +682,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   }
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits for him, has left it") {
+TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party waits for him, has left it") {
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
   std::vector<std::string> told;
@@ -701,11 +702,11 @@ TEST_CASE_FIXTURE(PartyGame, "who invites the player, though their party waits f
   CHECK(told.back() == "friend");
 }
 
-TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for who isn't back yet, but nobody for ever") {
+TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet, but nobody for ever") {
   auto& connection = service<Networking::RealtimeConnection>();
   bool wasThere = false;
   SUBCASE("") {}
-  SUBCASE("who left while his line was broken isn't awaited at all") { wasThere = true; }
+  SUBCASE("whoever left while his line was broken isn't awaited at all") { wasThere = true; }
   other.userId = other.nickName = "leader";
   other.joinedLobby.add([&] {
     Properties room = connection.terms().fingerprints();
@@ -783,7 +784,7 @@ TEST_CASE_FIXTURE(PartyGame,
   CHECK(told == expected);
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {
+TEST_CASE_FIXTURE(PartyGame, "whoever joined a party by its code leaves it with its leader") {
   auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));
   CHECK(state() == MatchedWithLeader);
@@ -800,7 +801,7 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   CHECK(flow().othersInParty() == 0);
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who puts the game away is missed by his party until he is back") {
+TEST_CASE_FIXTURE(PartyGame, "whoever puts the game away is missed by his party until he is back") {
   auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));
   flow().SetReady();
@@ -817,7 +818,7 @@ TEST_CASE_FIXTURE(PartyGame, "who puts the game away is missed by his party unti
   CHECK(state() == IsReady);
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a party waits for a friend whose line breaks, but not for one who leaves") {
+TEST_CASE_FIXTURE(PartyGame, "whoever leads a party waits for a friend whose line breaks, but not for one who leaves") {
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "friend";
   other.roomListUpdated.add([&](const auto& rooms) {
@@ -937,7 +938,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
   }
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been started isn't in the party") {
+TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just been started isn't in the party") {
   auto& connection = service<Networking::RealtimeConnection>();
   SUBCASE("he himself knows") {
     auto join = flow().JoinTeamAsync(openParty(3, {{Networking::PartyKey::GAME_START, std::string("us")}}));
@@ -981,7 +982,7 @@ TEST_CASE_FIXTURE(PartyGame, "who comes when his party's battle has just been st
   }
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend, whose tables are others, reads only why") {
+TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend, whose tables are others, reads only why") {
   std::vector<std::string> told;
   bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(
       module, [&](const auto& error) { told.push_back(error.errorText); });
@@ -994,7 +995,7 @@ TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend, whose tables are oth
   CHECK(told == std::vector<std::string>{"ID_IncompatibleClients"});
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend asks for newer tables, but not each time") {
+TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend asks for newer tables, but not each time") {
   int downloads = 0, refusals = 0;
   bus().GetEvent<Server::PlayerDataRefresh>().Subscribe(module,
                                                         [&](const auto& refresh) { downloads += refresh.started; });
@@ -1013,7 +1014,7 @@ TEST_CASE_FIXTURE(PartyGame, "who can't play with a friend asks for newer tables
   }
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who is led into a battle on a map that isn't there stays at home") {
+TEST_CASE_FIXTURE(PartyGame, "whoever is led into a battle on a map that isn't there stays at home") {
   auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));
   other.setRoomProperties({{Networking::PartyKey::SELECTED_GAMEMODE, std::string("Teambattle")},
@@ -1080,7 +1081,7 @@ TEST_CASE_FIXTURE(
   CHECK(soon([&] { return isHome(); }));
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who waits for others sees everybody who has come until the battle begins") {
+TEST_CASE_FIXTURE(PartyGame, "whoever waits for others sees everybody who has come until the battle begins") {
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
   const int places = mode->GetPlayersCount();
@@ -1111,7 +1112,7 @@ TEST_CASE_FIXTURE(PartyGame, "bots come as slowly as their mode says") {
   CHECK(connection.GetBotCount() == bots);
 }
 
-TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get ready, and begins without him") {
+TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for whoever doesn't get ready, and begins without him") {
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
   double beganAt = 0;
@@ -1126,7 +1127,7 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for who doesn't get read
   CHECK(other.room());  // he may still come after
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who leads a battle and isn't ready when it begins leaves it to the others") {
+TEST_CASE_FIXTURE(PartyGame, "whoever leads a battle and isn't ready when it begins leaves it to the others") {
   auto& connection = service<Networking::RealtimeConnection>();
   meetInBattle();
   REQUIRE(within(120, [&] { return other.room()->properties.contains(Networking::RoomKey::START); }));
@@ -1137,7 +1138,7 @@ TEST_CASE_FIXTURE(PartyGame, "who leads a battle and isn't ready when it begins 
   CHECK(soon([&] { return other.room()->isMaster(); }));
 }
 
-TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {
+TEST_CASE_FIXTURE(PartyGame, "whoever is led home while the regions are measured meets nobody") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
   REQUIRE(soon([&] { return connection.isPingInProgress(); }));
@@ -1263,7 +1264,7 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
   CHECK(!isTorn);
 }
 
-TEST_CASE_FIXTURE(TeamGame, "who came while the master's game stood still gets a team from the next master") {
+TEST_CASE_FIXTURE(TeamGame, "whoever came while the master's game stood still gets a team from the next master") {
   openRoom(false, mode->GetPlayersCount());
   other.setRoomProperties(
       {{Networking::RoomKey::team("stranger"), uint8_t(100)}, {Networking::RoomKey::TEAM_LAST_USED_ID, uint8_t(100)}});

@@ -362,7 +362,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "three of a kind are merged at once, also wher
   useSheet("waMergings", usual);
 }
 
-TEST_CASE_FIXTURE(HeroesOfPlayer, "who merges all is told of what is left, not of what it was made from") {
+TEST_CASE_FIXTURE(HeroesOfPlayer, "whoever merges all is told of what is left, not of what it was made from") {
   grant({RewardType::WeaponAttachment, 9, 0, 0, R"({"id": "Crown", "quality": 0})"});
   const std::vector<RewardDataRaw> merged = await(gear->MergeAll());
   REQUIRE(merged.size() == 1);

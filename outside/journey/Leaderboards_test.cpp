@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(Boards, "below the champions one sees who will be one at midni
   CHECK(boards.GetPlayerChampionRank() == -1);
 }
 
-TEST_CASE_FIXTURE(Boards, "a board that didn't come is asked for by who looks next") {
+TEST_CASE_FIXTURE(Boards, "a board that didn't come is asked for by whoever looks next") {
   own->setFaults([](const std::string& id) {
     return id == "trophyLeaderboard" ? Fault{Fault::ResultCode, 4001} : Fault{};
   });

@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a h
   CHECK(find(RewardType::HeroCard)->left == 0);
 }
 
-TEST_CASE_FIXTURE(LiveEvents, "who has paid for an event's pass gets the second reward of each tier, too") {
+TEST_CASE_FIXTURE(LiveEvents, "whoever has paid for an event's pass gets the second reward of each tier, too") {
   joinEvents();
   bool isSure = false;
   bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { container().get<LocalStore>().finish(isSure); });

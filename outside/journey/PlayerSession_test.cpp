@@ -333,7 +333,8 @@ TEST_CASE_FIXTURE(PlayerSession, "trophies lead along the road, where further mo
   CHECK(road->rewardsToClaim() == 1);
 }
 
-TEST_CASE_FIXTURE(PlayerSession, "who met a mode as a guest reads how it is played when he first begins it himself") {
+TEST_CASE_FIXTURE(PlayerSession,
+                  "whoever met a mode as a guest reads how it is played when he first begins it himself") {
   REQUIRE(hasData());
   const auto isTold = [&](const char* mode) { return modes->takeExplanation(*modes->GetGameModeSettings(mode)); };
   const auto play = [&](const char* mode) { player->data.battleAnalytics().gameModsData[mode].played++; };
@@ -369,7 +370,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a season has its time and its effects, and eve
   CHECK(log.problems.empty());
 }
 
-TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releases who waited for the old one") {
+TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releases whoever waited for the old one") {
   REQUIRE(hasData());
   std::string id = player->data.playerId();
   player->data.setTeamCode("lost");
@@ -550,7 +551,7 @@ TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once,
   }
 }
 
-TEST_CASE_FIXTURE(PlayerSession, "who ends the program has put it away: the server hears how long he was there") {
+TEST_CASE_FIXTURE(PlayerSession, "whoever ends the program has put it away: the server hears how long he was there") {
   REQUIRE(hasData());
   time->takeMenuSeconds();
   step(100.5);

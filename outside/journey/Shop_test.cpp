@@ -146,7 +146,7 @@ TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its ans
     }
 }
 
-TEST_CASE_FIXTURE(Shopping, "who wants what isn't sold any more soon sees what is") {
+TEST_CASE_FIXTURE(Shopping, "whoever wants what isn't sold any more soon sees what is") {
   give(RewardType::CrateToken, 10, "");
   refresh();
   int downloads = 0;

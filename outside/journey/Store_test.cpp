@@ -79,7 +79,7 @@ struct Payer : HomeServices {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Payer, "who pays has his Gold, who leaves the store's sheet pays nothing") {
+TEST_CASE_FIXTURE(Payer, "whoever pays has his Gold, whoever leaves the store's sheet pays nothing") {
   const int before = gold();
   isSure = false;
   CHECK_FALSE(await(buy()));
@@ -124,7 +124,8 @@ TEST_CASE_FIXTURE(Payer, "a payment that is known only later brings its goods on
   CHECK(payments() == 1);
 }
 
-TEST_CASE_FIXTURE(Payer, "who may have paid reads so, and buys nothing else until the store can say whether he has") {
+TEST_CASE_FIXTURE(Payer,
+                  "whoever may have paid reads so, and buys nothing else until the store can say whether he has") {
   std::string told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [&](auto& dialog) { told = dialog.descriptionText; });
   int expected = gold();
@@ -145,7 +146,7 @@ TEST_CASE_FIXTURE(Payer, "who may have paid reads so, and buys nothing else unti
   CHECK(told == "ID_IAPFailed");  // the store said that he hasn't
 }
 
-TEST_CASE_FIXTURE(Payer, "who pays a store that is slower than the game waits isn't told that he wasn't charged") {
+TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game waits isn't told that he wasn't charged") {
   constexpr int SLOW = 500;  // milliseconds
   std::string told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [&](auto& dialog) { told = dialog.descriptionText; });
@@ -210,7 +211,8 @@ TEST_CASE_FIXTURE(Payer,
   own->setFaults({});
 }
 
-TEST_CASE_FIXTURE(Payer, "who buys the same twice has it twice, also if the store hasn't heard that he has the first") {
+TEST_CASE_FIXTURE(Payer,
+                  "whoever buys the same twice has it twice, also if the store hasn't heard that he has the first") {
   const int before = gold();
   lose("store/confirm", [&] { CHECK(await(buy())); });
   own->setFaults({});
@@ -242,7 +244,8 @@ TEST_CASE_FIXTURE(Payer,
   CHECK(logins == 0);
 }
 
-TEST_CASE_FIXTURE(Payer, "who has just paid for what the server doesn't give any more reads so, and pays for it once") {
+TEST_CASE_FIXTURE(Payer,
+                  "whoever has just paid for what the server doesn't give any more reads so, and pays for it once") {
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   std::vector<std::string> told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
@@ -309,7 +312,7 @@ TEST_CASE_FIXTURE(Payer, "an order whose offer is gone by now ends, as the playe
   CHECK(payments() == 1);
 }
 
-TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is on sale by then") {
+TEST_CASE_FIXTURE(Payer, "whoever paid an offer's full price has it, also when it is on sale by then") {
   auto& store = container().get<IAPModule>();
   const auto offer = [&] { return service<Meta::OffersManager>().GetOffer("NemesisPackZoe"); };
   const auto begin = [&] {
@@ -330,7 +333,7 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   CHECK_FALSE(offer());
 }
 
-TEST_CASE_FIXTURE(Payer, "who has paid for an offer has it, also if it is long over when he comes back") {
+TEST_CASE_FIXTURE(Payer, "whoever has paid for an offer has it, also if it is long over when he comes back") {
   auto& offers = service<Meta::OffersManager>();
   REQUIRE(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
@@ -344,7 +347,7 @@ TEST_CASE_FIXTURE(Payer, "who has paid for an offer has it, also if it is long o
   CHECK(payments() == 1);
 }
 
-TEST_CASE_FIXTURE(Payer, "who has just bought a hero isn't asked at once to buy more of him") {
+TEST_CASE_FIXTURE(Payer, "whoever has just bought a hero isn't asked at once to buy more of him") {
   auto& offers = service<Meta::OffersManager>();
   REQUIRE(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
               ->isSuccess());
@@ -390,7 +393,7 @@ TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, eac
   CHECK(payments() == 2);
 }
 
-TEST_CASE_FIXTURE(Payer, "who pays for the pass while its season ends has that of the next one") {
+TEST_CASE_FIXTURE(Payer, "whoever pays for the pass while its season ends has that of the next one") {
   auto& pass = service<Meta::SeasonPassManager>();
   own->skipTime(4 * 7 * 86400);  // his device doesn't know it yet
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
@@ -400,7 +403,7 @@ TEST_CASE_FIXTURE(Payer, "who pays for the pass while its season ends has that o
   }
 }
 
-TEST_CASE_FIXTURE(Payer, "who pays for tiers of the pass while its season ends has the next one with them") {
+TEST_CASE_FIXTURE(Payer, "whoever pays for tiers of the pass while its season ends has the next one with them") {
   auto& seller = service<Meta::PassSeller>();
   CHECK(await(seller.TryBuyLegendaryPass(false)));
   SUBCASE("with the store's sheet open") {

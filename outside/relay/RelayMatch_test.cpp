@@ -125,7 +125,7 @@ class Match {
 };
 }  // namespace
 
-TEST_CASE("a match goes on for all who are there, whoever is killed or cut off, and who comes back plays on") {
+TEST_CASE("a match goes on for all who are there, whoever is killed or cut off, and whoever comes back plays on") {
   const char* wanted = std::getenv("MATCHES");
   for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 6); seed++) {
     CAPTURE(seed);
@@ -189,7 +189,7 @@ TEST_CASE("a guest neither begins the match with his settings nor takes the othe
   CHECK(heard / SECONDS < 20000);
 }
 
-TEST_CASE("who leads a match can neither throw others out of it nor keep out who lost his line") {
+TEST_CASE("whoever leads a match can neither throw others out of it nor keep out whoever lost his line") {
   for (const bool isPlaying : {false, true}) {
     CAPTURE(isPlaying);
     RelayTable table;

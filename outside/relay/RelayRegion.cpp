@@ -83,7 +83,7 @@ void RelayRegion::lost(int id) {
   m_Devices.erase(known);
 }
 
-// Who takes a call finds his friends again, or goes on with his search. They see that he is silent: nobody begins a
+// Whoever takes a call finds his friends again, or goes on with his search. They see that he is silent: nobody begins a
 // battle with him.
 bool RelayRegion::awaits(int id, double silence) {
   const auto known = m_Devices.find(id);
@@ -97,7 +97,7 @@ bool RelayRegion::awaits(int id, double silence) {
   return true;
 }
 
-// At home, others can leave him. In a lobby they can't, and only who leads it brings them to their battle.
+// At home, others can leave him. In a lobby they can't, and only whoever leads it brings them to their battle.
 bool RelayRegion::isHarmless(int id, const Device& device) const {
   if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
   const auto lobby = m_Lobbies.find(device.lobby);

@@ -394,7 +394,7 @@ TEST_CASE("versions don't meet, whatever they and their rooms are called") {
   CHECK(table.take("ben") == "connected failed ");
 }
 
-TEST_CASE("who goes on to another region as he hears that no room fits gets there, however long his game is open") {
+TEST_CASE("whoever goes on to another region as he hears that no room fits gets there, however long his game is open") {
   Meeting table;
   table.pass(11);
   RealtimeClient& anna = table.connect("anna");
@@ -404,14 +404,14 @@ TEST_CASE("who goes on to another region as he hears that no room fits gets ther
   CHECK(table.take("anna") == "connected none connected ");
 }
 
-TEST_CASE("a full region lets in who comes back before his old line was found dead, and nobody else") {
+TEST_CASE("a full region lets in whoever comes back before his old line was found dead, and nobody else") {
   Meeting table(1);
   const std::string ticket = table.connect("anna").ticket;
   CHECK(table.connect("anna", ticket).isConnected());
   CHECK_FALSE(table.connect("ben").isConnected());
 }
 
-TEST_CASE("who is silent for long is gone, and a full region says so") {
+TEST_CASE("whoever is silent for long is gone, and a full region says so") {
   Meeting table(2);
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
   table.connect("cleo");
@@ -432,7 +432,7 @@ TEST_CASE("who is silent for long is gone, and a full region says so") {
   CHECK(table.take("anna") == "-ben ");
 }
 
-TEST_CASE("who takes a call finds his friends or his search again, but no stranger waits for him") {
+TEST_CASE("whoever takes a call finds his friends or his search again, but no stranger waits for him") {
   enum Room { Party, Lobby, None };
   const struct {
     const char* what;
@@ -494,7 +494,7 @@ TEST_CASE("friends see within five seconds that somebody's line says nothing, an
   }
 }
 
-TEST_CASE("who sleeps while his friends go into a battle is missed there, and follows them when he wakes up") {
+TEST_CASE("whoever sleeps while his friends go into a battle is missed there, and follows them when he wakes up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
   anna.createRoom("anna", {{Of::GUESTS, std::vector<std::string>{"anna", "ben"}}});

@@ -142,7 +142,7 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   int number = member->number;
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
-  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for who leads them
+  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for whoever leads them
 }
 
 void RelayRoom::endSeatOf(const std::string& user) {
@@ -198,13 +198,13 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
   return maySay(member, bytesOf(changes) * m_Members.size());
 }
 
-// Who changes something holds it for done; with a condition, he hears like all others whether it was.
+// Whoever changes something holds it for done; with a condition, he hears like all others whether it was.
 bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
   const bool changesGuests = wanted.changes.contains(Of::GUESTS);
   if (changesGuests && (member->user != m_Host || !m_Properties.contains(Of::GUESTS))) return false;
-  // Or he could throw others out of a match, and keep out who lost his line.
+  // Or he could throw others out of a match, and keep out whoever lost his line.
   if (isPlaying() && (changesGuests || wanted.changes.contains(Of::PLAYER_TTL))) return false;
   if (!mayTell(*member, wanted.changes)) return false;
   Properties next = m_Properties;

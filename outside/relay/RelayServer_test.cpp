@@ -15,7 +15,7 @@ using namespace Corvane::Core;
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-TEST_CASE("who says too much is heard later") {
+TEST_CASE("whoever says too much is heard later") {
   const ToRelay alive = relay::Alive{7};
   relay::SetMember hats;
   for (int i = 0; i < 16; i++) hats.changes["hat" + std::to_string(i)] = std::string(60000, 'x');
@@ -85,7 +85,7 @@ static bool isLetIn(const RelayServer& relay, const std::string& user, const std
   return std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value());
 }
 
-TEST_CASE("a relay that has the file of players lets in who has a session and isn't banned") {
+TEST_CASE("a relay that has the file of players lets in whoever has a session and isn't banned") {
   const TestFolder folder;
   const std::string file = folder.path / "players.db", other = folder.path / "copy.db";
   std::optional<Database> database(file);

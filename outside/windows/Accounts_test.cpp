@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK(waitFor([&] { return player->data.playerId() == first; }));
 }
 
-TEST_CASE_FIXTURE(TwoPhones, "who has signed out of his platform can sign in again") {
+TEST_CASE_FIXTURE(TwoPhones, "whoever has signed out of his platform can sign in again") {
   REQUIRE(waitFor([&] { return hasCard(); }));
   menu->open("SettingsDialog");
   REQUIRE(waitToSee("SettingsDialog/Accounts"));

@@ -49,7 +49,7 @@ struct AfterBattle : HomeRun {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watches and to who is in a hurry") {
+TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to whoever watches and to whoever is in a hurry") {
   do win();
   while (result().trophies().rankNew == result().trophies().rankLast);
   std::string told[2];
@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
 }
 
-TEST_CASE_FIXTURE(AfterBattle, "who is in a hurry hears all the same what the tokens of his first crate are for") {
+TEST_CASE_FIXTURE(AfterBattle, "whoever is in a hurry hears all the same what the tokens of his first crate are for") {
   using Meta::TutorialId::EndScreenExplainTokens;
   while (service<Meta::CratesManager>().GetFirstCrateSlotIndex() == Meta::CratesManager::NONE) win();
   service<Meta::MenuTutorialsManager>().object().setActive(true);
@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {
   CHECK(told.find("#") == told.npos);
 }
 
-TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery reads its last level") {
+TEST_CASE_FIXTURE(AfterBattle, "whoever has come to the end of a hero's mastery reads its last level") {
   CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::MasteryPathExperience, 100000, "Sarah")
             ->isSuccess());
   win();

@@ -83,7 +83,8 @@ struct ClanVisit : HomeRun {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; then he finds one, joins and leaves it") {
+TEST_CASE_FIXTURE(ClanVisit,
+                  "whoever has no way to clans yet reads where it is; then he finds one, joins and leaves it") {
   enterSocialScreen();
   CHECK(isSeen("SocialScreen/Locked"));
   CHECK(reads("SocialScreen", "50"));
@@ -215,7 +216,8 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   CHECK(waitFor([&] { return clans().clanData()->ico != before; }));
 }
 
-TEST_CASE_FIXTURE(ClanVisit, "who only looks at how people join his clan leaves it as another leader has just set it") {
+TEST_CASE_FIXTURE(ClanVisit,
+                  "whoever only looks at how people join his clan leaves it as another leader has just set it") {
   bool hears = false;
   SUBCASE("he hears of it") { hears = true; }
   SUBCASE("he doesn't") {}
@@ -344,7 +346,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank m
   CHECK(requests == 0);
 }
 
-TEST_CASE_FIXTURE(ClanVisit, "who leads a clan finds in its members' profiles what he may do with them") {
+TEST_CASE_FIXTURE(ClanVisit, "whoever leads a clan finds in its members' profiles what he may do with them") {
   openClans();
   REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
   const std::string cleo = welcome("cleo");

@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(NewDevice, "a form that can't be had is told, and still nothin
   CHECK(requests == 0);
 }
 
-TEST_CASE_FIXTURE(NewDevice, "who starts on a full disk is told that nothing will be kept") {
+TEST_CASE_FIXTURE(NewDevice, "whoever starts on a full disk is told that nothing will be kept") {
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
   const auto handler = std::signal(SIGXFSZ, SIG_IGN);

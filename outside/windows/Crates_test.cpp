@@ -65,7 +65,7 @@ struct Crates : HomeRun {
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
 }  // namespace
 
-TEST_CASE_FIXTURE(Crates, "an empty place for a crate tells how crates come, also to who could buy one") {
+TEST_CASE_FIXTURE(Crates, "an empty place for a crate tells how crates come, also to whoever could buy one") {
   grant(RewardType::Currency, 1000, "Gold");
   refresh();
   menu->open("MainScreen");

@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's
   CHECK(isShown(sarah().priceOf(next).before));
 }
 
-TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's deals, once his path is ready") {
+TEST_CASE_FIXTURE(HeroWindows, "whoever lacks a hero's cards is led to the day's deals, once his path is ready") {
   openShop();
   grant(RewardType::Currency, 50000, "Bucks");
   refresh();
@@ -173,7 +173,8 @@ TEST_CASE_FIXTURE(HeroWindows, "who lacks a hero's cards is led to the day's dea
   CHECK(run.until("ShopScreen"));
 }
 
-TEST_CASE_FIXTURE(HeroWindows, "who waits for cards is led to an upgrade beside the way, however far below it lies") {
+TEST_CASE_FIXTURE(HeroWindows,
+                  "whoever waits for cards is led to an upgrade beside the way, however far below it lies") {
   grant(RewardType::Currency, 50000, "Bucks");
   grant(RewardType::HeroCard, 60, "Sarah");
   refresh();

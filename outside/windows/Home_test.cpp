@@ -250,7 +250,7 @@ struct PartyOfThree : GameFlowManager {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobody is sent away in his place") {
+TEST_CASE_FIXTURE(HomeRun, "whoever leaves a party takes his card with him, and nobody is sent away in his place") {
   PartyOfThree party;
   for (const char* name : {"Ada", "Ben"})
     party.others.push_back({.name = name, .selectedHero = "Sarah", .isOnline = name[0] == 'B'});
@@ -273,7 +273,7 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   cards.destroy();
 }
 
-TEST_CASE_FIXTURE(HomeRun, "the note of who has joined a party hides nobody's remove button") {
+TEST_CASE_FIXTURE(HomeRun, "the note of whoever has joined a party hides nobody's remove button") {
   CHECK(
       await(service<Meta::LegendsManager>().pickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
   menu->open("MainScreen");
@@ -310,7 +310,7 @@ TEST_CASE_FIXTURE(HomeRun, "whatever stands beside the hero ends above his name,
   CHECK(left.localScale().x == 1);
 }
 
-TEST_CASE_FIXTURE(HomeRun, "who waits for his team sees its last one as soon as he has come") {
+TEST_CASE_FIXTURE(HomeRun, "whoever waits for his team sees its last one as soon as he has come") {
   StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
   engine::Container& services = menu->container();
   services.bind(flow);
@@ -439,7 +439,7 @@ TEST_CASE_FIXTURE(HomeRun,
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {
     bool isWanted, comesBack;
-    size_t planned;  // five reminders for who stays away; else also the battery, a new mode and the next season
+    size_t planned;  // five reminders for whoever stays away; else also the battery, a new mode and the next season
     std::vector<std::string> expected;
   };
   for (const Case& each :

@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(HomeRun, "the guide's words make room for what is still on its
   CHECK(words[0].y > bar.rect()->worldCorners()[2].y);
 }
 
-TEST_CASE_FIXTURE(Lessons, "who is led can press only what he is led to, and all of any other window that opens") {
+TEST_CASE_FIXTURE(Lessons, "whoever is led can press only what he is led to, and all of any other window that opens") {
   CHECK(led() == "Play");
   run.tap("SettingsWidget/Settings");
   run.tap("BottomWidget/Heroes");
@@ -153,7 +153,7 @@ TEST_CASE_FIXTURE(Lessons,
   CHECK(!gear.isNextLevelFree());
 }
 
-TEST_CASE_FIXTURE(Lessons, "who had raised a slot before he learned to wear gear isn't said to have done it now") {
+TEST_CASE_FIXTURE(Lessons, "whoever had raised a slot before he learned to wear gear isn't said to have done it now") {
   const char* crown = R"({"id": "Crown", "quality": 0})";
   REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
   REQUIRE(await(service<Meta::WeaponAttachmentsManager>().UpgradeSlot(WeaponAttachmentSlot::Helmet)));

@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(Home, "when all data come anew, windows close, and the player 
   }
 }
 
-TEST_CASE_FIXTURE(Home, "who clicks a notification sees the screen that it names, if he may already, else home") {
+TEST_CASE_FIXTURE(Home, "whoever clicks a notification sees the screen that it names, if he may already, else home") {
   auto& clicked = container().get<INotificationService>().OnClickedNotification;
   const auto shop = LocalNotificationDefinition().addScreen(LocalNotificationDefinition::SHOW_SHOP).customData;
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
@@ -139,7 +139,7 @@ TEST_CASE_FIXTURE(Home, "newer data that close all windows leave the question th
   CHECK(waitToSee("MainScreen"));
 }
 
-TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led home") {
+TEST_CASE_FIXTURE(Home, "whoever answers a lost connection by the back key is led home") {
   auto isGone = container().get<SceneLoader>().DestroySceneAsync("MainMenu");  // as when a battle begins
   REQUIRE(waitFor([&] { return isGone.isDone(); }));
   auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
@@ -153,7 +153,8 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   CHECK(waitToSee("MainScreen"));
 }
 
-TEST_CASE_FIXTURE(Home, "whoever's line breaks on his last screen is led home, and only who may still fight is asked") {
+TEST_CASE_FIXTURE(Home,
+                  "whoever's line breaks on his last screen is led home, and only whoever may still fight is asked") {
   auto& main = *engine->scenes.find("MainScene");
   auto& flow = *main.all<GameFlowManager>().front();
   auto& results = *main.all<QV::Game::GameResultHolder>().front();
@@ -220,7 +221,7 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
   }
 }
 
-TEST_CASE_FIXTURE(Home, "who is led home although he is there sees it again, and gets his lessons") {
+TEST_CASE_FIXTURE(Home, "whoever is led home although he is there sees it again, and gets his lessons") {
   engine->scenes.find("MainScene")->all<GameFlowManager>().front()->EndGame();
   REQUIRE(waitToSee("LoadingOverlay"));
   CHECK(waitFor([&] { return run.wait(0.1), !run.until("LoadingOverlay", 0); }));
@@ -271,7 +272,7 @@ TEST_CASE_FIXTURE(Home,
   }
 }
 
-TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as he reads it") {
+TEST_CASE_FIXTURE(Home, "whoever enters his own code learns whom it is for, also as he reads it") {
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   await(player.GenerateTeamCodeAction());
   std::string code = player.data.teamCode();
@@ -288,7 +289,7 @@ TEST_CASE_FIXTURE(Home, "who enters his own code learns whom it is for, also as 
   }
 }
 
-TEST_CASE_FIXTURE(Home, "who was away for days reads that his battle is lost before all data come anew") {
+TEST_CASE_FIXTURE(Home, "whoever was away for days reads that his battle is lost before all data come anew") {
   int refreshes = 0;
   count<Server::PlayerDataRefresh>(refreshes);
   engine->pauseApp(true);
@@ -339,7 +340,7 @@ TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and
   }
 }
 
-TEST_CASE_FIXTURE(Home, "who can play with friends is told so, once") {
+TEST_CASE_FIXTURE(Home, "whoever can play with friends is told so, once") {
   engine::Container& services = gui().menu()->container();
   auto& player = services.get<Meta::PlayerManager>();
   const auto isTold = [&] {
@@ -429,7 +430,7 @@ TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") 
   }
 }
 
-TEST_CASE_FIXTURE(Home, "only who plays on two devices at once is told so, not who takes them by turns") {
+TEST_CASE_FIXTURE(Home, "only whoever plays on two devices at once is told so, not whoever takes them by turns") {
   std::vector<std::string> told;
   const auto playElsewhere = [this] {  // another device of the same player
     auto& login = container().get<PlayerLogin>().loginData.GetLogin();
@@ -484,7 +485,7 @@ TEST_CASE_FIXTURE(Home, "whether he plays on as somebody else, nobody is asked i
   CHECK(waitToSee("AccountRestoreDialog"));
 }
 
-TEST_CASE_FIXTURE(Home, "who reads his tasks at midnight goes on where he was") {
+TEST_CASE_FIXTURE(Home, "whoever reads his tasks at midnight goes on where he was") {
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   const auto title = [this] {
     return gui().menu()->object().find("TasksScreen/Title", engine::Search::ActiveOnly)->get<engine::Label>()->text();

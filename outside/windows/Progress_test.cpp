@@ -48,7 +48,7 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
   CHECK(waitToSee("PlayerProfileDialog"));
 }
 
-TEST_CASE_FIXTURE(AtHome, "who has lost trophies isn't offered again what he has claimed on the road") {
+TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he has claimed on the road") {
   CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());  // new modes take 20, clans 50
   refresh();
   publish(Events::OpenTrophyRoad{});
@@ -133,14 +133,15 @@ TEST_CASE_FIXTURE(AtHome, "a season's rewards go with their dialog, though the s
   CHECK(waitToSee("ClaimRewardsDialog", false));
 }
 
-TEST_CASE_FIXTURE(AtHome, "who has the whole pass finds its tiers") {
+TEST_CASE_FIXTURE(AtHome, "whoever has the whole pass finds its tiers") {
   CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::SeasonPassExperience, 200000, "")->isSuccess());
   await(player->RefreshPlayerDayaAsync());
   publish(Events::OpenSeasonPass{});
   CHECK(waitToSee("SeasonPassScreen/Page/View/Track/Tier/ForAll/Claimable"));
 }
 
-TEST_CASE_FIXTURE(AtHome, "who has the pass sees a lock on what its larger form brings, and a press there sells it") {
+TEST_CASE_FIXTURE(AtHome,
+                  "whoever has the pass sees a lock on what its larger form brings, and a press there sells it") {
   constexpr const char* TIER = "SeasonPassScreen/Page/View/Track/Tier";
   auto& pass = service<Meta::SeasonPassManager>();
   for (const auto state : {Meta::LegendaryPassState::NotPurchased, Meta::LegendaryPassState::Purchased}) {
@@ -185,7 +186,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
   }
 }
 
-TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the pass open") {
+TEST_CASE_FIXTURE(AtHome, "whoever buys the pass among his tasks finds those of the pass open") {
   menu->open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));
   auto& pass = service<Meta::SeasonPassManager>();
@@ -195,7 +196,7 @@ TEST_CASE_FIXTURE(AtHome, "who buys the pass among his tasks finds those of the 
   CHECK(isSeen("TasksScreen/View/Tasks/Task"));
 }
 
-TEST_CASE_FIXTURE(AtHome, "who has done a task can claim it as soon as he opens them") {
+TEST_CASE_FIXTURE(AtHome, "whoever has done a task can claim it as soon as he opens them") {
   const auto& daily = service<Meta::AssignmentManager>().dailyAssignments;
   CHECK(send<Server::DebugSetAssignmentProgressServerAction>("D", "0", int(daily.assignments[0]->target))->isSuccess());
   refresh();

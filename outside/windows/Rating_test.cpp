@@ -1,4 +1,4 @@
-// Who wins now and then is asked whether he likes the game.
+// Whoever wins now and then is asked whether he likes the game.
 #include <doctest/doctest.h>
 
 #include "framework/device/StoreRating.h"
@@ -18,7 +18,7 @@ struct Ratings : HomeRun {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Ratings, "the question comes after more and more wins, and never again to who has rated") {
+TEST_CASE_FIXTURE(Ratings, "the question comes after more and more wins, and never again to whoever has rated") {
   struct {
     int wins;
     bool isDue;
@@ -46,7 +46,7 @@ TEST_CASE_FIXTURE(Ratings, "the dialog answers once, also by the cross") {
   CHECK_FALSE(player->data.rateData().rated);
 }
 
-TEST_CASE_FIXTURE(Ratings, "who likes the game rates it over the game, or on the store's page if that can't be") {
+TEST_CASE_FIXTURE(Ratings, "whoever likes the game rates it over the game, or on the store's page if that can't be") {
   std::string opened;
   const auto former = std::exchange(Corvane::Core::URLOpener::browser().OpenWebPage, [&](auto& page, auto&) {
     opened += page + " ";

@@ -240,7 +240,7 @@ TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards
   CHECK(question.find("10 ") == question.npos);
 }
 
-TEST_CASE_FIXTURE(ShopVisit, "who is asked whether he buys a booster reads whose it is, and what it does") {
+TEST_CASE_FIXTURE(ShopVisit, "whoever is asked whether he buys a booster reads whose it is, and what it does") {
   publish(Events::OpenPurchase{
       {.type = RewardType::BoosterCard, .param = R"({"h":"Sarah","id":"SpeedUp"})"}, {Currency::Bucks, 200}, nullptr});
   REQUIRE(run.until("ShopConfirmPurchaseDialog"));

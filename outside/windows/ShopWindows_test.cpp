@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(Selling, "a price is seen once all of it is known") {
   CHECK(button.object().find("Discount")->get<engine::Label>()->text() == "−75%");
 }
 
-TEST_CASE_FIXTURE(Selling, "who has paid for no more ads isn't asked to watch one") {
+TEST_CASE_FIXTURE(Selling, "whoever has paid for no more ads isn't asked to watch one") {
   auto& button = show<PriceButtonGui>("price-button");
   button.show(FILM);
   CHECK(button.get<engine::Label>()->text() == "<icon=video> Watch");

@@ -32,7 +32,7 @@ struct Social : HomeRun {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Social, "who asks for friendship waits among the requests, and is a friend at a touch") {
+TEST_CASE_FIXTURE(Social, "whoever asks for friendship waits among the requests, and is a friend at a touch") {
   askAs<Server::RequestFriendAction>("ben");
   service<FriendsManager>().ForceRefreshFriends();
   publish(Events::OpenSocial{Events::SocialTab::Friends});
@@ -80,7 +80,7 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
   }
 }
 
-TEST_CASE_FIXTURE(Social, "who comes back from a battle of the party hasn't joined it anew") {
+TEST_CASE_FIXTURE(Social, "whoever comes back from a battle of the party hasn't joined it anew") {
   Events::GameStatusChangedEvent party;
   for (const bool isReturning : {false, true}) {
     party.connectedPlayers = {

@@ -28,7 +28,7 @@ TEST_CASE_FIXTURE(HomeRun, "the support button leads to the help pages, or to a 
   engine::Device::get().openBrowser = former;
 }
 
-TEST_CASE_FIXTURE(HomeRun, "who asks for help twice on a bad line sends his log once, and can go on") {
+TEST_CASE_FIXTURE(HomeRun, "whoever asks for help twice on a bad line sends his log once, and can go on") {
   int opened = 0, errors = 0;
   const auto former = std::exchange(engine::Device::get().openBrowser, [&](auto&) { return ++opened > 0; });
   container().get<Corvane::Core::EventAggregator>().Subscribe<Corvane::Core::ServerError>(&*player,

@@ -64,7 +64,7 @@ Surroundings lookAround(BotOnField& bot) {
   return seen;
 }
 
-// A friend's dome or taunt station near by, for who is shooting and hurt.
+// A friend's dome or taunt station near by, for whoever is shooting and hurt.
 void noticeCover(BotOnField& bot) {
   if (!bot.isShooting() || 4 * bot.live.hp >= 3 * bot.live.maxHP) return;
   auto isNear = [&](PlayerRef owner, Vec2 place) {

@@ -13,7 +13,7 @@
 namespace {
 constexpr int STUCK_FRAMES = 40;
 constexpr Fixed STANDS_STILL =
-    Fixed::fromRaw(26);  // squared: 0.02 a frame. Who shoots while he backs off and is slowed down is faster
+    Fixed::fromRaw(26);  // squared: 0.02 a frame. Whoever shoots while he backs off and is slowed down is faster
 
 struct BotFollowPath {
   void Update(BotOnField& bot) const {
@@ -63,7 +63,7 @@ struct BotFollowPath {
     }
   }
 
-  // Beside what it takes, or where it revives somebody. Who still has a way to go there, and doesn't get on, isn't.
+  // Beside what it takes, or where it revives somebody. Whoever still has a way to go there, and doesn't get on, isn't.
   static bool isWaiting(BotOnField& bot, Vec2 position) {
     Frame& f = bot.f;
     EntityRef target = bot.mind.targetEntity;

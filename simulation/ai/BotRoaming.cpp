@@ -15,7 +15,7 @@ constexpr Fixed ON_SCREEN = 64;  // squared: whoever is nearer is seen, on all s
 
 // Where nobody is out for good, and in short rounds, those who are fit look for each other: they go for the nearest
 // enemy, and fetch only what lies at hand. If they fetched things from afar, players would see nobody half of the time.
-// Who can't fight them has nothing better to do than to fetch things.
+// Whoever can't fight them has nothing better to do than to fetch things.
 bool isOutForFights(const BotOnField& bot) {
   const RuntimeConfig& config = bot.f.Config();
   return config.canShootOtherPlayers && (config.gameType == GameType::Teambattle || config.AllowRespawn());

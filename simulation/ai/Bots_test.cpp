@@ -89,7 +89,7 @@ TEST_CASE("a far target is approached in stretches of 20 units") {
   CHECK(bot.mind.nonLimitedTarget == Vec2{0, 37});
 }
 
-TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
+TEST_CASE("whoever wanders crosses the map, and turns back only where it ends") {
   Meadow meadow;
   EntityRef entity = meadow.bot(0, {0, 20});
   BotOnField bot = *BotOnField::of(*meadow.frame, entity);
@@ -172,7 +172,7 @@ TEST_CASE(
   }
 }
 
-TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
+TEST_CASE("whoever can't get on for 41 frames backs off, unless it is taking something") {
   struct {
     bool isBesideItem, hasWay, isStuck;
   } cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
@@ -199,7 +199,7 @@ TEST_CASE("who can't get on for 41 frames backs off, unless it is taking somethi
   }
 }
 
-TEST_CASE("who walks slowly isn't stuck") {
+TEST_CASE("whoever walks slowly isn't stuck") {
   Meadow meadow;
   EntityRef entity = meadow.bot(0, {-8, 0});
   for (int i = 0; i < 60; i++) {
@@ -379,7 +379,7 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
   }
 }
 
-TEST_CASE("a bot fights from within the range of its gun, and forgets who is far away") {
+TEST_CASE("a bot fights from within the range of its gun, and forgets whoever is far away") {
   for (Fixed away : {Fixed(15), Fixed(23)}) {
     Meadow meadow;
     meadow.config.craftingScraps = 6;
@@ -426,7 +426,7 @@ TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
   }
 }
 
-TEST_CASE("who goes to the mech chooses a place on his side of it, and doesn't turn round at a wall") {
+TEST_CASE("whoever goes to the mech chooses a place on his side of it, and doesn't turn round at a wall") {
   Meadow meadow;
   Frame& f = *meadow.frame;
   meadow.config.modeData.mode = PayloadGameModeData{.controlRadius = 5};

@@ -1,5 +1,5 @@
-// Some abilities reach only a few steps. Who has one runs up to his enemy while it is ready or at work; who charges
-// runs into somebody.
+// Some abilities reach only a few steps. Whoever has one runs up to his enemy while it is ready or at work; whoever
+// charges runs into somebody.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"

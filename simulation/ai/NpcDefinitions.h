@@ -155,7 +155,7 @@ class NpcDefinitions : public Asset {
   FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection,
          baseTargetLimits, ftueGrenadierIndex, ftueShotgunnerIndex, heroBossZombie)
 
-  // Null for who is none of them.
+  // Null for whoever is none of them.
   const DetectValues* GetDetectionValue(const Frame& f, EntityRef entity) const;
   TargetDistanceValues GetTargetDistanceLimits(const Frame& f, EntityRef entity) const;
 

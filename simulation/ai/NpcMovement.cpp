@@ -88,7 +88,7 @@ struct FollowTargetAction {
            (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
   }
 
-  // Who rests ignores a target near the last one. This one is worth a step.
+  // Whoever rests ignores a target near the last one. This one is worth a step.
   static void startAgain(Mover& mover, Vec2 goal) {
     auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
     if (mover.finder->isActive || !config) return;

@@ -62,7 +62,7 @@ TEST_CASE("Each kind of special zombie has its own limit, while its effect is ac
   CHECK(count<Zombie>(f, true) == 5);
 }
 
-TEST_CASE("Who insists on a safe place waits for one") {
+TEST_CASE("Whoever insists on a safe place waits for one") {
   NpcField field("area 20x20\n");
   Frame& f = field.start<>();
   field.character(0, {0, 0});  // near everything
@@ -76,7 +76,7 @@ TEST_CASE("Who insists on a safe place waits for one") {
   }
 }
 
-TEST_CASE("A zombie runs after whom it sees, and forgets who got away") {
+TEST_CASE("A zombie runs after whom it sees, and forgets whoever got away") {
   NpcField field;
   Frame& f = field.start<ZombieNpcSystem>();
   EntityRef hero = field.character(0, {0, 0});
@@ -107,7 +107,7 @@ TEST_CASE("A mortar, too, forgets whoever got away") {
   CHECK(f.need<AiTargeting>(npc).AIToFollow != hero);
 }
 
-TEST_CASE("A mercenary keeps the distance of its gun, and runs from who comes too close") {
+TEST_CASE("A mercenary keeps the distance of its gun, and runs from whoever comes too close") {
   NpcField field;
   field.start<SimpleNPCSystem>();
   EntityRef hero = field.character(0, {0, 0});

@@ -29,7 +29,7 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   CHECK(aim.aimed == near);
 }
 
-TEST_CASE("who shoots by himself pulls the trigger while he has a target and a loaded gun") {
+TEST_CASE("whoever shoots by himself pulls the trigger while he has a target and a loaded gun") {
   TestArena arena;
   Frame& f = arena.start<AutoaimSystem>();
   EntityRef hero = arena.character(0, {0, 0}), rival = arena.character(1, {0, 5});

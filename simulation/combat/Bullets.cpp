@@ -94,7 +94,7 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
                          .doNotDestroy = doNotDestroy});
 }
 
-// Who shoots while he dodges isn't hit by this bullet any more.
+// Whoever shoots while he dodges isn't hit by this bullet any more.
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;

@@ -1,6 +1,6 @@
 #pragma once
 // What each gadget does when it is used; gadgets/ has them all. Its numbers come from the match's configuration and
-// from who uses it.
+// from whoever uses it.
 
 #include "simulation/combat/HeroConfig.h"
 

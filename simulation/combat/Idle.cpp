@@ -5,7 +5,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Who hits nobody for long may run and
+// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long may run and
 // shoot as he likes: he only lets the others kill each other.
 static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
   constexpr int WITHOUT_A_HIT = 20;                                                       // seconds

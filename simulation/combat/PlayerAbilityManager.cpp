@@ -109,7 +109,7 @@ void PlayerAbilityManager::ThrowGadget(Frame& f, EntityRef character, int index)
   slot = {};
 }
 
-// More of the same makes it better. Who picks up checked before that there is room.
+// More of the same makes it better. Whoever picks up checked before that there is room.
 void PlayerAbilityManager::AddGadget(Frame& f, EntityRef who, GadgetType gadget, int8_t quality) {
   if (int same = GadgetIndex(gadget); same >= 0) {
     GadgetCommonData& slot = takenGadgets[size_t(same)];

@@ -67,7 +67,7 @@ TEST_CASE("a kill levels the weapon, and its upgrade is picked by the player or 
   CHECK(match.raised<EventWeaponChanged>().at(0).autopick);
 }
 
-TEST_CASE("who hurt a player shares the experience for him") {
+TEST_CASE("whoever hurt a player shares the experience for him") {
   UpgradeMatch match;
   Frame& f = match.start<WeaponUpgradingSystem>();
   match.character(0);

@@ -59,8 +59,8 @@ struct NavMeshArea {
   Vec2 ComputeCrossLeavePoint(Vec2 from, Vec2 to) const;
 };
 
-// A house that one can enter. Its walls are colliders as all others; only who falls from the sky asks for it here, and
-// whoever draws it.
+// A house that one can enter. Its walls are colliders as all others; only whoever falls from the sky asks for it here,
+// and whoever draws it.
 struct Building {
   struct Door {
     Vec2 place, outward;  // its middle, on the outside of the wall

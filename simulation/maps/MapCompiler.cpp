@@ -259,8 +259,8 @@ class Compiler {
         {line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
   }
 
-  // Rises to its right. Below it stands a stair of walls: a little lower than the feet of who walks up, and a little
-  // wider, so that who walks along it never touches the slope.
+  // Rises to its right. Below it stands a stair of walls: a little lower than the feet of whoever walks up, and a
+  // little wider, so that who walks along it never touches the slope.
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),

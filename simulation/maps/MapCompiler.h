@@ -21,7 +21,7 @@ CompiledMap compileMap(const std::string& name, std::string_view pieces, std::st
 // Reads NAME.map in the folder, adds it with its parts to the assets and answers the mistakes found. Its path is
 // "Maps/NAME".
 std::vector<std::string> loadMap(Assets& assets, const std::string& folder, const std::string& name);
-// Begins to compile it aside, for who will load it in a moment.
+// Begins to compile it aside, for whoever will load it in a moment.
 void prepareMap(const std::string& folder, const std::string& name);
 // A map may have variants, files of their own: "NAME#2.map". Where there is none of this number, it is the map itself.
 std::string variantOf(const std::string& folder, const std::string& name, int variant);

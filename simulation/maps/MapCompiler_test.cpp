@@ -72,7 +72,7 @@ TEST_CASE("one gets onto a platform by its ramp, not through its sides, and walk
   CHECK(yard.walk({1, 14}, {0, -2}) == 0);   // below it
 }
 
-TEST_CASE("who comes down on what has no top ends beside it, not in it") {
+TEST_CASE("whoever comes down on what has no top ends beside it, not in it") {
   TestMatch match;
   CompiledMap map = compileMap("Quay", "piece container 6x2.4 high 2.5\n", "area 40x30\ncontainer 0,0");
   match.simulation.fallSpeedUp = 20;
@@ -153,7 +153,7 @@ TEST_CASE("a pocket behind a wall is no place to stay in") {
     }
 }
 
-TEST_CASE("who steps off a bridge falls, also beside the wider platform that it leads to") {
+TEST_CASE("whoever steps off a bridge falls, also beside the wider platform that it leads to") {
   CompiledMap map = compileMap("Gap", PIECES,
                                "area 40x30\n"
                                "platform 5.5,0 7x12 high 2.6\n"

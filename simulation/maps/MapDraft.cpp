@@ -58,7 +58,7 @@ class Finisher {
         circle.hDown = top(circle.center) - STEP_UP;
         circle.hTop = circle.hDown + 4;
       }
-    // Who stands at the foot of a hill is in the place on its top, if he is inside its circle.
+    // Whoever stands at the foot of a hill is in the place on its top, if he is inside its circle.
     for (Circle& place : m_Map.dominancePlaces)
       for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);

@@ -21,7 +21,7 @@ class LatestMaps {
  public:
   using Compiled = std::shared_future<std::shared_ptr<const CompiledMap>>;
 
-  // The text is read anew each time, for who is just changing it.
+  // The text is read anew each time, for whoever is just changing it.
   Compiled get(const std::string& folder, const std::string& name, std::launch when) {
     auto pieces = readFile(folder + "/pieces.txt"), text = readFile(folder + "/" + name + ".map");
     if (!pieces || !text) return missing(folder + " has no " + (text ? std::string("pieces.txt") : name + ".map"));

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr Fixed HERO = 0.4_fp, TALL = 1.9_fp;                   // half as wide as he is, without his elbows
-constexpr Fixed LOWEST_SHOT = 0.95_fp, HIGHEST_SHOT = 1.35_fp;  // above the feet of who holds the gun
+constexpr Fixed LOWEST_SHOT = 0.95_fp, HIGHEST_SHOT = 1.35_fp;  // above the feet of whoever holds the gun
 
 class Range {
  public:
@@ -27,7 +27,7 @@ class Range {
     return floors;
   }
 
-  // Who lands or climbs gets also to where no way leads, if it is raised.
+  // Whoever lands or climbs gets also to where no way leads, if it is raised.
   bool canBeAt(Vec2 place, Fixed floor) const { return floor > STEP_UP || canWalkTo(place, floor); }
 
   bool canBeHit(Vec2 place, Fixed floor) const {

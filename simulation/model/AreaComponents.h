@@ -22,7 +22,7 @@ struct DamageAreaElementData {
   FIELDS(damageOriginCode, damageType, toNextCheck, damage, damageSource)
 };
 
-// On who stands in damage areas: one entry for each type of damage.
+// On whoever stands in damage areas: one entry for each type of damage.
 struct DamageAreaHelper {
   HeapList<DamageAreaElementData> aciveDamages;
   FIELDS(aciveDamages)

@@ -78,7 +78,8 @@ std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const
   return std::make_shared<const RuntimePlayer>(std::move(player));
 }
 
-// The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
+// The entry and, behind it, the number of whoever sent it. One that can't be read changes nothing: the slot keeps its
+// own.
 void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
   std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
   if (!entry || !hasOnlyMembers(*entry, heap)) return;

@@ -43,7 +43,7 @@ struct RocketBarrageMark {
   FIELDS(endFrame)
 };
 
-// On who carries a grenade.
+// On whoever carries a grenade.
 struct GrenadeAimer {
   int32_t reaimGrenade = 0;  // frame of the next search
   EntityRef grenadeAimed;

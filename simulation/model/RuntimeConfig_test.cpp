@@ -102,7 +102,7 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   f.Number++;
   CHECK_FALSE(config.IsCleanAllFrame(f));
 
-  // Who died after the round's start counts from his own respawn.
+  // Whoever died after the round's start counts from his own respawn.
   LiveData live;
   f.Number = 2000;
   config.SetRespawn(f, holder, live);

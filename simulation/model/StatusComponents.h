@@ -1,5 +1,5 @@
 #pragma once
-// Effects that last a while: on who suffers or enjoys them, and on what carries them to its target.
+// Effects that last a while: on whoever suffers or enjoys them, and on what carries them to its target.
 //
 // SlowDown, SpeedUp, AimDisrupted, Bleeding and ContinuousDamage keep one entry for each source. Adding one of a known
 // source only prolongs it. Expired entries go when somebody counts, the last entry taking their place.
@@ -114,7 +114,7 @@ struct AssitingToKill {
   void Clear(Frame& f);
 };
 
-// --- Carried to the target by a bullet, a grenade, a trap; or by who fires.
+// --- Carried to the target by a bullet, a grenade, a trap; or by whoever fires.
 
 struct AddHPEffect {
   uint8_t damagePercent = 0;
@@ -168,7 +168,7 @@ struct ElementExplosion {
   FIELDS(damageOriginCode, damageType, damage, duration, radisuPart)
 };
 
-// --- On who is hit.
+// --- On whoever is hit.
 
 struct KnockingBack {
   uint8_t remainingUpdates = 0;
@@ -215,7 +215,7 @@ struct OverHeal {
   FIELDS(framesToCheck, percent, removeLive, resetFramesToCheck)
 };
 
-// --- On who fires.
+// --- On whoever fires.
 
 // Won by kills, in percent.
 struct DamageBoost {

@@ -73,7 +73,7 @@ static void endCharge(Frame& f, const CollisionInfo2D& info) {
   hero->manager.stopSoon();
 }
 
-// Who leaned against him before he set off would only be pushed along.
+// Whoever leaned against him before he set off would only be pushed along.
 static bool pushesEnemy(const Frame& f, const CollisionInfo2D& info) {
   const auto* manager = info.isStatic() ? nullptr : f.get<PlayerAbilityManager>(info.entity);
   if (!manager || !manager->HaveActive(PlayerAbility::Charge)) return false;

@@ -92,7 +92,7 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
           .damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED, .origin = owner}});
 }
 
-// Who came first opens it, unless he leaves or dies. `box` is the crate's own component.
+// Whoever came first opens it, unless he leaves or dies. `box` is the crate's own component.
 template <class Box, class Signal> void updateOpening(Frame& f, const Crate& crate, Box& box, Fixed reach,
                                                       Fixed seconds, EntityTypes type, Signal&& signal) {
   auto near = f.Physics().overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask,

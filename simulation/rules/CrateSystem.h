@@ -1,6 +1,6 @@
 #pragma once
 // Crates hold loot. A big one falls from the sky now and then; small ones stand on the map from the start of a round.
-// Who stays beside one for a while opens it; shooting opens it too.
+// Whoever stays beside one for a while opens it; shooting opens it too.
 
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"

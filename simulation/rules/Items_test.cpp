@@ -61,7 +61,7 @@ struct Field : TestMatch {
 };
 }  // namespace
 
-TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobody comes") {
+TEST_CASE("a thrown item lands, waits for whoever may take it, and expires when nobody comes") {
   Field field;
   Frame& f = field.startItems();
   EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine),
@@ -150,7 +150,7 @@ TEST_CASE("crafting costs scraps and rests afterwards") {
   CHECK(holder.scraps == 1);
 }
 
-TEST_CASE("who stays at a small crate opens it and finds its items") {
+TEST_CASE("whoever stays at a small crate opens it and finds its items") {
   Field field;
   field.config.smallCrateItems = 3;
   field.config.smallCrateOpenDuration = 1;

@@ -4,7 +4,7 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// Marks who can't be aimed at because a pole or a drone of his side hides him. Runs before those who aim.
+// Marks whoever can't be aimed at because a pole or a drone of his side hides him. Runs before those who aim.
 class PrepareFrameSystem : public System {
  public:
   void Update(Frame& f) override;
@@ -13,7 +13,7 @@ class PrepareFrameSystem : public System {
 // What a player or a boss placed dies with him. `h` is his height.
 void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h);
 
-// Ends each frame: removes what is due, heals who was left in peace, and lets what a player placed die with him.
+// Ends each frame: removes what is due, heals whoever was left in peace, and lets what a player placed die with him.
 class LiveObjectsSystem : public System, public ISignalOnPlayerCharacterDie, public ISignalOnCleanLastRound {
  public:
   void Update(Frame& f) override;

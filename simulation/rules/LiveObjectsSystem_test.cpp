@@ -25,7 +25,7 @@ struct Field : TestArena {
 };
 }  // namespace
 
-TEST_CASE("who is left in peace heals, up to his limit, and forgets who hurt him") {
+TEST_CASE("whoever is left in peace heals, up to his limit, and forgets who hurt him") {
   Field field;
   field.config.autoHealAfter = 2;
   field.config.autohealTimes = 2;

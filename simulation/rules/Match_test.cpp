@@ -113,7 +113,7 @@ TEST_CASE("a team battle cleans up after each round and ends with the second one
   CHECK(match.errors.empty());
 }
 
-TEST_CASE("who was there from the start has what his attachments give, like those who come later") {
+TEST_CASE("whoever was there from the start has what his attachments give, like those who come later") {
   struct Rules : AttachmentRules {
     void Apply(RuntimePlayer& player) const override { player.gadgetAttachmentBonuses.fill(player.heroLevel); }
   };

@@ -132,7 +132,7 @@ TEST_CASE("the hook pulls up to an edge while there is one") {
   CHECK(field.character().canHookOnFrame > f.Number);
 }
 
-TEST_CASE("who can't die for a moment can do so again in his next life") {
+TEST_CASE("whoever can't die for a moment can do so again in his next life") {
   Field field;
   field.boosters.SetData(BoosterType::Undying, 0, {std::vector<Fixed>{0.5_fp, 90}});
   Frame& f = field.begin();

@@ -46,7 +46,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<PrepareFrameSystem>();          // whom stations and drones hide
   all.add<PayloadSystem>();               // the mech walks for the team around it
   all.add<Tutorial1System>();             // the script of the first lesson
-  all.add<TakeableItemSystem>(PLAY);      // loot goes to who stays beside it
+  all.add<TakeableItemSystem>(PLAY);      // loot goes to whoever stays beside it
   all.add<TakeableItemFallSystem>();      // loot falls down and lies
   all.add<SurvivalSystem>();              // one player and his heroes against the horde
   all.add<MainGameSystem>();              // slots: waiting, landing, dead, back; rounds; the zone

@@ -335,7 +335,7 @@ void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   GoNextStep(f);
 }
 
-// Who drives off against somebody only pushes him, as he is hurt when they meet. So they meet anew each second.
+// Whoever drives off against somebody only pushes him, as he is hurt when they meet. So they meet anew each second.
 void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
   if (f.Number % f.updateRate() == 0) VehicleSystem::ram(f, info);
 }

@@ -137,7 +137,7 @@ TEST_CASE("two cars that burst in the same moment are two explosions") {
   CHECK(eventHash(explosions[0]) != eventHash(explosions[1]));
 }
 
-TEST_CASE("who dies at the wheel walks when he lives again") {
+TEST_CASE("whoever dies at the wheel walks when he lives again") {
   Road road;
   road.config.gameType = GameType::TeamDominance;  // the dead come back
   Frame& f = road.begin();

@@ -2,7 +2,8 @@
 // The library for JSON. What reads and writes it is compiled once, in json.cpp: for each file that does, it would take
 // a second or two.
 
-// Who reads a field that isn't there hears of it. As the library comes, the program would end: a server, for everybody.
+// Whoever reads a field that isn't there hears of it. As the library comes, the program would end: a server, for
+// everybody.
 [[noreturn]] void refuseJson(const char* expected);
 #undef JSON_ASSERT  // other headers of the library may have come before
 #define JSON_ASSERT(expected) ((expected) ? void() : refuseJson(#expected))

@@ -91,5 +91,5 @@ std::function<void(const std::string&)> networkInto(std::string& address);
 
 // Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
 void readOptions(int argc, char** argv, const std::vector<Option>& options);
-// The same for who goes on: throws the sentence.
+// The same for whoever goes on: throws the sentence.
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options);

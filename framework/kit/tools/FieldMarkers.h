@@ -1,5 +1,5 @@
 #pragma once
-// What a number in a record means, for who shows it. It is said once, below the record:
+// What a number in a record means, for whoever shows it. It is said once, below the record:
 //
 //   template <> inline constexpr TimestampAttribute Corvane::Core::fieldMarker<&Offer::endTime>{"never"};
 

@@ -10,7 +10,7 @@
 
 using namespace QV::Events;
 
-TEST_CASE("who listens to announcements hears each of them") {
+TEST_CASE("whoever listens to announcements hears each of them") {
   Corvane::Core::EventAggregator bus;
   std::string heard;
   auto pictures = bus.GetEvent<InGameAnimationEvent>().Subscribe(

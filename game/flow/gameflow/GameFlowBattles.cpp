@@ -220,7 +220,7 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
-// Who tries in vain is forgiven, a few times a day. Who has fallen has his result already, and only watched.
+// Whoever tries in vain is forgiven, a few times a day. Whoever has fallen has his result already, and only watched.
 bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
 
 bool GameFlowManager::isResultTold() const {

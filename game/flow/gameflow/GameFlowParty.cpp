@@ -241,8 +241,8 @@ void GameFlowManager::listenToParty() {
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
-  // Whose game is open since before a hero was changed has former tables, and can have the new ones. Who has another
-  // program is refused with the same word, and would ask for them each time.
+  // Whose game is open since before a hero was changed has former tables, and can have the new ones. Whoever has
+  // another program is refused with the same word, and would ask for them each time.
   hear<Networking::TeamBattleFriendError>([this](auto& error) {
     constexpr double HOLD_FOR = 600;  // seconds
     if (error.isFriendMissing()) m_MatesFightUntil = 0;

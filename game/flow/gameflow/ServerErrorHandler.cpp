@@ -76,8 +76,8 @@ void ServerErrorHandler::ask(const ServerError& error) {
       waiting);
 }
 
-// Another dialog may take its place, or newer data close all windows. Who waits for the answer is asked about again:
-// else no request could follow any more.
+// Another dialog may take its place, or newer data close all windows. Whoever waits for the answer is asked about
+// again: else no request could follow any more.
 void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
                                 Error waiting) {
   auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),

@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
   CHECK(after(ClanJoinFail("ID_Full"), 0) == "clan ID_Full/ID_Ok ");
 }
 
-TEST_CASE_FIXTURE(Errors, "who has played on another device is told only if he plays on this one, too") {
+TEST_CASE_FIXTURE(Errors, "whoever has played on another device is told only if he plays on this one, too") {
   const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {}),
       third("ID_Elsewhere", {});
   player.isPlaying = false;  // he has just taken up the game

@@ -110,7 +110,7 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   co_return false;
 }
 
-// Who waits for the old session is told before it is forgotten, and asks again.
+// Whoever waits for the old session is told before it is forgotten, and asks again.
 void PlayerManager::startNewWait() {
   engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});
   former.complete(false);

@@ -91,7 +91,7 @@ void PlayerManager::StartNewDataCheck() {
 }
 void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
 
-// Who comes back after long sees at once that the menu is filled anew: what he presses until then would be lost.
+// Whoever comes back after long sees at once that the menu is filled anew: what he presses until then would be lost.
 engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   bool isUrgent = m_RefreshPlanned;
   if (!isUrgent) co_await engine::unscaledSeconds(1);

@@ -38,7 +38,7 @@ class XpRewardElementGui : public Component {
   Ref<LocalizationModule> m_Localization;
 };
 
-// A crate or some bucks for who watches a video.
+// A crate or some bucks for whoever watches a video.
 class BonusAdRewardPartGui : public GUIElement {
  public:
   NEEDS(m_AdsManager, m_BonusManager, m_GameResult)

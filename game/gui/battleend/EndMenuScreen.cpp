@@ -110,7 +110,7 @@ void EndMenuScreen::showTrophies(bool isProtected) {
 bool EndMenuScreen::isVipOffered() const {
   return !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
 }
-// What a subscription brings. Who has none reads what it would have been, behind a crown.
+// What a subscription brings. Whoever has none reads what it would have been, behind a crown.
 std::string EndMenuScreen::ofVip(const std::string& gain) const {
   return m_Result.haveVIP ? gain : isVipOffered() ? "<icon=crown> " + gain : "";
 }
@@ -261,7 +261,7 @@ void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
 
 // ---- What the player does
 
-// A video gives back what the battle cost. Who didn't see all of it can try again.
+// A video gives back what the battle cost. Whoever didn't see all of it can try again.
 Task<> EndMenuScreen::protectTrophies() {
   m_Protect->setActive(false);
   m_IsProtecting = true;

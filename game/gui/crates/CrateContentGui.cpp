@@ -143,7 +143,7 @@ std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
   return text;
 }
 
-// Who has it already, or gets no more of them today, isn't on his way.
+// Whoever has it already, or gets no more of them today, isn't on his way.
 void CrateContentGui::showWay() {
   const Events::CrateWay way = m_Wanted.way.value_or(Events::CrateWay{});
   const bool isOnWay = m_Wanted.way && !m_Wanted.isClaimed && !way.restart;

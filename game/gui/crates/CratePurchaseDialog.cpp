@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// What may be in a crate that is sold, alone or many at once. Who opened the dialog sells it.
+// What may be in a crate that is sold, alone or many at once. Whoever opened the dialog sells it.
 class CratePurchaseDialog : public GUIDialog {
  public:
   NEEDS(m_AdsManager)

@@ -7,7 +7,8 @@
 
 namespace QV::Gui {
 
-// The way to the heroes tells how many of them wait for something: arrows for who can be raised, stars for a new one.
+// The way to the heroes tells how many of them wait for something: arrows for whoever can be raised, stars for a new
+// one.
 class HeroesNavButton : public BottomButtonGui {
  public:
   NEEDS(m_LegendsManager)

@@ -1,4 +1,4 @@
-// Buttons of the main screen that lead out of the game. They are for who is on his own: a party shouldn't wait.
+// Buttons of the main screen that lead out of the game. They are for whoever is on his own: a party shouldn't wait.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/device/URLOpener.h"
@@ -14,8 +14,8 @@
 
 namespace QV::Gui {
 
-// A questionnaire, once in a player's life. Who stays with it for a while is thanked by a letter; who doesn't may
-// answer another time.
+// A questionnaire, once in a player's life. Whoever stays with it for a while is thanked by a letter; whoever doesn't
+// may answer another time.
 class LinksWidget : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables, m_PlayerManager, m_ServerModule, m_InboxManager)

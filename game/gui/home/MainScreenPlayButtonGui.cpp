@@ -55,7 +55,7 @@ class MainScreenPlayButtonGui : public GUIElement {
       else start();
     });
   }
-  // Who has none may want to open one before he wins the next.
+  // Whoever has none may want to open one before he wins the next.
   void withRoomForCrates(std::function<void()> goOn) {
     if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return goOn();
     m_EventAggregator->Publish(Events::CrateReminderNeeded{std::move(goOn)});

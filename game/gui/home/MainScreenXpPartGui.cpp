@@ -6,8 +6,8 @@
 
 namespace QV::Gui {
 
-// The experience that waits for the next battles, and when more of it comes. Who has used it up can fill it by a video,
-// and subscribers have room for more.
+// The experience that waits for the next battles, and when more of it comes. Whoever has used it up can fill it by a
+// video, and subscribers have room for more.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
   NEEDS(m_XpPoolManager, m_AdsManager, m_Vip)

@@ -131,7 +131,7 @@ void Menu::enter() {
   (void)EnterMenuLoop();
 }
 
-// Who has clicked a notification is led to what it is about, but not out of a lesson.
+// Whoever has clicked a notification is led to what it is about, but not out of a lesson.
 void Menu::SetForceScreen() {
   if (!m_IsInMenuLoop) return;  // enter() looks for it
   const char* screen = isShopWanted() ? "ShopScreen" : "MainScreen";

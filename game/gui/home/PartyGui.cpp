@@ -12,8 +12,8 @@
 namespace QV::Gui {
 using Meta::DatabasePlayerInfo;
 
-// A member, with his hero, and whether he is ready. Who isn't back from a battle yet is pale. The leader can send him
-// away.
+// A member, with his hero, and whether he is ready. Whoever isn't back from a battle yet is pale. The leader can send
+// him away.
 class PlayerDetailsGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_Party, m_GameFlowManager)

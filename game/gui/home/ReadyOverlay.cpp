@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Who is ready waits for his party, and reads for whom. Nothing else can be pressed until all are ready and their
+// Whoever is ready waits for his party, and reads for whom. Nothing else can be pressed until all are ready and their
 // leader begins, or he thinks better of it.
 class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
  public:

@@ -10,7 +10,7 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::FirstCrateStartUnlocking; }
 
  protected:
-  // Once its time runs. Who leaves it then isn't called back.
+  // Once its time runs. Whoever leaves it then isn't called back.
   bool isLearned() const override { return m_PlayerManager->data.IsTutorialCompleted(tutorialId()); }
   Way way() const override {
     if (!m_CratesManager->isFirstUnlockableCrateFree()) return {};

@@ -50,7 +50,7 @@ void MenuTutorialBase::show(const Signpost& next) {
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }
 
-// Who has gone another way isn't called back. If he hasn't learned it by then, the lesson comes again.
+// Whoever has gone another way isn't called back. If he hasn't learned it by then, the lesson comes again.
 void MenuTutorialBase::getLost(bool isAlmostThere) {
   constexpr float UNTIL_OVER = 1, UNTIL_GIVEN_UP = 10;
   if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // he is busy

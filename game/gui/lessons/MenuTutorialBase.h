@@ -8,7 +8,7 @@
 //   }
 //
 // The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on
-// from where he is. Who presses something in vain, again and again, is let go.
+// from where he is. Whoever presses something in vain, again and again, is let go.
 
 #include <set>
 

@@ -141,7 +141,7 @@ TEST_CASE("on a narrow screen three broad heroes are seen from elbow to elbow") 
   CHECK(eye.fieldOfView() == before);
 }
 
-TEST_CASE("who steps from hero to hero in haste sees each of them come running, and stop") {
+TEST_CASE("whoever steps from hero to hero in haste sees each of them come running, and stop") {
   const TestFolder folder;
   folder.write("Page.template", "Page 900x900 Canvas\n  Hero fill HeroImage world=HomeStage way=16\n");
   Content::setFolder("content");

@@ -26,7 +26,7 @@ struct RowOfHeroes {
     row->chosen.add(&*row, [this](int hero) { heard.push_back(hero); });
     run.wait(0.2);
   }
-  // Who stands exactly in the middle of the stage; none: nobody does.
+  // Whoever stands exactly in the middle of the stage; none: nobody does.
   std::string middle() {
     for (auto* figure : row->world()->all<Figure>(Search::ActiveOnly))
       if (std::abs(figure->object().localPosition().x) < 0.001f) return figure->meshName();

@@ -15,7 +15,7 @@
 namespace QV::Gui {
 using Server::RewardDataRaw, Server::RewardType;
 
-// What the player would get. Who has the pass already isn't promised its rewards again.
+// What the player would get. Whoever has the pass already isn't promised its rewards again.
 static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass, Meta::ExampleRewardType part) {
   auto rewards = pass.GetLegendaryPassTotalRewards(part);
   if (pass.legendaryPassActive())
@@ -23,8 +23,8 @@ static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass,
   return rewards;
 }
 
-// Who joins the player on the way, what else there is, and until when. Who has the pass already sees what its bundle
-// adds.
+// Who joins the player on the way, what else there is, and until when. Whoever has the pass already sees what its
+// bundle adds.
 class PassLookGui : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager, m_PlayerManager)
@@ -111,7 +111,7 @@ class PassPartGui : public GUIElement {
   std::string tiers(const char* text) const {
     return translated(text, m_SeasonPassManager->tiersInLegendaryPassBundle());
   }
-  // Who has the pass already sees only what the bundle adds to it.
+  // Whoever has the pass already sees only what the bundle adds to it.
   void showRewards() {
     using enum Meta::ExampleRewardType;
     const auto rewards = rewardsOf(*m_SeasonPassManager, m_IsBundle ? OnlyPlus : OnlyLegendary);

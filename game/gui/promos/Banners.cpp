@@ -1,4 +1,4 @@
-// What a window may show beside its own matter, for who would like it to be easier.
+// What a window may show beside its own matter, for whoever would like it to be easier.
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/shop/offers/OffersManager.h"

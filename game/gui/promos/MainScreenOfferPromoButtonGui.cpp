@@ -10,8 +10,8 @@
 
 namespace QV::Gui {
 
-// What the player has been offered, one after the other; then, for who isn't one, that he can become a VIP. A larger
-// party needs its place.
+// What the player has been offered, one after the other; then, for whoever isn't one, that he can become a VIP. A
+// larger party needs its place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
   NEEDS(m_Offers, m_PlayerManager, m_LegendsManager, m_Vip, m_Party)

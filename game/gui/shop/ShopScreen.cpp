@@ -134,7 +134,7 @@ class ShopScreen : public GUIScreen {
   }
 
   // When something comes or goes, what he looks at stays where it is: the card in the middle, or if that has gone, the
-  // next one to it. Who is at the top sees what is new there.
+  // next one to it. Whoever is at the top sees what is new there.
   void keepPlace() {
     Rect& content = m_View->content();
     const Matrix toContent = content.object().world().inverse();

@@ -35,10 +35,10 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   UpdateLook(player, FriendVariant::Main);
   m_SortTime = now;
   const DatabasePlayerInfo* member = mate(player.playerId);
-  // Who isn't back from their battle may be elsewhere by now.
+  // Whoever isn't back from their battle may be elsewhere by now.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline, isLeaderAway = member && member->isLeader() && !isInParty,
-             // Who is the guest of a party has no seats to give.
+             // Whoever is the guest of a party has no seats to give.
       canInvite = m_GameFlowManager &&
                   (!m_GameFlowManager->isInParty() || m_GameFlowManager->inTeamIndex() == 0 || isLeaderAway);
   auto& row = *get<PlayerRowGui>();

@@ -38,7 +38,7 @@ class SocialFriendsTab : public GUITab {
     m_Friends->show(int(friends.size()),
                     [friends, now](int i, Object& row) { row.get<FriendRecordGui>()->show(friends[size_t(i)], now); });
   }
-  // Who goes offline is seen to do so, also when the server has nothing new.
+  // Whoever goes offline is seen to do so, also when the server has nothing new.
   Routine refresh() {
     constexpr float INTERVAL = 30;  // seconds
     while (true) {

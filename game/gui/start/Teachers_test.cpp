@@ -56,7 +56,7 @@ struct Lesson : engine::Referable {
 
 }  // namespace
 
-TEST_CASE("who is to swipe can do nothing else, and only where he is shown to") {
+TEST_CASE("whoever is to swipe can do nothing else, and only where he is shown to") {
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
   REQUIRE(lesson.run.until("Hud", 20));
   lesson.run.wait(4);
@@ -109,7 +109,7 @@ TEST_CASE("the guide says what is to be done now, however soon it follows on the
   }
 }
 
-TEST_CASE("who is to get into a car is shown the button while he stands beside it, and else the way there") {
+TEST_CASE("whoever is to get into a car is shown the button while he stands beside it, and else the way there") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
   REQUIRE(lesson.run.until("Hud", 20));
@@ -186,7 +186,7 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   CHECK(!walk.denyControl);
 }
 
-TEST_CASE("who is to dash out of danger is told its key, if he has keys, until he has pressed it") {
+TEST_CASE("whoever is to dash out of danger is told its key, if he has keys, until he has pressed it") {
   for (const bool hasKeyboard : {true, false}) {
     CAPTURE(hasKeyboard);
     Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");

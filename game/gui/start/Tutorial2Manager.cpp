@@ -148,7 +148,7 @@ void Tutorial2Manager::WaitForGrenadeAim(const Game::MatchView& match) {
   pointAt(button->object());
 }
 
-// Who hasn't dashed yet learns it when a horde is upon him.
+// Whoever hasn't dashed yet learns it when a horde is upon him.
 Routine Tutorial2Manager::CheckAndForceSwipe() {
   co_await seconds(2);
   while (m_DashUsed == 0 && (m_Overlay->haveHintShown() || isPaused())) co_await nextFrame();
@@ -159,7 +159,7 @@ Routine Tutorial2Manager::CheckAndForceSwipe() {
   teachDash();
 }
 
-// Who is badly hurt learns what his medkit is for.
+// Whoever is badly hurt learns what his medkit is for.
 void Tutorial2Manager::LowHpCheck(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
   const auto* hero = match.get<PlayerAbilityManager>();

@@ -257,7 +257,7 @@ void TutorialManager::markTime() {
   m_EventAggregator->Publish(event);
 }
 
-// Who doesn't move though he should sees how to.
+// Whoever doesn't move though he should sees how to.
 void TutorialManager::onFrame() {
   if (!m_Game) return;
   markTime();

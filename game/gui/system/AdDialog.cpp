@@ -8,7 +8,8 @@
 
 namespace QV::Gui {
 
-// Stands in for the platform's advertisement: one of the game's heroes presents himself. Who leaves early gets nothing.
+// Stands in for the platform's advertisement: one of the game's heroes presents himself. Whoever leaves early gets
+// nothing.
 class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   bool NeedBlockRefresh() const override { return true; }  // closed before its end, it would pay for nothing

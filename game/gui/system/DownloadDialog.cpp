@@ -41,8 +41,8 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_Download->state == DownloadState::Finished) closeAtOnce();
     else if (m_Download->state != m_State) Initialize();
   }
-  // Other windows may take its place. Who asked for the download waits for an answer; while this one fades away, the
-  // next may already be asked for.
+  // Other windows may take its place. Whoever asked for the download waits for an answer; while this one fades away,
+  // the next may already be asked for.
   void Hide() override {
     if (m_Download) {
       m_Download->isShown = false;

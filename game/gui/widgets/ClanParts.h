@@ -78,7 +78,8 @@ class ClanRecordCoreGui : public engine::Component {
   engine::Ref<ClanEmblemGui> m_Emblem;
   engine::Ref<engine::Label> m_Name;
   engine::OptionalRef<engine::Object> m_Flag;
-  engine::OptionalRef<engine::Label> m_Level, m_Members, m_Needs;  // the last: the level of who joins without asking
+  engine::OptionalRef<engine::Label> m_Level, m_Members,
+      m_Needs;  // the last: the level of whoever joins without asking
   engine::OptionalRef<ClanDivisionInfoGui> m_Division;
   engine::OptionalRef<ClanLevelXpBarGui> m_Way;
 };

@@ -25,7 +25,7 @@ class BaseLogInOutButton : public GUIElement {
   virtual std::string platformName() const = 0;  // the id of a text
 
  private:
-  // Who has signed out here may still be signed in to the platform itself.
+  // Whoever has signed out here may still be signed in to the platform itself.
   bool isSignedIn() const {
     return m_LoginProvider && m_LoginProvider->isLogged() && m_LoginProvider->isAuthenticated();
   }

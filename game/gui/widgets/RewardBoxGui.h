@@ -11,12 +11,13 @@ namespace QV::Gui {
 // A tap opens what there is to know of it, unless the list wants something else to happen.
 class RewardBoxGui : public GUIElement {
  public:
-  // Shown: as it is, also for who has it; all others but the last one are still to come. Offered: for who pays first.
+  // Shown: as it is, also for whoever has it; all others but the last one are still to come. Offered: for whoever pays
+  // first.
   enum class State { Shown, Offered, Locked, Claimable, Claimed };
   NEEDS(m_LegendsManager, m_PlayerManager)
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
-  void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for who wants to know
+  void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for whoever wants to know
   void Initialize() override;
   void ConnectEvents() override;
   void press();

@@ -25,7 +25,7 @@ class RewardGui : public GUIElement {
   float m_Detail = 1;  // 2: the box that it lies in is shown twice as large
   Ref<Group> m_Core;
   Ref<Image> m_Light, m_Picture, m_Sign;
-  std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for who doesn't see its colour
+  std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for whoever doesn't see its colour
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
   Ref<Object> m_Frame;         // of a special picture of a player

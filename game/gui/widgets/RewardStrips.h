@@ -23,7 +23,7 @@ class ScrollingRewardsGui : public GUIElement {
   Ref<Tiles> m_Boxes;
 };
 
-// Four at a time, page by page: what one would get, for who isn't sure yet. `Examples reward-pages`
+// Four at a time, page by page: what one would get, for whoever isn't sure yet. `Examples reward-pages`
 class ExampleRewardsPartGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards, const std::string& title, const std::string& subtitle = "");

@@ -20,7 +20,7 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
-  // Who falls in the lead comes first, too, where nobody comes back. There is nothing to celebrate, though.
+  // Whoever falls in the lead comes first, too, where nobody comes back. There is nothing to celebrate, though.
   bool isWon() const { return localPlace == 1 && !hasNoWinner(); }
   bool hasOtherWon() const { return localPlace == -1 && !hasNoWinner(); }
   bool hasNoWinner() const { return showGameEndEvent && showGameEndEvent->data->showForMe; }

@@ -5,7 +5,7 @@
 
 namespace QV::Game {
 
-// Who comes back into a match asks one who plays for the present frame; who plays answers.
+// Whoever comes back into a match asks one who plays for the present frame; whoever plays answers.
 class FrameExchange : public engine::Referable {
  public:
   explicit FrameExchange(Corvane::Core::RealtimeClient& client);

@@ -14,7 +14,7 @@ class MatchRecords {
   MatchRecords(const Moment& moment, const GameResourceManager& resources, const IGameFlow* gameFlow)
       : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources), m_GameFlow(gameFlow) {}
 
-  Events::PlayerInfo infoOf(PlayerRef player) const;  // also of who is no player
+  Events::PlayerInfo infoOf(PlayerRef player) const;  // also of whoever is no player
   Events::PlayerInfo killerOf(const DamageData& damage) const;
   std::string botPresetOf(const PlayerHolder& holder) const;  // how good a bot he is
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
@@ -29,7 +29,7 @@ class MatchRecords {
   Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without his place
 
  private:
-  DamageData completed(DamageData damage) const;  // with the kind of who left it behind
+  DamageData completed(DamageData damage) const;  // with the kind of whoever left it behind
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both

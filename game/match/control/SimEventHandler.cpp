@@ -249,7 +249,7 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
 }
 
-// Who was only knocked down is out when the last one of his team falls.
+// Whoever was only knocked down is out when the last one of his team falls.
 void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
   const Moment moment(*m_Game);
   for (const PlayerHolder& holder : moment.verified.players())

@@ -78,7 +78,7 @@ void SimGameControl::OnAllLoaded() {
   (void)StartSimulation(1);
 }
 
-// Who else heard that all is loaded has made his part in this picture.
+// Whoever else heard that all is loaded has made his part in this picture.
 engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   if (m_Session || std::exchange(m_IsStarting, true)) co_return;  // all was said to be loaded twice
   const bool isWithOthers = m_Realtime->isManagingConnection();
@@ -223,7 +223,7 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// A running match stops at its next update, and the views then lead on. Who has seen the last table continues here.
+// A running match stops at its next update, and the views then lead on. Whoever has seen the last table continues here.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

@@ -70,7 +70,7 @@ class EventControledSpawning : public engine::Component {
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
   void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
   void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
-  std::string textOf(const TakeableItemData& item) const;  // for who has taken it; may be none
+  std::string textOf(const TakeableItemData& item) const;  // for whoever has taken it; may be none
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
   engine::Routine breakGround(engine::Vector3 place, engine::Quaternion turn, float length);
 

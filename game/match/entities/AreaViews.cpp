@@ -72,7 +72,7 @@ void DamageArea::Spawn(const Moment& moment) {
   if (const auto look = lookOf(moment)) m_Area->setShape(look->isRound ? Flat::Disc : Flat::Square);
 }
 
-// Gas begins below the ground, so that it also reaches who stands lower. It is seen in its middle.
+// Gas begins below the ground, so that it also reaches whoever stands lower. It is seen in its middle.
 std::optional<Pose> DamageArea::poseIn(const Frame& frame) const {
   const auto* transform = frame.get<Transform2D>(entityRef);
   const auto* vertical = frame.get<TransformVertical>(entityRef);

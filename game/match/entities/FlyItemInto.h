@@ -1,5 +1,5 @@
 #pragma once
-// What was just taken flies to who took it.
+// What was just taken flies to whoever took it.
 
 #include "engine/world/Model.h"
 #include "framework/basics/ObjectPools.h"

@@ -11,7 +11,7 @@ namespace QV::Game {
 
 class GamePool;
 
-// How much one sees of who hides: he fades a moment after his last shot, to `least`.
+// How much one sees of whoever hides: he fades a moment after his last shot, to `least`.
 float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {

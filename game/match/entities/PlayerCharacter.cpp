@@ -175,7 +175,7 @@ void PlayerCharacter::updateWeapon(const Now& now) {
 
 void PlayerCharacter::standOut() { m_StandOutTime = Time::now(); }
 
-// Who lies there is no danger any more.
+// Whoever lies there is no danger any more.
 void PlayerCharacter::showLife(const Now& now) {
   const Color ink{0.1f, 0.08f, 0.14f}, shade{0.08f, 0.08f, 0.16f, 0.5f};
   const bool isDead = now.live.hp == 0;

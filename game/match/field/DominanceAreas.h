@@ -1,5 +1,5 @@
 #pragma once
-// The places that teams fight for: a circle on the ground in the colour of who holds it.
+// The places that teams fight for: a circle on the ground in the colour of whoever holds it.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/SimGuiUpdater.h"

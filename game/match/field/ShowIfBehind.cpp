@@ -16,7 +16,8 @@ constexpr int EVERY = 5;       // pictures between two looks
 constexpr float CLEAR = 0.3f;  // alpha of what is in the way; where somebody fell it is gone
 constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
 
-// What is to be seen of him, from the feet, in the directions of the camera. Who has fallen is looked at from low down.
+// What is to be seen of him, from the feet, in the directions of the camera. Whoever has fallen is looked at from low
+// down.
 constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
 constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
 

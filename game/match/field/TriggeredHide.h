@@ -38,7 +38,7 @@ class TriggeredHide : public engine::Component {
   engine::Ref<engine::Object> m_Walls, m_Shell, m_Dark;
   std::vector<Part> m_Parts;  // of the shell
   int m_Building = 0;
-  bool m_IsOpen = false;  // as the last picture of the match left it: the camera still turns around who fell there
+  bool m_IsOpen = false;  // as the last picture of the match left it: the camera still turns around whoever fell there
   double m_OpenUntil = 0;
   bool m_HasFriend = false;
   float m_Open = 0, m_Opacity = 1;  // what is seen of both, from 0 to 1

@@ -4,7 +4,7 @@
 
 #include "simulation/model/Frame.h"
 
-TEST_CASE("who lands on goods, on a bridge or in a bush and doesn't play, or only runs away, is none of the best") {
+TEST_CASE("whoever lands on goods, on a bridge or in a bush and doesn't play, or only runs away, is none of the best") {
   constexpr int BATTLES = 10;
   for (const auto& [place, map] : {std::pair(AbsentAt::High, "FFA_Map_1"),
                                    {AbsentAt::High, "Team_Map_1"},

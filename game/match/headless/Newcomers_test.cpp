@@ -139,7 +139,7 @@ static int placeOf(HeadlessMatch& match, int slot) {
                                 : match.frame().players()[size_t(slot)].modeData.get<DeathmatchSpecific>()->endPlace;
 }
 
-TEST_CASE("Who puts his phone aside is beaten even by the weakest bots, though newcomers are spared damage") {
+TEST_CASE("Whoever puts his phone aside is beaten even by the weakest bots, though newcomers are spared damage") {
   constexpr int BATTLES = 8;
   int sum = 0, lucky = 0;  // lucky: nobody came by until most had fallen
   for (int seed = 1; seed <= BATTLES; seed++) {

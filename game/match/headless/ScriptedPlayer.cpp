@@ -121,12 +121,12 @@ Vec2 awayFromEnemies(Frame& f, PlayerRef player, Vec2 here) {
   return awayFrom(f, here, enemies, RANGE);
 }
 
-// Who is badly hurt keeps away until he has recovered.
+// Whoever is badly hurt keeps away until he has recovered.
 Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
   return live.hp + live.kevlar > live.maxHP * 45 / 100 ? Vec2() : awayFromEnemies(f, player, here);
 }
 
-// Who stands beside him for some seconds brings him back.
+// Whoever stands beside him for some seconds brings him back.
 std::optional<Vec2> fallenMate(const Frame& f, const PlayerHolder& me, Vec2 here) {
   std::optional<Vec2> nearest;
   for (const PlayerHolder& other : f.players())

@@ -53,5 +53,5 @@ class Upgrades {
               const std::vector<PlayerAbility>& heroes) const;
 
   std::string m_Content;
-  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // of who has no step of it yet
+  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // of whoever has no step of it yet
 };

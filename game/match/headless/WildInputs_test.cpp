@@ -69,7 +69,7 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
   }
 }
 
-TEST_CASE("who comes back into a match survives whatever frame and configuration he is sent") {
+TEST_CASE("whoever comes back into a match survives whatever frame and configuration he is sent") {
   HeadlessMatch match({.mode = "Plunder", .seed = 5, .recording = true, .person = [](int) { return PolledInput(); }});
   while (match.frame().Number < 60 * 20) match.tick();
   const std::vector<uint8_t> sound = *gunzip(takeSnapshot(match.frame()), 20 << 20);
@@ -101,7 +101,8 @@ TEST_CASE("who comes back into a match survives whatever frame and configuration
   CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
 }
 
-TEST_CASE("who comes back into a match refuses ground that no map has: too far away, in too many pieces or corners") {
+TEST_CASE(
+    "whoever comes back into a match refuses ground that no map has: too far away, in too many pieces or corners") {
   const struct {
     Fixed place;
     size_t pieces, corners;

@@ -2,7 +2,7 @@
 
 namespace QV::Game {
 
-// What the windows of a match ask of who runs it.
+// What the windows of a match ask of whoever runs it.
 struct IMatchControl {
   virtual ~IMatchControl() = default;
   virtual bool isGameInProgress() const = 0;      // it has begun, and nobody has won yet

@@ -177,7 +177,7 @@ TEST_CASE_FIXTURE(Sticks, "a lesson allows dashes in one direction") {
   }
 }
 
-TEST_CASE_FIXTURE(Sticks, "who aims draws the second stick far enough") {
+TEST_CASE_FIXTURE(Sticks, "whoever aims draws the second stick far enough") {
   auto& shooter = container.bindNew<PlayerShooter>(input->object());
   CHECK(touch(TouchPhase::Began, {500, 300}) == 0);  // nobody registered it
   touch(TouchPhase::Ended, {500, 300});

@@ -121,7 +121,7 @@ int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
   return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
 }
 
-// Guests have no time to read. Who met a mode as one is told how it is played when he first begins it himself.
+// Guests have no time to read. Whoever met a mode as one is told how it is played when he first begins it himself.
 static std::string followed(const GameModeSetting& mode) { return "FollowedInto" + mode.analyticName(); }
 void ModeSlotsManager::followInto(const GameModeSetting& mode) {
   PlayerData& data = m_PlayerManager->data;

@@ -9,7 +9,7 @@ namespace QV::Networking {
 
 // The last word about who sits where, as a change of the room that its master makes when all seats are taken: teams get
 // their final numbers, bots the seats that are free still, and each player a bot that takes over if he never comes. In
-// the same step the room closes. Who drops out from then on has his seat kept.
+// the same step the room closes. Whoever drops out from then on has his seat kept.
 struct MatchSeats {
   std::function<BotForGame(const std::string& playerId, uint8_t team, uint8_t inTeamIndex)> makeBot;
   std::function<std::string()> makeName;

@@ -237,13 +237,14 @@ bool RealtimePartyBuilder::hasSeat(const DatabasePlayerInfo& card) const {
   return m_Client.room() && m_Client.room()->memberWithUser(card.playerId);
 }
 
-// Who didn't come back after a battle gives way to who is there.
+// Whoever didn't come back after a battle gives way to whoever is there.
 void RealtimePartyBuilder::forgetAbsent() {
   if (int(m_CachedPlayers.size()) >= partySize())
     std::erase_if(m_CachedPlayers, [this](const DatabasePlayerInfo& card) { return !hasSeat(card); });
 }
 
-// Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Who comes later is let in.
+// Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Whoever comes later is let
+// in.
 void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
   std::vector<std::string> absent;
@@ -352,7 +353,7 @@ void RealtimePartyBuilder::SetReadyState(bool state) {
   tellReady();
 }
 
-// Who has put the game away would miss the battle: his leader waits until he is back.
+// Whoever has put the game away would miss the battle: his leader waits until he is back.
 void RealtimePartyBuilder::tellReady() {
   const bool isReady = m_Start.isReady && !engine::Engine::current().isPaused();
   if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, isReady}});
@@ -386,7 +387,7 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
   m_Client.setRoomProperties(changes);
 }
 
-// Only who still sits on the leader's seat may do it.
+// Only whoever still sits on the leader's seat may do it.
 void RealtimePartyBuilder::SetStartGame() {
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   std::vector<Meta::PlayerPings> pings;

@@ -77,7 +77,7 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
-  std::vector<std::string> m_Guests;  // of who leads: whom he has invited, until they leave
+  std::vector<std::string> m_Guests;  // of whoever leads: whom he has invited, until they leave
   Mates& m_CachedPlayers;
   double m_TeamTimeoutOn = -1;    // game time, which stands still while his phone sleeps
   double m_ReturnTimeoutOn = -1;  // real time

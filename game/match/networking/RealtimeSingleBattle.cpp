@@ -194,7 +194,8 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   else leaveIfHeld();
 }
 
-// Only who leads a room brings it to its battle, and nobody can leave it before. Whoever comes, a bot too, is a step.
+// Only whoever leads a room brings it to its battle, and nobody can leave it before. Whoever comes, a bot too, is a
+// step.
 void RealtimeSingleBattle::leaveIfHeld() {
   const double longest = 120 + m_Mode->longestBotAddTime();  // seconds for a step; half a minute is much
   const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();
@@ -254,10 +255,10 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// Who drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end: if
-// he is their master, his leaving lets them begin.
+// Whoever drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end:
+// if he is their master, his leaving lets them begin.
 void RealtimeSingleBattle::CheckGameStart() {
-  constexpr double LONGEST_WAIT = 30;  // seconds for who doesn't get ready
+  constexpr double LONGEST_WAIT = 30;  // seconds for whoever doesn't get ready
   constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
   const bool hasStarted = valueOf<bool>(properties(), RoomKey::START).value_or(false);
   const double now = engine::Time::unscaledNow();

@@ -110,7 +110,7 @@ void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
       }
     return;
   }
-  // Who isn't here yet can't follow.
+  // Whoever isn't here yet can't follow.
   if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return;
   m_TeamLeaderId.empty() ? joinGathering() : StartMatchmaking();
 }
@@ -385,7 +385,7 @@ std::map<std::string, int> RealtimeTeamBattle::GetBotIds() const {
 }
 
 void RealtimeTeamBattle::fillRoom() {
-  // Who came while the last master's game stood still has no team. His leader came before him.
+  // Whoever came while the last master's game stood still has no team. His leader came before him.
   for (const Member* player : presentIn(*room()))
     if (!properties().contains(RoomKey::team(player->user))) giveTeam(*player);
 

@@ -48,7 +48,7 @@ engine::Task<> GameResourceManager::InitAsync() {
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
   const auto& constants = m_Tables->tables().need<GameplayConstants>();
-  // Who learns to shoot has no use for levels yet.
+  // Whoever learns to shoot has no use for levels yet.
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isFirstLesson = mode && mode->simulationModeType == GameType::Tutorial;
   const auto areShown = [&](const char* when) {

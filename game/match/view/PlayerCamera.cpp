@@ -183,7 +183,7 @@ void PlayerCamera::onFrame() {
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
-// Who boards a car is there at once. The camera takes a moment; what is farther off is a cut.
+// Whoever boards a car is there at once. The camera takes a moment; what is farther off is a cut.
 void PlayerCamera::glideAfterLeap() {
   constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;  // units a second that anybody moves; units; shares a second
   const Object* shown = object().parent();
@@ -272,7 +272,7 @@ void PlayerCamera::setFilming(bool isFilming) {
   if (!m_IsInKillAnim) m_GameCamera->setDepths(isFilming ? NEAREST_IN_FILMS : m_NearestDepth, m_FarthestDepth);
 }
 
-// --- Around who has fallen
+// --- Around whoever has fallen
 
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
   SetParent(nullptr);

@@ -1,6 +1,6 @@
 #pragma once
 // The camera of a match: a rig that hangs on the view of whom it shows, and the eye on its arm. It kicks when he fires,
-// shakes, turns around who has fallen, and knows for everybody else who is friend or foe.
+// shakes, turns around whoever has fallen, and knows for everybody else who is friend or foe.
 
 #include <set>
 

@@ -175,7 +175,7 @@ void ViewUpdater::followCamera(const Moment& moment) {
     m_PlayerCamera->SetParent(steered ? &steered->object() : &view->object());
   } else {
     m_PlayerCamera->SetParent(nullptr);
-    // Who comes back after his death has no hero to begin with.
+    // Whoever comes back after his death has no hero to begin with.
     const bool isDead =
         moment.local.valid() && moment.now.Global().playerHolders[moment.local].state == PlayerState::Dead;
     if (shown || isDead) chooseNext(moment);
@@ -237,7 +237,7 @@ void ViewUpdater::OnGameDestroyed() {
   } else {
     FreeAll();
   }
-  // Who was in a room is led back when he has left it.
+  // Whoever was in a room is led back when he has left it.
   if (m_Room && m_Room->DisconnectIfConnected()) return engine::logInfo("Leaving the room of the match");
   if (m_GameFlow) m_GameFlow->EndGame();
 }

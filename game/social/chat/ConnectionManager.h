@@ -12,7 +12,7 @@ namespace QV {
 struct IChatSession : IChatAuthor {
   virtual std::string token() const = 0;
   virtual bool isChatBanned() const = 0;
-  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // the card of who wrote it, and his letters
+  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // the card of whoever wrote it, and his letters
 };
 
 // One of the player's party has just said something to it.

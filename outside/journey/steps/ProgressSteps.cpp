@@ -70,7 +70,7 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-// Who stayed away for some days may take several, one after the other.
+// Whoever stayed away for some days may take several, one after the other.
 static bool takeDay(Traveller& player) {
   for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
     if (player.run.until(present, 0.5)) {

@@ -34,7 +34,7 @@ static bool changeLanguage(Traveller& player) {
   return isChanged;
 }
 
-// Who goes back at home is asked first.
+// Whoever goes back at home is asked first.
 static bool staysAfterAll(Traveller& player) {
   constexpr const char* NO = "GenericDialog/Window/Cancel";
   player.leave();

@@ -16,7 +16,7 @@ static bool subscribe(Traveller& player) {
   return isVip && player.run.gone("VipOfferDialog");
 }
 
-// Its bundle is offered to who has it.
+// Its bundle is offered to whoever has it.
 static bool buyPass(Traveller& player) {
   if (!player.press("MainScreen/SeasonPass") || !player.press("SeasonPassScreen/Strip/Buy") ||
       !player.until("PassOfferDialog"))

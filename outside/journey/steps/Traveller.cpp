@@ -61,7 +61,7 @@ bool Traveller::answerAll() {
   return wasAsked || followLesson();
 }
 
-// Who is led presses what shines. Only Play is left to whoever begins a battle.
+// Whoever is led presses what shines. Only Play is left to whoever begins a battle.
 bool Traveller::followLesson() {
   const Object* lesson = find("HighlightElementsOverlay");
   if (!lesson) return false;

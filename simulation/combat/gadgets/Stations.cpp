@@ -12,7 +12,7 @@
 namespace {
 constexpr int8_t TURRET_SOURCE = 32;  // source code of its bullets
 
-// Who fires a minigun stays where he is.
+// Whoever fires a minigun stays where he is.
 bool firesMinigun(const Frame& f, EntityRef character) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(character);
   return manager && manager->HaveActive(PlayerAbility::Minigun);

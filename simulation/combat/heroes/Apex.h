@@ -188,7 +188,7 @@ class ApexConfig final : public HeroConfigBase {
     }
   }
 
-  // Keeps the list of who is boosted. True when that has just changed.
+  // Keeps the list of whoever is boosted. True when that has just changed.
   static bool note(Frame& f, HeapList<EntityRef>& list, EntityRef turret, bool isBoosted) {
     auto boosted = f.list(list);
     auto found = std::find(boosted.begin(), boosted.end(), turret);

@@ -47,7 +47,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
     return uint8_t(GetPerkBoost(perks, MaverickPerks::SlowingNexus).floor());
   }
 
-  // It may send the damage back to who shot at it.
+  // It may send the damage back to whoever shot at it.
   void onShotAt(Frame& f, const Bullet& bullet, const Hit& hit, PlayerRef owner,
                 const HeroPerks& perks) const override {
     if (!f.has<TauntStationPole>(hit.target) || !f.exists(bullet.source)) return;

@@ -32,7 +32,7 @@ class FindClanRecordGui : public GUIElement {
 COMPONENT(FindClanRecordGui)
 OPERATION(FindClanRecordGui, press)
 
-// Who is in no clan looks for one here, or founds his own. What was found stays for five minutes.
+// Whoever is in no clan looks for one here, or founds his own. What was found stays for five minutes.
 class SocialClanTabFindClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Emblems)

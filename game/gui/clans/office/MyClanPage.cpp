@@ -72,7 +72,8 @@ class SocialClanTabMyClanPage : public GUIElement {
     m_New->setActive(m_ClanShopManager->haveNewShop());
   }
 
-  // Beside the emblem stand some members, as the heroes that they play. Who comes last in the template stands nearest.
+  // Beside the emblem stand some members, as the heroes that they play. Whoever comes last in the template stands
+  // nearest.
   void showMates() {
     size_t free = m_Mates.size();
     for (const std::string& id : m_Members) {

@@ -145,7 +145,7 @@ class ClanWarsDialog : public GUIDialog {
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
 
-  // Newer data are on their way. Who reads goes on with what he sees.
+  // Newer data are on their way. Whoever reads goes on with what he sees.
   bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }

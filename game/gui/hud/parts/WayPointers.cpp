@@ -139,7 +139,7 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // What teams hold, in the colour of who does.
+  // What teams hold, in the colour of whoever does.
   void addPlaces(const Game::MatchView& match) {
     if (match.frame.Config().gameType != GameType::TeamDominance) return;
     const auto& places = mapData(match.frame).dominancePlaces;

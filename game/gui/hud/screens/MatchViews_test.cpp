@@ -110,7 +110,7 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   CHECK(pool->rented() == 0);
 }
 
-TEST_CASE("who lands over a slow line sees himself") {
+TEST_CASE("whoever lands over a slow line sees himself") {
   const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
   NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
   engine::Engine engine;
@@ -348,7 +348,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun 
   CHECK(body.held("HandR")->ink().outline == body.ink().outline);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "who burns for several reasons sees how long the last of them will last") {
+TEST_CASE_FIXTURE(StoppedFight, "whoever burns for several reasons sees how long the last of them will last") {
   Frame& frame = moment->now;
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor, other = frame.create();
   frame.remove<ContinuousDamage>(hero);
@@ -472,7 +472,7 @@ TEST_CASE("a way on the ground leads over a stage, and over a bridge or below it
   CHECK(highest({-6, 0}, 0, {6, 0}) == 0);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by who is inside or at a door, not through a wall") {
+TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by whoever is inside or at a door, not through a wall") {
   const auto& camera = inMatch<Game::PlayerCamera>();
   const Building house = mapData(moment->now).buildings.front();
   const Building::Door door = house.doors.front();
@@ -631,7 +631,7 @@ TEST_CASE("what changes a match tells all its numbers") {
   CHECK(textOf(BattleEffect::SuperDangerZone) == "Hurts 2× as much, closes 1.5× as fast.");
 }
 
-TEST_CASE("only who has lost hears the tune of defeats") {
+TEST_CASE("only whoever has lost hears the tune of defeats") {
   struct Case {
     const char *mode, *tune;
     int winnerTeam = -1;
@@ -652,7 +652,7 @@ TEST_CASE("only who has lost hears the tune of defeats") {
   }
 }
 
-TEST_CASE("who steers a drone sees the button that blows it up, and a finger on it does") {
+TEST_CASE("whoever steers a drone sees the button that blows it up, and a finger on it does") {
   engine::Engine engine;
   engine.drawEach = 0;
   Gui::LooseMatch loose(
@@ -701,7 +701,7 @@ TEST_CASE("who steers a drone sees the button that blows it up, and a finger on 
   CHECK(opacityOf("Ability") == 0);
 }
 
-TEST_CASE("who taps twice gets into a car, or out, and not back at once") {
+TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
   engine::Engine engine;
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
@@ -748,7 +748,7 @@ TEST_CASE("the map on which one lands says what its parts are called") {
   CHECK(engine::ScriptedRun(engine).until("PickSpawnScreen/Place/Name", 30));
 }
 
-TEST_CASE("who taps on a house of that map lands before its nearest door") {
+TEST_CASE("whoever taps on a house of that map lands before its nearest door") {
   engine::Engine engine;
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Mayhem", .map = "Team_Map_2", .seed = 3}, {});
@@ -861,7 +861,8 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "the camera takes a moment to who boards a car, and is at once with who is far off") {
+TEST_CASE_FIXTURE(StoppedFight,
+                  "the camera takes a moment to whoever boards a car, and is at once with whoever is far off") {
   const auto& camera = inMatch<Game::PlayerCamera>();
   const auto behindAfter = [&](double seconds) {
     engine.step(seconds);
@@ -879,7 +880,8 @@ TEST_CASE_FIXTURE(StoppedFight, "the camera takes a moment to who boards a car, 
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "who films moves the camera by sliders that hide at rest, and leaves it as it was") {
+TEST_CASE_FIXTURE(StoppedFight,
+                  "whoever films moves the camera by sliders that hide at rest, and leaves it as it was") {
   engine::ScriptedRun run(engine);
   auto& menu = *Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu();
   const auto& camera = inMatch<Game::PlayerCamera>();
@@ -964,7 +966,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
   CHECK(sizeFor(1.4_fp) == doctest::Approx(2 * sizeFor(0.7_fp)).epsilon(0.01));
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "who comes back into a fight in which he has died watches another one") {
+TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a fight in which he has died watches another one") {
   PlayerHolder& holder = moment->now.Global().playerHolders[moment->local];
   holder.state = PlayerState::Dead;
   holder.character = {};
@@ -993,7 +995,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if
           resources.GetHeroName(*moment, PlayerRef(player)) + skin);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of thing it was") {
+TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind of thing it was") {
   using namespace sourceCode;
   const auto& resources = inMatch<Game::GameResourceManager>();
   const Game::MatchRecords records(*moment, resources, nullptr);
@@ -1154,7 +1156,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   CHECK(pieces() <= before);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not who lay there before anybody looked") {
+TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not whoever lay there before anybody looked") {
   const auto& camera = inMatch<Game::PlayerCamera>();
   auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(camera.showedFor);
   auto bursts = [this] {
@@ -1169,7 +1171,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not who lay there bef
   CHECK(bursts() == 1);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "who comes back into a match sees nothing of whom he didn't see die") {
+TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a match sees nothing of whom he didn't see die") {
   const EntityRef entity = inMatch<Game::PlayerCamera>().showedFor;
   const auto isSeen = [](const engine::Object& view) {
     const auto isShown = [](const auto* part) { return part->enabled() && part->object().isActive(); };
@@ -1290,7 +1292,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a spider with coins is heard while it walks") {
   CHECK(isHeard());
 }
 
-TEST_CASE("who fights on is told that a teammate is out, where a team can lose by that") {
+TEST_CASE("whoever fights on is told that a teammate is out, where a team can lose by that") {
   for (const auto& [mode, isTold] : {std::pair{"TeamDeathmatch", 1}, {"Teambattle", 1}, {"Payload", 0}}) {
     CAPTURE(mode);
     StoppedFight fight({.mode = mode, .seed = 7}, 12);

@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// The whole map, for who fights and who watches. The match goes on meanwhile, and takes it away when it has something
-// to tell.
+// The whole map, for whoever fights and who watches. The match goes on meanwhile, and takes it away when it has
+// something to tell.
 class MinimapScreen : public GUIScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &MinimapScreen::OnUpdateGame, 60); }

@@ -156,7 +156,7 @@ TEST_CASE("every mode leads to its last screen, and out") {
   }
 }
 
-TEST_CASE("who is away while a screen changes still comes to the last one, and out") {
+TEST_CASE("whoever is away while a screen changes still comes to the last one, and out") {
   for (int pictures = 6; pictures <= 10; pictures++) {  // after the end, when its result comes in
     CAPTURE(pictures);
     Played played("Deathmatch", Verdict::Won);
@@ -169,7 +169,7 @@ TEST_CASE("who is away while a screen changes still comes to the last one, and o
   }
 }
 
-TEST_CASE("who begins to watch others in the moment in which they end it is led out, too") {
+TEST_CASE("whoever begins to watch others in the moment in which they end it is led out, too") {
   Played played("Deathmatch");
   Session& session = played.loose.match().session();
   const auto send = [&](const Command& command) {
@@ -205,7 +205,7 @@ TEST_CASE("Back leads nobody out whom his partner may still revive") {
   CHECK(played.step());
 }
 
-TEST_CASE("who falls beside a friend reads for a while who beat him, also in the list of all") {
+TEST_CASE("whoever falls beside a friend reads for a while who beat him, also in the list of all") {
   for (const char* mode : {"TeamDeathmatch", "Teambattle", "TeamDominance"}) {
     CAPTURE(mode);
     Played played(mode);
@@ -227,7 +227,7 @@ TEST_CASE("who falls beside a friend reads for a while who beat him, also in the
   }
 }
 
-TEST_CASE("who waits for his next life watches his friends, and never goes over to enemies by himself") {
+TEST_CASE("whoever waits for his next life watches his friends, and never goes over to enemies by himself") {
   Played played("TeamDominance");
   played.land();
   Frame& frame = played.loose.match().frame();
@@ -272,7 +272,8 @@ TEST_CASE("a round begins without the deaths of the one before") {
   }
 }
 
-TEST_CASE("who comes back between two rounds sees how the last one ended, as the others do, and plays the next one") {
+TEST_CASE(
+    "whoever comes back between two rounds sees how the last one ended, as the others do, and plays the next one") {
   struct Case {
     const char* mode;
     bool isDead;
@@ -427,7 +428,7 @@ TEST_CASE("against the horde, the player sees how many enemies are left") {
   CHECK(played.screens.ends_with("Hud "));
 }
 
-TEST_CASE("who falls in survival is told so, and is led out") {
+TEST_CASE("whoever falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;
   for (int i = 0; i < 60 * 120 && played.step(); i++)
@@ -443,7 +444,7 @@ TEST_CASE("who falls in survival is told so, and is led out") {
   CHECK(played.isOver());
 }
 
-TEST_CASE("who is out may leave while others go on, and isn't crossed out if he leads") {
+TEST_CASE("whoever is out may leave while others go on, and isn't crossed out if he leads") {
   Played played("Plunder");
   while (!played.screens.ends_with("Hud ")) played.step();
   auto end = std::make_shared<QV::Events::SoloGameEndData>();
@@ -470,7 +471,7 @@ TEST_CASE("who is out may leave while others go on, and isn't crossed out if he 
   CHECK(played.isOver());
 }
 
-TEST_CASE("who falls in the lead, where nobody comes back, is first without a feast") {
+TEST_CASE("whoever falls in the lead, where nobody comes back, is first without a feast") {
   Played played("Tutorial#2");
   played.land();
   played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
@@ -484,7 +485,7 @@ TEST_CASE("who falls in the lead, where nobody comes back, is first without a fe
   CHECK(told("PlunderEndGameScreen", "BottomText") == "You did well!");
 }
 
-TEST_CASE("who falls in Plunder reads what it cost him, and nobody else's losses") {
+TEST_CASE("whoever falls in Plunder reads what it cost him, and nobody else's losses") {
   Played played("Plunder");
   played.land();
   auto& own = played.loose.match().frame().Global().playerHolders[0].modeData.plundering();
@@ -503,7 +504,7 @@ TEST_CASE("who falls in Plunder reads what it cost him, and nobody else's losses
   CHECK(rows == 1);
 }
 
-TEST_CASE("who hunts for coins reads his place as a word") {
+TEST_CASE("whoever hunts for coins reads his place as a word") {
   Played played("Plunder");
   played.land();
   const engine::Object& hud =
@@ -542,7 +543,7 @@ TEST_CASE("the hook's button stays while it cools down") {
   CHECK(seen == "8 8 10 10 ");
 }
 
-TEST_CASE("the last picture is shorter for who lost a race, and for nobody else") {
+TEST_CASE("the last picture is shorter for whoever lost a race, and for nobody else") {
   using namespace QV::Events;
   Played played("Deathmatch");
   played.land();

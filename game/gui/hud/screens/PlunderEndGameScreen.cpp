@@ -32,7 +32,7 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Rows->show<LadderRow>(players);
 }
 
-// Who is out leaves, also while others go on.
+// Whoever is out leaves, also while others go on.
 void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
 
 const char* PlunderEndGameScreen::bottomText(int place) {

@@ -29,7 +29,7 @@ void RoundEndScreen::ShowScreen(const ShowRoundEndTeamBattle& data) {
   (void)ShowInternally(0);
 }
 
-// After the last picture of the round. Who lands in the next one by then, or is out, isn't disturbed.
+// After the last picture of the round. Whoever lands in the next one by then, or is out, isn't disturbed.
 Task<> RoundEndScreen::ShowInternally(float waited) {
   while (waited < 1 || !m_GuiModule->isScreenStateMachineInIdleState()) {
     co_await nextFrame();

@@ -47,7 +47,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   FIELDS(m_OfPlus, m_PlusLock)
 
  private:
-  // Who has no pass at all sees the row's own lock.
+  // Whoever has no pass at all sees the row's own lock.
   bool needsPlus() const {
     return m_SeasonPassManager->legendaryPassActive() && !m_SeasonPassManager->legendaryPassPlusActive();
   }

@@ -135,7 +135,7 @@ class PlayerLevelUpDialog : public GUIDialog {
     });
   }
 
-  // A crate announces itself. Who joins the player comes out once more, in his full size.
+  // A crate announces itself. Whoever joins the player comes out once more, in his full size.
   Task<> claimAsync() {
     if (!m_Claim->isInteractable()) co_return;
     m_Claim->setInteractable(false);

@@ -97,8 +97,8 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     return std::nullopt;
   }
 
-  // Who or what comes next, always in sight. Without it the track has the whole height. Who has lost trophies may have
-  // claimed what lies before him.
+  // Who or what comes next, always in sight. Without it the track has the whole height. Whoever has lost trophies may
+  // have claimed what lies before him.
   void showNextPrize() {
     const int levels = m_TrophyRoadManager->totalLevels();
     m_NextPrize = m_TrophyRoadManager->currentLevelReached();
