@@ -110,7 +110,7 @@ TEST_CASE("equal sounds that begin together are as loud as the loudest, and so a
       voices.push_back(voice(i, clip, i == 50 ? 0.6f : 0.3f, isLooped ? float(i) / 90 : 0, isLooped));
     mixer.hear(voices);
     CHECK(mixer.heardCount() == 2);
-    std::vector<float> heard(size_t(Wave::RATE));
+    std::vector<float> heard(Wave::RATE);
     mixer.mix(heard.data(), heard.size() / 2);
     CHECK(loudest(heard) > 0.25f);
     CHECK(loudest(heard) < 0.41f);

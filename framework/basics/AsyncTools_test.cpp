@@ -32,7 +32,7 @@ TEST_CASE_FIXTURE(Fixture, "a cancelled wait ends at once, and not as an error")
   engine::Time::setScale(0);
   auto scaled = waiting(AsyncTools::Wait(300, stop), "scaled ");
   auto real = waiting(AsyncTools::Wait(300, true), "real ");
-  auto condition = waiting(AsyncTools::WaitUntil([this] { return engine::Time::frame() == 2; }), "condition ");
+  auto condition = waiting(AsyncTools::WaitUntil([] { return engine::Time::frame() == 2; }), "condition ");
   auto broken = waiting(AsyncTools::WaitUntil([]() -> bool { throw std::runtime_error("broken"); }), "never ");
   run(0.5);
   CHECK(since() == "condition real ");

@@ -27,7 +27,7 @@ struct HeroReply : Reply, Named {};
 
 struct Audience : engine::Component {
   void listen(EventAggregator& bus) {
-    bus.Subscribe<SoundEvent>(this, [this](auto& event) { heard += event.volume; });
+    bus.Subscribe<SoundEvent>(this, [](auto& event) { heard += event.volume; });
   }
   static inline int heard = 0;
 };

@@ -59,10 +59,11 @@ TEST_CASE("each reply is a success or an error of its own class") {
     CHECK(request.successes == (row.reply.starts_with(R"({"id":1,"error)") || row.error.empty()));
     if (row.error.empty()) continue;
     REQUIRE(request.error);
-    CHECK(engine::shortName(engine::className(typeid(*request.error))) == row.error);
-    CHECK(request.error->error == row.text);
-    CHECK(request.error->canRetry == row.canRetry);
-    CHECK(request.error->isInfoError() == row.isInfo);
+    const ServerError& error = *request.error;
+    CHECK(engine::shortName(engine::className(typeid(error))) == row.error);
+    CHECK(error.error == row.text);
+    CHECK(error.canRetry == row.canRetry);
+    CHECK(error.isInfoError() == row.isInfo);
   }
 }
 

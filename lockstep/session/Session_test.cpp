@@ -152,7 +152,7 @@ TEST_CASE("a command shows its effect at once and keeps it") {
   Session& sender = *table.seats[0]->session;
   auto marks = [&sender] {
     int count = 0;
-    for (auto [entity, mark] : sender.predicted().each<ToyMark>()) count++;
+    for ([[maybe_unused]] auto mark : sender.predicted().each<ToyMark>()) count++;
     return count;
   };
   for (int sent = 1; sent <= 5; sent++) {
