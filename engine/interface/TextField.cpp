@@ -125,7 +125,7 @@ void TextField::keepCaretInView() {
   Rect& rect = *m_Written->object().rect();
   float low = rect.min().x, high = rect.max().x, begin = m_Written->edgeOf(0), end = m_Written->textArea().max.x;
   float caret = m_IsSelected ? m_Written->edgeOf(m_At) : begin, aside = 0;
-  if (end - begin > high - low) {
+  if (high > low && end - begin > high - low) {  // else it isn't laid out yet
     aside = std::clamp(rect.anchoredPosition().x, low - caret, high - caret);
     aside = std::clamp(aside, high - end, low - begin);
   }
