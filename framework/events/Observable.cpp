@@ -82,7 +82,10 @@ NullSafeWrapper::NullSafeWrapper(const engine::Referable* owner, std::source_loc
 
 // "virtual void QV::Gui::Shop::open(int)" is the method open.
 static std::string methodOf(const std::source_location& place) {
+  constexpr std::string_view UNNAMED = "(anonymous namespace)::";  // clang's, before the method
   std::string_view name = place.function_name();
+  for (size_t at = name.find('('); at < name.size() && name.substr(at).starts_with(UNNAMED); at = name.find('('))
+    name.remove_prefix(at + UNNAMED.size());
   name = name.substr(0, name.find('('));
   return std::string(name.substr(name.find_last_of(": ") + 1));
 }
