@@ -90,9 +90,9 @@ class GearEquipDialog : public GUIDialog {
     constexpr int BEST = int(GEAR_QUALITIES) - 1;
     const int ofHero = m_Gear->GetUsedLevel(level, m_Hero->levelClampedGui(), BEST);
     const int ofPiece = m_Gear->GetLevelLimit(m_Piece.quality);
-    std::string limits = ofHero < level ? translated("ID_GearLimitedByHero", ofHero) : "";
+    std::string limits = ofHero < level ? translated("ID_GearHeroAllowsX", ofHero) : "";
     if (ofHero < level && ofPiece < level) limits += " · ";
-    return ofPiece < level ? limits + translated("ID_GearLimitedByPiece", ofPiece) : limits;
+    return ofPiece < level ? limits + translated("ID_GearQualityAllowsX", ofPiece) : limits;
   }
   void showUpgrade(const waSlotLevelsRow* next) {
     m_ToUpgrade->setActive(next);
