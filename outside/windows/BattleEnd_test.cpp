@@ -110,14 +110,14 @@ TEST_CASE_FIXTURE(AfterBattle, "whoever is in a hurry hears all the same what th
   hearing.Dispose();
 }
 
-TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid is named") {
+TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid has its coin") {
   const auto has = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
   const int before = has();
   win();
   REQUIRE(has() > before);
   publish(Events::BattleEndAnswered{});
   REQUIRE(run.until("EndMenuScreen/Gold"));
-  CHECK(seen("EndMenuScreen/Gold").get<engine::Label>()->text() == std::to_string(has() - before) + " Gold");
+  CHECK(seen("EndMenuScreen/Gold").get<engine::Label>()->text() == "<icon=Gold> " + std::to_string(has() - before));
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "of two teams none is third") {

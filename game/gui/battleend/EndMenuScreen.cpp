@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/flow/player/Wallet.h"
 #include "game/gui/widgets/WatchAdIconGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
@@ -123,7 +124,7 @@ void EndMenuScreen::showRewards() {
   int gold = 0;
   for (const Server::RewardDataRaw& reward : m_Result.rewards)
     if (reward.type == Server::RewardType::Currency && reward.param == "Gold") gold += reward.amount;
-  say(*m_Gold, gold > 0 ? translated("ID_XCurrencyY", gold, translated("ID_CurrencyGold")) : "");
+  say(*m_Gold, gold > 0 ? Meta::Wallet::textOf({Server::Currency::Gold, gold}) : "");
   m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
   if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
