@@ -32,6 +32,7 @@ struct Feature : engine::Referable, IDueAtHome {
 };
 struct Lessons : engine::Referable, IMenuTutorials {
   bool tutorialInProgress() const override { return isRunning; }
+  bool isTeaching() const override { return isRunning; }
   bool isRunning = false;
 };
 }  // namespace

@@ -13,6 +13,7 @@
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
@@ -164,6 +165,31 @@ TEST_CASE_FIXTURE(Lessons, "whoever had raised a slot before he learned to wear 
   });
   while (led() != "Close") press();
   CHECK(reported == "GEAR_TUTORIAL_DIALOG_OPENED GEAR_TUTORIAL_GEAR_SELECTED GEAR_TUTORIAL_GEAR_EQUIPPED ");
+}
+
+TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the guide sends him into battle") {
+  const Server::BattleEndServerAction::Battle battle{
+      .place = 1, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  await(container().get<ServerModule>().LoadRequest(std::make_shared<Server::BattleEndServerAction>(battle)));
+  const char* crown = R"({"id": "Crown", "quality": 0})";
+  REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
+  startAnew();
+  const char* const HINT = "SpecialElementsOverlay/Arrow";
+  while (led() != "Play") {
+    press();
+    REQUIRE(waitFor([&] { return run.wait(0.1), !led().empty(); }));
+    CHECK(!isSeen(HINT));
+  }
+  for (const float secondsAway : {0.5f, 3.f}) {  // she doesn't wait for long
+    CAPTURE(secondsAway);
+    run.tap("BottomWidget/Heroes");
+    run.wait(secondsAway);
+    run.tap("BottomWidget/Home");
+    run.wait(2);
+    const bool isSent = led() == "Play";
+    CHECK(isSent == (secondsAway < 1));
+    CHECK(isSeen(HINT) != isSent);
+  }
 }
 
 TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run before he opens it, and learns that once") {

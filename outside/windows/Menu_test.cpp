@@ -24,6 +24,7 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Moment.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -304,6 +305,7 @@ TEST_CASE_FIXTURE(Home, "whoever was away for days reads that his battle is lost
 }
 
 TEST_CASE_FIXTURE(Home, "hints speak the language that the player has just chosen") {
+  gui().menu()->container().get<Meta::MenuTutorialsManager>().object().setActive(false);
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   const Server::BattleEndServerAction::Battle battle{
       .place = 1, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};

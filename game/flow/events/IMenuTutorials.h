@@ -11,6 +11,7 @@ class IMenuTutorials {
  public:
   virtual ~IMenuTutorials() = default;
   virtual bool tutorialInProgress() const = 0;                  // nothing may open by itself, or be closed
+  virtual bool isTeaching() const = 0;                          // also while it only suggests something
   virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom the present one is about; none: anybody
 };
 

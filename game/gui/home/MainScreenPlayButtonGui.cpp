@@ -1,6 +1,7 @@
 #include "framework/gui/WindowKit.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/CrateReminder.h"
+#include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/events/IParty.h"
 #include "game/flow/events/TutorialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
@@ -16,7 +17,8 @@ namespace QV::Gui {
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
-  NEEDS(m_GameFlowManager, m_PlayerManager, m_ModeSlotsManager, m_CratesManager, m_Party, m_HowToPlayDialog, m_Elements)
+  NEEDS(m_GameFlowManager, m_PlayerManager, m_ModeSlotsManager, m_CratesManager, m_Party, m_Lessons, m_HowToPlayDialog,
+        m_Elements)
 
   void Initialize() override {
     ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
@@ -29,7 +31,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   void ConnectEvents() override {
     refreshOn<Events::GameStatusChangedEvent>();
     hear<Events::MenuTutorialStartedEvent>([this](auto&) { m_Elements->TryHideTooltip(HINT); });
-    (void)CheckForHint();
+    start(CheckForHint());
   }
   void press() {
     if (!m_GameFlowManager) return;
@@ -66,21 +68,29 @@ class MainScreenPlayButtonGui : public GUIElement {
     m_Plate->setInteractable(state != State::WaitingTillAllReady);
     if (!isFree(state)) m_Elements->TryHideTooltip(HINT);
   }
-  // After the first battles it says what it is there for.
-  Task<> CheckForHint() {
+  // After the first battles it says what it is there for, unless the guide does.
+  Routine CheckForHint() {
+    constexpr float SETTLES = 0.5f;  // seconds, in which a lesson or a window that is due has come
     const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
     if (hint < 0) co_return;
-    co_await unscaledSeconds(0.3);  // by then all that is new has its place
-    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
+    do {
+      co_await until([this] { return isQuiet(); });
+      co_await unscaledSeconds(SETTLES);
+    } while (!isQuiet());
     auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
-    if (!isActive() || !screen || !isFree(m_State)) co_return;
+    if (!screen || !isFree(m_State)) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
                             translated("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
                             {.isImportant = true, .id = HINT});
   }
+  bool isQuiet() const {
+    return m_GuiModule->isScreenStateMachineInIdleState() && m_GuiModule->visibleDialogs.empty() &&
+           !(m_Lessons && m_Lessons->isTeaching());
+  }
 
   OptionalRef<GameFlowManager> m_GameFlowManager;
   OptionalRef<IParty> m_Party;
+  OptionalRef<IMenuTutorials> m_Lessons;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::CratesManager> m_CratesManager;

@@ -32,6 +32,7 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   void DoUpdate() override;
 
   bool tutorialInProgress() const override;
+  bool isTeaching() const override { return bool(m_CurrentTutorial); }
   PlayerLegend* hero() const override;
 
   DueOrder order() const override { return DueOrder::Lesson; }
