@@ -17,7 +17,7 @@ class ShopNavButton : public BottomButtonGui {
   void Initialize() override {
     BottomButtonGui::Initialize();
     m_Tag->Initialize(tag());
-    constexpr float ON_ICON = 52, BESIDE_TAG = 78;
+    constexpr float ON_ICON = 52, BESIDE_TAG = 88;
     Rect& news = *m_News->object().rect();
     news.setAnchoredPosition({tag() == ShopTag::None ? ON_ICON : BESIDE_TAG, news.anchoredPosition().y});
     const auto& event = m_ShopManager->currencyShop().eventOffer;
