@@ -40,6 +40,7 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Owners.clear();
+    m_Jumps.clear();
     m_LevelUp.kill();
   });
 }
@@ -76,7 +77,8 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnPlayerWeaponReloadCompleted);
   on(session, &Self::OnVehicleExplosion);
   on(session, &Self::OnTreasureLanded);
-  on(session, &Self::OnJumppadUsed);
+  m_SimEvents.push_back(session.events.Subscribe<EventJumppadUsed>(
+      [this, &session](const EventJumppadUsed& jump, int32_t tick) { OnJumppadUsed(Moment(session), jump, tick); }));
   on(session, &Self::OnAmbushStart);
 }
 
@@ -286,7 +288,12 @@ void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasure
   playParticle("DropSmoke", toWorld(treasure.position, treasure.h));
 }
 
-void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump) {
+// What others do is guessed, and each better guess tells the same jump anew, at a tick nearby.
+void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump, int32_t tick) {
+  constexpr float SHORTEST_JUMP = 0.6f;  // seconds
+  const auto [last, isFirst] = m_Jumps.try_emplace(jump.character.index, tick);
+  const int way = std::abs(tick - std::exchange(last->second, tick));
+  if (!isFirst && float(way) < SHORTEST_JUMP * float(moment.now.updateRate())) return;
   const Circle& pad = mapData(moment.now).jumpPads.at(jump.jumpPadId);
   m_Resources->PlaySound(toWorld(pad.center, pad.hDown), "JumppadSound");
 }

@@ -65,7 +65,7 @@ class EventControledSpawning : public engine::Component {
   void OnPlayerWeaponReloadCompleted(const Moment& moment, const EventPlayerWeaponReloaded& reload);
   void OnVehicleExplosion(const Moment& moment, const EventVehicleExplosion& explosion);
   void OnTreasureLanded(const Moment& moment, const EventTreasureLanded& treasure);
-  void OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump);
+  void OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump, int32_t tick);
   void OnAmbushStart(const Moment& moment, const EventAmbushStart& ambush);
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
   void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
@@ -112,6 +112,7 @@ class EventControledSpawning : public engine::Component {
   engine::Tween m_LevelUp;  // to be told
   // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
+  std::unordered_map<int32_t, int32_t> m_Jumps;  // the tick of the last one that was told, by the index of its hero
 };
 
 }  // namespace QV::Game

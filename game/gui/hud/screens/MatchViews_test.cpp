@@ -861,6 +861,29 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "a jump from a pad is heard once, however often it is guessed anew") {
+  const EntityRef own = inMatch<Game::PlayerCamera>().showedFor, other = moment->now.create();
+  REQUIRE_FALSE(mapData(moment->now).jumpPads.empty());
+  const auto sounding = [] {
+    return std::ranges::count_if(engine::AudioSource::heard(),
+                                 [](const engine::Voice& voice) { return voice.clip->name == "JumppadSound"; });
+  };
+  const struct {
+    EntityRef who;
+    int tick;
+    bool isHeard;
+  } JUMPS[]{{other, 0, true},   {own, 0, true},    {other, 2, false}, {other, -1, false}, {other, 13, false},
+            {other, 26, false}, {other, 78, true}, {own, 53, true},   {other, 77, false}};
+  for (const auto& jump : JUMPS) {
+    CAPTURE(jump.tick);
+    const auto before = sounding();
+    EventQueue events;
+    events.add(moment->now.Number + jump.tick, EventJumppadUsed{.character = jump.who});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    CHECK(sounding() - before == jump.isHeard);
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight,
                   "the camera takes a moment to whoever boards a car, and is at once with whoever is far off") {
   const auto& camera = inMatch<Game::PlayerCamera>();
