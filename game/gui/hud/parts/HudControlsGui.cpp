@@ -56,17 +56,16 @@ static std::optional<Vector2> pressedAt(const engine::Object& control) {
 }
 
 // On a desktop keys are the second thumb; they touch what is shown here. Those that were pressed while the stick heard
-// nothing land anew: it wouldn't know from where they are drawn.
+// nothing, or only the mouse that had set it elsewhere, land anew: it wouldn't know from where they are drawn.
 void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
+  const Vector2 rest = middleOf(*m_DummyControls);
   const bool isDeaf = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
-                      !m_GuiModule->isScreenStateMachineInIdleState();
+                      !m_GuiModule->isScreenStateMachineInIdleState() || (stick->isInTap && !stick->standsAt(rest));
   if (std::exchange(m_WasDeaf, isDeaf) && !isDeaf) return engine::Input::keyTouches().reset();
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
   engine::Input::keyTouches() = {
-      middleOf(*m_DummyControls),
-      reach,
-      {pressedAt(*m_Ability), pressedAt(*m_Dash), pressedAt(*m_Gadget1), pressedAt(*m_Gadget2)}};
+      rest, reach, {pressedAt(*m_Ability), pressedAt(*m_Dash), pressedAt(*m_Gadget1), pressedAt(*m_Gadget2)}};
 }
 
 void HudControlsGui::onDisabled() { engine::Input::keyTouches().reset(); }

@@ -60,6 +60,7 @@
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
+#include "simulation/rules/HeroMotion.h"
 #include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
@@ -779,6 +780,65 @@ TEST_CASE("a key that is held while the hero lands walks, also in the next round
     run.wait(3);
     CHECK((loose.match().frame().Global().input[0].inputCode >> 31) == 1);
   }
+}
+
+TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and don't take him from it") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  Frame& frame = loose.match().frame();
+  const auto step = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) {
+      engine.step(1 / 60.0);
+      if (auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character)) live->hp = live->maxHP;
+    }
+  };
+  while (!engine::Input::keyTouches()) step(1);  // until he is there
+  engine::KeyFingers keys;
+  engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
+  const engine::Vector2 ground{200, 600};
+  const std::map<char, std::function<void()>> DEEDS{
+      {'W', [&] { keys.hold(engine::KeyFingers::Way::Up, true); }},
+      {'w', [&] { keys.hold(engine::KeyFingers::Way::Up, false); }},
+      {'A', [&] { keys.hold(engine::KeyFingers::Way::Left, true); }},
+      {'a', [&] { keys.hold(engine::KeyFingers::Way::Left, false); }},
+      {'M', [&] { engine::Input::touch(0, engine::TouchPhase::Began, ground); }},
+      {'>',
+       [&] {
+         engine::Input::touch(0, engine::TouchPhase::Moved, ground + engine::Vector2{100, 0});
+       }},
+      {'m', [&] { engine::Input::touch(0, engine::TouchPhase::Ended, ground); }}};
+  const auto way = [&]() -> std::string {  // on the screen
+    const HeroControl control = HeroControl::fromInput(frame.Global().input[0].inputCode);
+    const Vec2 to = control.moving ? rotate(Vec2::up(), control.moveAngle) : Vec2();
+    return std::string(to.y > 0.5_fp ? "up" : "") + (to.x < -0.5_fp ? "left" : to.x > 0.5_fp ? "right" : "");
+  };
+  for (const auto& [deeds, goes] : std::vector<std::pair<std::string, std::string>>{{"W", "up"},
+                                                                                    {"M>", "right"},
+                                                                                    {"M>W", "right"},
+                                                                                    {"M>Wm", "up"},
+                                                                                    {"M>WmA", "upleft"},
+                                                                                    {"M>WAmw", "left"},
+                                                                                    {"M>Wwm", ""},
+                                                                                    {"M>WwmA", "left"},
+                                                                                    {"WM>", "up"},
+                                                                                    {"WM>m", "up"},
+                                                                                    {"WM>mA", "upleft"},
+                                                                                    {"MW", "up"},
+                                                                                    {"MWmA", "upleft"}})
+    for (const int pictures : {1, 4, 15}) {  // between two deeds
+      CAPTURE(deeds);
+      CAPTURE(pictures);
+      for (const char deed : deeds) {
+        DEEDS.at(deed)();
+        step(pictures);
+      }
+      step(10);
+      CHECK(way() == goes);
+      for (const char deed : {'w', 'a', 'm'}) DEEDS.at(deed)();
+      step(20);
+      CHECK(way() == "");
+    }
 }
 
 TEST_CASE("keys press the buttons that wait for a finger, and no place where none does") {
