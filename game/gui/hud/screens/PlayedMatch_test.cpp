@@ -252,6 +252,26 @@ TEST_CASE("whoever waits for his next life watches his friends, and never goes o
   CHECK(camera.showedForTeam == own.team);
 }
 
+TEST_CASE("whoever watches others can leave once he is out, and isn't offered it where he comes back") {
+  for (const auto& [mode, isOut] :
+       {std::pair{"TeamDominance", false}, {"TeamDeathmatch", false}, {"Deathmatch", true}}) {
+    CAPTURE(mode);
+    Played played(mode);
+    played.land();
+    played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+    const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+    int watched = 0, offered = 0;
+    for (int i = 0; i < 60 * 12; i++) {
+      played.step();
+      if (gui.currentScreen->object().name() != "SpectateScreen") continue;
+      watched++;
+      offered += gui.currentScreen->object().find("Exit")->isActive();
+    }
+    CHECK(watched > 60);
+    CHECK((offered > 0) == isOut);
+  }
+}
+
 TEST_CASE("a round begins without the deaths of the one before") {
   for (const char* mode : {"Teambattle", "Tournament"}) {
     CAPTURE(mode);

@@ -72,7 +72,9 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
-  m_Exit->setActive(!live || !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner));
+  // Just before he comes back himself, nobody is to be seen.
+  m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
+                         : !match.frame.Config().AllowRespawn());
   if (live && live->myOwner == match.local) live = nullptr;  // who has just fallen sees himself until he is gone
   m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive());
   m_Plate->setActive(live || m_Others->isSwitchedOn());
