@@ -57,9 +57,12 @@ engine::Task<> IAPModule::FetchPurchases() {
 }
 
 void IAPModule::learn(std::vector<StoreOrder> orders) {
-  m_Purchases = std::move(orders);
-  for (StoreOrder& order : m_Purchases) order.confirmed |= m_Given.contains(order.receipt);
-  if (!std::ranges::all_of(m_Purchases, &StoreOrder::confirmed)) m_PendingUntil = 0;
+  const std::vector<StoreOrder> former = std::exchange(m_Purchases, std::move(orders));
+  for (StoreOrder& order : m_Purchases) {
+    order.confirmed |= m_Given.contains(order.receipt);
+    const bool isNew = std::ranges::find(former, order.receipt, &StoreOrder::receipt) == former.end();
+    if (isNew && order.product == m_PendingProduct) m_PendingUntil = 0;  // that is what he has paid for
+  }
   m_IsUnclear = Time::unscaledNow() < m_PendingUntil;
 }
 
@@ -109,18 +112,21 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   if (!item) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
   logInfo("#IAP# Purchasing product asynchronously: '" + productId + "'");
   StoreAnswer answer;
+  bool isLost = false;
   try {
     answer = co_await m_Platform->Purchase(*item);
-  } catch (...) {  // he may have paid all the same: the store is asked
+  } catch (...) {  // the store may be at work on it all the same
     engine::logCaught("#IAP# answer to " + productId);
-    answer.failure = StoreFailure::DuplicateTransaction;
+    answer.failure = StoreFailure::ExistingPurchasePending;
+    isLost = true;
   }
   if (answer.failure == StoreFailure::ExistingPurchasePending) {
     constexpr double LONGEST = 30;  // seconds; whoever bought another pass meanwhile would pay for both
     m_PendingUntil = Time::unscaledNow() + LONGEST;
+    m_PendingProduct = productId;
     m_IsUnclear = true;
   }
-  if (answer.failure == StoreFailure::DuplicateTransaction) {
+  if (isLost || answer.failure == StoreFailure::DuplicateTransaction) {
     std::optional<StoreOrder> paid = co_await findPaid(productId);
     if (paid) co_return StoreAnswer{std::move(paid)};
   }
@@ -132,7 +138,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   co_return answer;
 }
 
-// What he has paid for, though the answer was lost. None: he hasn't, or it isn't clear yet.
+// What he has paid for, though the store's answer didn't say so. None: he hasn't, or it isn't clear yet.
 engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productId) {
   try {
     std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
@@ -140,8 +146,8 @@ engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productI
   } catch (...) {
     engine::logCaught("#IAP# orders after " + productId);
     m_IsUnclear = true;
-    co_return std::nullopt;
   }
+  if (m_IsUnclear) co_return std::nullopt;  // what is open may be an older one
   const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
   const auto open = std::ranges::find_if(m_Purchases, isOpen);
   co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);

@@ -101,8 +101,9 @@ class IAPModule : public BaseModule {
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
-  int m_Sales = 0;            // that have begun
-  double m_PendingUntil = 0;  // the last one may still be carried out
+  int m_Sales = 0;               // that have begun
+  double m_PendingUntil = 0;     // the last one may still be carried out
+  std::string m_PendingProduct;  // what it is about
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;

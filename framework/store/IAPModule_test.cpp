@@ -20,17 +20,17 @@ struct SlowStore : engine::Referable, IPlatformStore {
     co_await engine::until([&] { return answered >= number; });
     co_return known;
   }
-  engine::Task<StoreAnswer> Purchase(StoreItem item) override {
+  engine::Task<StoreAnswer> Purchase(StoreItem) override {
     co_await engine::until([this] { return isSheetClosed; });
-    if (!isDown) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
-    orders.push_back({.receipt = "1", .product = item.id});
-    throw std::runtime_error("the answer is lost");
+    if (isLost) throw std::runtime_error("the answer is lost");
+    co_return StoreAnswer{{}, failure};
   }
   engine::Task<> confirm(std::string) override { co_return; }
   void manageSubscriptions(std::string) override {}
 
   std::vector<StoreOrder> orders;
-  bool isDown = false, isSheetClosed = false;
+  StoreFailure failure = StoreFailure::UserCancelled;
+  bool isDown = false, isLost = false, isSheetClosed = false;
   int asked = 0, answered = 1;
 };
 
@@ -58,7 +58,8 @@ struct Till {
 
 TEST_CASE_FIXTURE(Till, "whether he has paid, only a list of orders tells that was asked for after the sale") {
   (void)module->FetchPurchases();
-  store.isDown = store.isSheetClosed = true;
+  store.orders.push_back({.receipt = "1", .product = "pass"});
+  store.isDown = store.isLost = store.isSheetClosed = true;
   const auto bought = module->BuyProductID("pass");
   step();
   REQUIRE(bought.isDone());
@@ -71,6 +72,36 @@ TEST_CASE_FIXTURE(Till, "whether he has paid, only a list of orders tells that w
   step();
   CHECK_FALSE(module->isUnclear());
   CHECK(module->purchases().size() == 1);
+}
+
+TEST_CASE_FIXTURE(
+    Till, "after a lost or late answer, the store sells again once that order is there, or half a minute later") {
+  const auto learn = [this] {
+    (void)module->FetchPurchases();
+    step();
+  };
+  store.answered = 100;
+  store.isSheetClosed = true;
+  store.failure = StoreFailure::ExistingPurchasePending;
+  for (const bool isLost : {true, false})
+    for (const bool isPaid : {true, false}) {
+      CAPTURE(isLost);
+      CAPTURE(isPaid);
+      store.isLost = isLost;
+      store.orders = {{.receipt = "of an earlier run", .product = "pass"}};
+      learn();
+      const auto bought = module->BuyProductID("pass");
+      step();
+      REQUIRE(bought.isDone());
+      CHECK_FALSE(bought.operator co_await().await_resume().order);
+      store.orders.push_back({.receipt = "of another device", .product = "gold"});
+      learn();
+      CHECK(module->isBuyingInApp());
+      if (isPaid) store.orders.push_back({.receipt = "his", .product = "pass"});
+      else engine.step(30);
+      learn();
+      CHECK_FALSE(module->isBuyingInApp());
+    }
 }
 
 TEST_CASE_FIXTURE(Till, "a payment that becomes final while the store's sheet is open is known as soon as it closes") {

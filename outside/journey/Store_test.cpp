@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(Payer,
     CHECK(gold() == expected);
   }
   lose("store/buy", [&] { CHECK_FALSE(await(buy())); });
-  CHECK(told == "ID_IAPFailed");  // the store said that he hasn't
+  CHECK(told == "ID_IAPUnclear");  // it may be at work on it
 }
 
 TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game waits isn't told that he wasn't charged") {
@@ -193,6 +193,22 @@ TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goo
   CHECK(gold() == before + 2 * PILE);
   CHECK(waitFor([&] { return !isStoreWaiting(); }));
   CHECK(payments() == 3);
+}
+
+TEST_CASE_FIXTURE(Payer,
+                  "whoever's line breaks while the store is at work pays for one pass, also with an older order open") {
+  auto& seller = service<Meta::PassSeller>();
+  askStore("buy", R"("product": "offer.hero.nobody")");  // long ago: it can't be given any more
+  int sheets = 0;
+  bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { sheets++; });
+  lose("store/buy", [&] { CHECK_FALSE(await(seller.TryBuyLegendaryPass(false))); });
+  CHECK_FALSE(await(seller.TryBuyLegendaryPass(true)));
+  CHECK(sheets == 1);
+  own->setFaults({});
+  askStore("buy", R"("product": "pass.base")");  // now it has done what he asked for
+  refresh();
+  CHECK(waitFor([&] { return service<Meta::SeasonPassManager>().legendaryPassActive(); }));
+  CHECK(payments() == 1);
 }
 
 TEST_CASE_FIXTURE(Payer,
