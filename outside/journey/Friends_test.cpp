@@ -136,6 +136,12 @@ TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for
   CHECK(refreshes <= 2);  // one may have been on its way before
 }
 
+TEST_CASE_FIXTURE(Friends, "a chat that opens just as it is closed asks for nothing: the session may be over") {
+  connection->Disconnect();
+  container().get<EventAggregator>().Publish(WebsocketSubscribedEvent{true});
+  CHECK_FALSE(module->isAsked("getallmessages"));
+}
+
 TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new download") {
   REQUIRE(inbox->allMessages().size() == 1);
   auto letter = inbox->allMessages()[0];

@@ -59,6 +59,7 @@ void ConnectionManager::subscribed(bool isSubscribed) {
     m_WebSocketModule->Disconnect();
     return reconnectLater();
   }
+  if (!m_WebSocketModule->isConnected()) return;  // closed meanwhile, maybe with the session
   m_InboxManager->GetAllMessages();
   if (!m_Session->isChatBanned()) (void)globalChat->Join();
   if (clanChannel) (void)clanChannel->Join();
