@@ -388,6 +388,27 @@ TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releas
   CHECK(hasData());
 }
 
+TEST_CASE_FIXTURE(PlayerSession, "what waits to be sent goes out in the new session, not in the old one") {
+  REQUIRE(hasData());
+  constexpr int SLOW = 300;  // milliseconds, in which the time for commands comes
+  own->setFaults([](const std::string& id) { return Fault{.delay = id.starts_with("identity/") ? SLOW : 0}; });
+  int flag = 5;
+  const auto relog = [&](auto begin, const char* login) {
+    module->BufferAction(Server::ChangePlayerFlagCommand(++flag));
+    begin();
+    bool isSentBefore = false;
+    REQUIRE(waitFor([&] {
+      isSentBefore |= module->isAsked("processbuffer");
+      return module->isAsked(login);
+    }));
+    CHECK_FALSE(isSentBefore);
+    CHECK(hasData());
+    CHECK(waitFor([&] { return player->data.playerFlag() == flag; }));
+  };
+  relog([&] { player->Relog(); }, "login");
+  relog([&] { (void)player->ClearAndRegisterAgain(); }, "registerorlogin");
+}
+
 TEST_CASE_FIXTURE(PlayerSession, "what was done just before the server's maintenance is done after it") {
   REQUIRE(hasData());
   constexpr int FLAG = 5;

@@ -110,6 +110,12 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   co_return false;
 }
 
+// What goes out until the next login is refused, and the login would wait until the player has read why.
+static void endSession(ServerModule& server) {
+  server.RemoveUnprocessedActions();
+  server.requestBuffer.Pause(true);
+}
+
 // Whoever waits for the old session is told before it is forgotten, and asks again.
 void PlayerManager::startNewWait() {
   engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});
@@ -174,6 +180,7 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
 engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::string proof) {
   auto action = std::make_shared<Server::QvRegisterOrLoginAction>(
       serverPassword, proof, accountId, m_LocalizationModule->currentLanguage().name, wantedVariant());
+  m_ServerModule->requestBuffer.Pause(false);  // commands follow it
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) {
     login().registerTimestamp = int64_t(Time::date());
@@ -184,6 +191,7 @@ engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::st
 
 engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string proof) {
   auto action = std::make_shared<LoginServerAction>(proof);
+  m_ServerModule->requestBuffer.Pause(false);
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) keepSession(action->serverResult->token, accountId);
   co_return action->isSuccess();
@@ -192,7 +200,7 @@ engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string 
 engine::Task<> PlayerManager::RelogAsync(bool keepsCommands) {
   logInfo("PlayerManager Reloging");
   if (!m_WaitForPlayerData.isDone()) startNewWait();
-  m_ServerModule->RemoveUnprocessedActions();
+  endSession(*m_ServerModule);
   if (!keepsCommands) m_ServerModule->requestBuffer.ClearSavedBuffers();
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await m_Authentication->WaitForInitializationAsync();
@@ -215,7 +223,7 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   startNewWait();
   logInfo("#ACCOUNT# clearing login");
-  m_ServerModule->RemoveUnprocessedActions();
+  endSession(*m_ServerModule);
   login().token.clear();
   co_await engine::unscaledSeconds(m_PauseToRegister);
   m_PauseToRegister = std::clamp(m_PauseToRegister * 2, 1.0, 30.0);
