@@ -51,8 +51,9 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   FriendState GetFriendStatus(const std::string& playerId);
   bool needRefreshFriends() const { return now() > m_LastFriendsRefreshTime + REFRESH_INTERVAL; }
   bool needRefreshRequests() const { return now() > m_LastRequestRefreshTime + REFRESH_INTERVAL; }
-  bool RefreshFriendsIfNeeded(bool canRequest);  // whether it was needed; canRequest: also for whoever wants to be one
-  int64_t now() const;                           // by which friends are online or not
+  engine::Task<> DoRefresh(bool friends, bool requests);  // now; requests: also for whoever wants to be one
+  bool RefreshFriendsIfNeeded(bool canRequest);           // the same, if it is due; answers whether it was
+  int64_t now() const;                                    // by which friends are online or not
 
   // ---- To become friends, and to part. False: it failed.
   engine::Task<bool> SendFriendRequestAsync(std::string playerId);
@@ -84,7 +85,6 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
 
  private:
   int number(const char* name) const;
-  engine::Task<> DoRefresh(bool friends, bool requests);
   void setFriends(std::vector<FriendData> friends);
   void setRequests(std::vector<FriendRequestData> requests);
   void tell(bool friendsChanged, bool requestsChanged);

@@ -50,6 +50,35 @@ TEST_CASE_FIXTURE(Social, "whoever asks for friendship waits among the requests,
   CHECK(textOf("SocialScreen/Subtitle").starts_with("1/"));
 }
 
+TEST_CASE_FIXTURE(Social, "whoever looks at his friends sees who has come since, and asks only when he stays to look") {
+  auto& friends = service<FriendsManager>();
+  askAs<Server::RequestFriendAction>("ben");
+  friends.ForceRefreshFriends();
+  REQUIRE(waitFor([&] { return friends.friendRequestsCount() == 1; }));
+  CHECK(await(friends.SendAcceptFriendRequest(friends.GetFriendRequests()[0].playerId)));
+  skipTime(2 * FriendsManager::DATA_VALID_TIME);
+  refresh();
+  CHECK(friends.onlineFriendsCount() == 0);
+  askAs<Server::GetPlayerProfileAction>("ben");  // he opens the game a second later
+  int asked = 0;
+  container().get<Corvane::Core::EventAggregator>().Subscribe<Server::RefreshFriendsAction>(module,
+                                                                                            [&](auto&) { asked++; });
+  publish(Events::OpenSocial{Events::SocialTab::Friends});
+  REQUIRE(waitToSee("SocialScreen/Tabs/Friends/Subtitle"));
+  run.wait(1);
+  untilReplied();
+  CHECK(textOf("SocialScreen/Tabs/Friends/OnlineCount") == "1 online");
+  CHECK(asked == 1);
+  for (int i = 0; i < 10; i++) {
+    run.tap(i % 2 ? "SocialScreen/TabButtons/Friends" : "SocialScreen/TabButtons/Events");
+    run.wait(0.2);
+  }
+  CHECK(asked == 1);
+  run.wait(1);
+  untilReplied();
+  CHECK(asked == 2);
+}
+
 TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is entered") {
   publish(Events::PartyInvited{"Ben", "abc123"});
   REQUIRE(waitToSee("SocialPopup/Join"));

@@ -38,9 +38,12 @@ class SocialFriendsTab : public GUITab {
     m_Friends->show(int(friends.size()),
                     [friends, now](int i, Object& row) { row.get<FriendRecordGui>()->show(friends[size_t(i)], now); });
   }
-  // Whoever goes offline is seen to do so, also when the server has nothing new.
+  // A friend who has just come can be invited at once. Whoever goes offline is seen to do so, also when the server has
+  // nothing new.
   Routine refresh() {
-    constexpr float INTERVAL = 30;  // seconds
+    constexpr float GLANCE = 0.5f, INTERVAL = 30;  // seconds
+    co_await seconds(GLANCE);                      // whoever only leafs through the tabs asks for nothing
+    (void)m_FriendsManager->DoRefresh(true, false);
     while (true) {
       co_await seconds(INTERVAL);
       const bool isAsked = m_FriendsManager->RefreshFriendsIfNeeded(false);
