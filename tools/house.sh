@@ -41,10 +41,16 @@ now_and_then() {
 }
 
 # configure FOLDER OPTION...: once, and anew where the folder came along from a place at which the project stood before.
+# build-clang is always clang's: it is made anew, too, if another compiler has it.
 configure() {
-  local folder=$1 home; shift
-  home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
-  [[ -f $folder/build.ninja && $home -ef . ]] && return
+  local folder=$1 compiler=; shift
+  if [[ $(basename "$folder") == build-clang ]]; then
+    install clang
+    compiler=clang++-16
+    set -- "$@" -DCMAKE_CXX_COMPILER=$compiler -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0
+  fi
+  known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }
+  [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == *"$compiler" ]] && return
   echo "Configuring $folder ..." >&2
   mkdir -p "$folder"
   cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 ||
