@@ -9,7 +9,8 @@
 //                {"--picture FILE", picture, Path::New, "draws the last one"},
 //                {"--calm", isCalm, "nobody is disturbed"}});  // also `--calm no`
 //
-// What nobody asks for stays as it was. Paths are meant from where one stands.
+// What nobody asks for stays as it was. Paths are meant from where one stands, which may be any folder: a program finds
+// the project that it belongs to.
 
 #include <charconv>
 #include <functional>

@@ -78,3 +78,13 @@ TEST_CASE("paths are meant from where the caller stands") {
   unsetenv("CALLED_FROM");
   CHECK(wishes.picture == "/tmp/a.png");
 }
+
+TEST_CASE("a program that is started elsewhere finds the project, and means paths from there") {
+  if (!std::getenv("CALLED_FROM")) {  // this one, once more
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    CHECK(std::system(("cd /usr && '" + program + "' --test-case='*is started elsewhere*'").c_str()) == 0);
+    return;
+  }
+  CHECK(std::filesystem::exists("content"));
+  CHECK(fromCaller("a.png") == "/usr/a.png");
+}
