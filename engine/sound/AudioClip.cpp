@@ -51,7 +51,7 @@ struct Recording {
   }
 };
 
-// A file consists of chunks: a name of four letters, a size, and so many bytes.
+// A file consists of chunks: a name of four letters, a size, so many bytes, and one more that makes an odd size even.
 std::optional<Recording> readRecording(std::string bytes) {
   Recording found;
   auto number = [&](size_t at, size_t size) {
@@ -59,7 +59,8 @@ std::optional<Recording> readRecording(std::string bytes) {
     if (at + size <= bytes.size()) std::memcpy(&value, &bytes[at], size);
     return value;
   };
-  for (size_t at = 12; bytes.starts_with("RIFF") && at + 8 <= bytes.size(); at += 8 + size_t(number(at + 4, 4))) {
+  for (size_t at = 12, size; bytes.starts_with("RIFF") && at + 8 <= bytes.size(); at += 8 + size + size % 2) {
+    size = number(at + 4, 4);
     if (bytes.compare(at, 4, "fmt ") == 0) {
       found.channels = int(number(at + 10, 2));
       found.rate = int(number(at + 12, 4));
@@ -67,7 +68,7 @@ std::optional<Recording> readRecording(std::string bytes) {
     }
     if (bytes.compare(at, 4, "data") != 0) continue;
     found.first = at + 8;
-    found.size = std::min(size_t(number(at + 4, 4)), bytes.size() - found.first);
+    found.size = std::min(size, bytes.size() - found.first);
     bool isKnown =
         (found.channels == 1 || found.channels == 2) && found.rate > 0 && (found.bits == 8 || found.bits == 16);
     if (!isKnown || found.frames() == 0) break;

@@ -250,6 +250,16 @@ Deep like=Horn pitch=0.5
   CHECK(complaints == "there is no 'Trumpet' in any file *.sounds\n");
 }
 
+TEST_CASE_FIXTURE(Fixture, "a recording is heard whatever its file tells besides, also in an odd number of bytes") {
+  const std::string title("LIST\3\0\0\0Bee\0", 12), form("fmt \x10\0\0\0\1\0\1\0\x64\0\0\0\x64\0\0\0\1\0\x08\0", 24);
+  write("Buzz.wav", "RIFF----WAVE" + title + form + std::string("data\x32\0\0\0", 8) + std::string(50, '\xff'));
+  const auto clip = AudioClip::named("Buzz");
+  REQUIRE(clip);
+  CHECK(clip->length == 0.5f);
+  CHECK(clip->waitForWave().samples.at(0) > 32000);
+  CHECK(complaints == "");
+}
+
 TEST_CASE_FIXTURE(Fixture, "a song plays its notes in time, and its end rings on in its beginning") {
   write("Band.sounds", "Beep\n  sine pitch=c4 attack=0 decay=0.05\n");
   write("Band.songs", "Song tempo=60 bars=1\n  Beep \"a4+c5 - . . | .... .... ...x\"\n");
