@@ -135,8 +135,6 @@ awaitable<void> GameServer::Listener::passTime() {
       tellAll();
     } catch (const std::exception& error) {  // the next second may do better
       std::fprintf(stderr, "game server: %s\n", error.what());
-    } catch (const Refusal& refusal) {
-      std::fprintf(stderr, "game server: %s\n", refusal.reason.c_str());
     }
   }
 }

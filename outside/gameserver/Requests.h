@@ -36,8 +36,9 @@ enum ResultCode {
   TOO_LATE = 4207  // it was so when the client last heard of it: it says nothing, and loads anew
 };
 
-struct Refusal {
+struct Refusal : std::exception {
   template <class Code> Refusal(Code code, std::string reason) : code(int(code)), reason(std::move(reason)) {}
+  const char* what() const noexcept override { return reason.c_str(); }
   int code;  // a ResultCode, or one of those that only this game has (DatabaseErrorCodes)
   std::string reason;
 };
