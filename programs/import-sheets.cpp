@@ -26,7 +26,7 @@ template <class T> static T await(engine::Engine& engine, engine::Task<T> task) 
     engine.step(0.01);
     engine::Time::setDate(double(std::time(nullptr)));
   }
-  return task.operator co_await().await_resume();
+  return task.result();
 }
 
 static int import(const Spreadsheet& from) {

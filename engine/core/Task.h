@@ -193,6 +193,11 @@ template <class T = void> class [[nodiscard("say (void) to let it go on alone")]
   };
   Awaiter operator co_await() const { return Awaiter(m_Outcome); }
 
+  T result() const {  // for whoever is no coroutine; throws what the task threw
+    assert(isDone() && "a task has a result once it is done");
+    return Awaiter(m_Outcome).await_resume();
+  }
+
  private:
   std::shared_ptr<OutcomeOf<T>> m_Outcome;
 };

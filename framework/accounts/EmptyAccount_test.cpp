@@ -19,7 +19,7 @@ TEST_CASE("without an identity service, a device proves its guest by the same te
     auto token = account.GetLoginToken();
     for (int frames = 0; frames < 10 && !token.isDone(); frames++) engine.step(0.1);
     REQUIRE(token.isDone());
-    return token.operator co_await().await_resume();
+    return token.result();
   };
   const std::string token = tokenOfRun();
   CHECK(token.size() > 32 + 6);

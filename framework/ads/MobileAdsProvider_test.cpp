@@ -49,7 +49,7 @@ struct Screen {
 
   template <class T> T resultOf(const engine::Task<T>& task) {
     REQUIRE(task.isDone());
-    return task.operator co_await().await_resume();
+    return task.result();
   }
 
   HeardLog log;

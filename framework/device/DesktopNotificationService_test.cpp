@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(Fixture, "whoever clicks a notification is led to what it is a
 }
 
 TEST_CASE_FIXTURE(Fixture, "a device keeps its token, and tells nobody before it may") {
-  const auto token = [&] { return service->GetDeviceTokenAsync().operator co_await().await_resume(); };
+  const auto token = [&] { return service->GetDeviceTokenAsync().result(); };
   CHECK(!token());
   std::string heard;
   service->OnDeviceTokenReceived.add([&](const auto& received) { heard = received.Token; });

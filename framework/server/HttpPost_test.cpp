@@ -121,8 +121,8 @@ TEST_CASE("a reply without end fills no device") {
     TlsServer server(std::string(size_t(size), 'a'));
     auto task = httpGet({.url = server.url(), .timeOut = 60, .certificate = server.certificate(true)});
     while (!task.isDone()) engine.step(0.001);
-    if (isTaken) CHECK(task.operator co_await().await_resume().body.size() == size_t(size));
-    else CHECK_THROWS_AS(task.operator co_await().await_resume(), std::runtime_error);
+    if (isTaken) CHECK(task.result().body.size() == size_t(size));
+    else CHECK_THROWS_AS(task.result(), std::runtime_error);
   }
 }
 
@@ -136,8 +136,8 @@ TEST_CASE("a file becomes no larger than it was said to be") {
     const std::string file = folder.path / std::to_string(size);
     auto task = httpGet({.url = server.url(), .certificate = server.certificate(true), .largest = 1000, .file = file});
     while (!task.isDone()) engine.step(0.001);
-    if (isTaken) CHECK(task.operator co_await().await_resume().status == 200);
-    else CHECK_THROWS_AS(task.operator co_await().await_resume(), std::runtime_error);
+    if (isTaken) CHECK(task.result().status == 200);
+    else CHECK_THROWS_AS(task.result(), std::runtime_error);
     CHECK(std::filesystem::file_size(file) <= 1000);
   }
 }

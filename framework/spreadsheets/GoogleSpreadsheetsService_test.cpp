@@ -102,7 +102,7 @@ struct Sheets {
       usleep(500);
     }
     REQUIRE(task.isDone());
-    return task.operator co_await().await_resume();
+    return task.result();
   }
   // A person who agrees, in a browser that also asks for the page's icon.
   static void browse(const std::string& address) {

@@ -83,7 +83,7 @@ struct TestClient {
   }
   template <class T> T await(engine::Task<T> task) {
     REQUIRE(waitFor([&] { return task.isDone(); }));
-    return task.operator co_await().await_resume();
+    return task.result();
   }
   bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
     constexpr int SOON = 1000;  // frames; what takes longer comes from a server on a busy machine
