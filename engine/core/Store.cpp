@@ -12,7 +12,10 @@ namespace {
 std::string written(std::string_view text) {
   std::string result;
   for (char c : text)
-    c == '\n' ? result += "\\n" : c == '\t' ? result += "\\t" : c == '\\' ? result += "\\\\" : result += c;
+    if (c == '\n') result += "\\n";
+    else if (c == '\t') result += "\\t";
+    else if (c == '\\') result += "\\\\";
+    else result += c;
   return result;
 }
 

@@ -360,7 +360,8 @@ void Window::findMouse() {
 void Window::putAway() {
   const bool isAway = isMinimized() && !m_Engine.isAwaited;
   if (std::exchange(m_IsAway, isAway) == isAway) return;
-  isAway ? m_Engine.pauseApp(true) : void(m_IsBack = true);
+  if (isAway) m_Engine.pauseApp(true);
+  else m_IsBack = true;
 }
 
 void Window::show() {

@@ -132,7 +132,9 @@ engine::Task<bool> WebSocketModule::SendChatMessageAsync(std::string channelName
 
 static std::vector<std::string> split(const std::string& text, char at) {
   std::vector<std::string> parts(1);
-  for (char c : text) c == at ? void(parts.emplace_back()) : parts.back().push_back(c);
+  for (char c : text)
+    if (c == at) parts.emplace_back();
+    else parts.back().push_back(c);
   return parts;
 }
 static bool isSameWord(const std::string& a, const std::string& b) {

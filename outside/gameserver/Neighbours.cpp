@@ -116,7 +116,8 @@ static std::string nameOf(int number) {
   Lots lots{number, 'N'};
   std::string name;
   for (char letter : forms[size_t(lots.below(int64_t(forms.size())))].get<std::string>())
-    letter == '%' ? void(name += word) : name.push_back(letter == '#' ? char('0' + lots.below(10)) : letter);
+    if (letter == '%') name += word;
+    else name += letter == '#' ? char('0' + lots.below(10)) : letter;
   return name.size() <= LONGEST ? name : word;
 }
 

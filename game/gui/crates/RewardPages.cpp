@@ -24,7 +24,8 @@ bool RewardPages::takeBack(const std::string& crate) {
   auto page = closed(crate);
   if (page == m_Pages.end()) return false;
   const bool isSeen = page == m_Pages.begin();
-  isSeen ? next() : void(m_Pages.erase(page));
+  if (isSeen) next();
+  else m_Pages.erase(page);
   return isSeen;
 }
 

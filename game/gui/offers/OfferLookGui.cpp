@@ -82,7 +82,10 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   constexpr int ROOM = 3;
   if (offer.count() > ROOM) engine::logError("#OFFERS# there is no room for all of " + offer.fullId());
   m_Parts->show(std::min(offer.count(), ROOM), [this](int i, Object& part) {
-    part.get<BatchOfferRecordGui>()->show(*m_Offer, i, [this, i] { m_IsDialog ? void(buyPart(i)) : look(); });
+    part.get<BatchOfferRecordGui>()->show(*m_Offer, i, [this, i] {
+      if (m_IsDialog) (void)buyPart(i);
+      else look();
+    });
   });
 }
 

@@ -75,8 +75,12 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
   const engine::Object* next = player.findInList("SocialScreen/Events/View", [&](const engine::Object& card) {
     return card.name() == "Event" && !seen.contains(nameOf(card));
   });
-  next ? void(seen.insert(nameOf(*next))) : seen.clear();  // then he begins again
-  if (next) player.tapOn(*next);
+  if (next) {
+    seen.insert(nameOf(*next));
+    player.tapOn(*next);
+  } else {
+    seen.clear();  // he begins again
+  }
   return true;
 }
 

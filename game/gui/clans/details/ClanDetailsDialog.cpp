@@ -12,7 +12,8 @@ void ClanDetailsDialog::ShowFor(const Events::OpenClan& wanted) {
   m_FetchClanId = wanted.id;
   m_Clan.reset();
   tabs().OpenTab(int(wanted.tab));
-  uncover(*m_GuiModule, *this) ? (void)load() : ShowDialog();
+  if (uncover(*m_GuiModule, *this)) (void)load();
+  else ShowDialog();
 }
 
 void ClanDetailsDialog::Initialize() {
