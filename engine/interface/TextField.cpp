@@ -4,32 +4,25 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "engine/core/Letters.h"
 
 namespace engine {
 
 COMPONENT(TextField)
 
-namespace {
-std::string encoded(const std::u32string& text) {
-  std::string result;
-  for (char32_t c : text) result += engine::encoded(c);
-  return result;
-}
-}  // namespace
-
 void TextField::setText(std::string_view text) {
-  std::u32string characters = decoded(text);
+  std::u32string characters = shownCharacters(text);
   int end = int(characters.size());
   write(std::move(characters), end);
 }
 
-int TextField::characterCount() const { return int(decoded(m_Typed).size()); }
+int TextField::characterCount() const { return int(shownCharacters(m_Typed).size()); }
 
 void TextField::write(std::u32string text, int caret) {
   if (m_MostCharacters > 0 && int(text.size()) > m_MostCharacters) text.resize(size_t(m_MostCharacters));
   m_At = std::clamp(caret, 0, int(text.size()));
   m_ShownAt = Time::unscaledNow();
-  std::string typed = encoded(text);
+  std::string typed = utf8(text);
   bool isChanged = typed != m_Typed;
   m_Typed = std::move(typed);
   show();
@@ -76,20 +69,20 @@ void TextField::listen() {
   if (Pointer::selected() != &object()) return leave();
   const Ref<TextField> self = *this;
   for (const Stroke& stroke : Input::takeStrokes()) {
-    stroke.key ? obey(*stroke.key) : insert(decoded(stroke.text));
+    stroke.key ? obey(*stroke.key) : insert(shownCharacters(stroke.text));
     if (!self || !m_IsSelected) return;  // the enter key was it
   }
 }
 
 void TextField::insert(std::u32string typed) {
-  const std::u32string text = decoded(m_Typed);
+  const std::u32string text = shownCharacters(m_Typed);
   if (m_MostCharacters > 0)
     typed.resize(std::min(typed.size(), size_t(std::max(0, m_MostCharacters - int(text.size())))));
   write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
 }
 
 void TextField::obey(Key key) {
-  std::u32string text = decoded(m_Typed);
+  std::u32string text = shownCharacters(m_Typed);
   switch (key) {
     case Key::Erase:
       if (m_At > 0) write(text.erase(size_t(m_At - 1), 1), m_At - 1);

@@ -108,7 +108,4 @@ class Text {
   bool m_IsRightToLeft = false;
 };
 
-std::u32string decoded(std::string_view utf8);
-std::string encoded(char32_t character);
-
 }  // namespace engine

@@ -38,30 +38,11 @@ bool areOneAmount(char32_t before, char32_t after) {
 bool isNeutral(char32_t c) { return c == 0x200d || c == 0xfe0f || (c >= 0x300 && c <= 0x36f); }
 }  // namespace
 
-std::u32string decoded(std::string_view utf8) {
-  std::u32string result;
-  for (size_t i = 0; i < utf8.size();) {
-    auto byte = uint8_t(utf8[i++]);
-    int more = byte < 0x80 ? 0 : byte >= 0xf0 ? 3 : byte >= 0xe0 ? 2 : byte >= 0xc0 ? 1 : -1;
-    char32_t code = more <= 0 ? byte : byte & (0x3f >> more);
-    for (; more > 0 && i < utf8.size() && (utf8[i] & 0xc0) == 0x80; more--) code = code << 6 | (utf8[i++] & 0x3f);
-    result += more == 0 && code < 0x110000 ? code : U'\ufffd';  // damaged
-  }
-  return result;
-}
-
-std::string encoded(char32_t c) {
-  if (c < 0x80) return {char(c)};
-  if (c < 0x800) return {char(0xc0 | c >> 6), char(0x80 | (c & 0x3f))};
-  if (c < 0x10000) return {char(0xe0 | c >> 12), char(0x80 | (c >> 6 & 0x3f)), char(0x80 | (c & 0x3f))};
-  return {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 0x3f)), char(0x80 | (c >> 6 & 0x3f)), char(0x80 | (c & 0x3f))};
-}
-
 void TextReader::read(std::string_view text) {
   m_Text.m_Face = &Typeface::named(m_Look.typeface);
   m_Text.m_Styles.push_back({});
   m_Text.m_Styles[0].isUpperCase = m_Look.isUpperCase;
-  std::u32string all = decoded(text);
+  std::u32string all = shownCharacters(text);
   for (std::u32string_view rest = all; !rest.empty();) {
     if (rest[0] == '<' && m_Look.hasTags && readTag(rest)) continue;
     if (rest[0] != '\r') addCharacter(rest[0]);
@@ -86,7 +67,7 @@ void TextReader::addCharacter(char32_t code) {
     if (code == 0xdf) addCharacter('S');
     code = code == 0xdf ? 'S' : capital(code);
   }
-  if (code >= 0x2600 && (code < 0x2800 || code >= 0x1f300) && addSprite(encoded(code))) return;
+  if (code >= 0x2600 && (code < 0x2800 || code >= 0x1f300) && addSprite(utf8({&code, 1}))) return;
   Character character{code, m_Open.back()};
   bool joins = !m_Characters.empty() && !m_Characters.back().sprite && (isNeutral(code) || isBlank(code));
   character.file = joins ? m_Characters.back().file : &m_Text.m_Face->fileFor(code);

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "engine/core/Letters.h"
+
 using namespace engine;
 
 TEST_CASE("tags shape a text and are no part of it; unknown ones stay") {
@@ -32,11 +34,11 @@ TEST_CASE("lines end where a reader expects it") {
     std::string result;
     auto layout = Text(text, {}).layOut({.size = 20, .width = width});
     int line = 0;
-    std::u32string characters = decoded(text);
+    std::u32string letters = characters(text);
     for (auto& glyph : layout.glyphs) {
       for (; line < glyph.line; line++) result += "|";
-      if (glyph.character >= 0 && characters[size_t(glyph.character)] != ' ')
-        result += encoded(characters[size_t(glyph.character)]);
+      if (glyph.character >= 0 && letters[size_t(glyph.character)] != ' ')
+        result += utf8({&letters[size_t(glyph.character)], 1});
     }
     return result;
   };
@@ -80,13 +82,13 @@ TEST_CASE("a text that has more lines than it may ends with dots, where its read
   const auto seen = [](const char* text, float width, size_t lines) {
     const auto layout = Text(text, {}).layOut({.size = 20, .width = width, .lines = lines});
     const Glyph dots = Text("…", {}).layOut({}).glyphs[0].glyph;
-    const std::u32string characters = decoded(text);
+    const std::u32string letters = characters(text);
     std::string result;
     for (auto& glyph : layout.glyphs) {
       const bool isDots = glyph.glyph.place == dots.place;
       CHECK(glyph.pen.x + glyph.glyph.box.max.x * glyph.size <= width + 2);
-      if (isDots || characters[size_t(glyph.character)] != ' ')
-        result += isDots ? "…" : encoded(characters[size_t(glyph.character)]);
+      if (isDots || letters[size_t(glyph.character)] != ' ')
+        result += isDots ? "…" : utf8({&letters[size_t(glyph.character)], 1});
     }
     return result;
   };

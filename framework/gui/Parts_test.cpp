@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Letters.h"
 #include "engine/core/Tween.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
@@ -42,7 +43,7 @@ TEST_CASE_FIXTURE(TestPage, "a sentence is read in its own direction, whoever's 
     const Corvane::Core::TextArgument names[] = {name, name};
     const std::string sentence = Corvane::Core::formatText("{0} was removed by {1}", names);
     label.setText(sentence);
-    const std::u32string letters = decoded(sentence), written = decoded(name);
+    const std::u32string letters = characters(sentence), written = characters(name);
     const float places[] = {label.edgeOf(int(letters.find(written))), label.edgeOf(int(letters.find(U"was"))),
                             label.edgeOf(int(letters.find(U"by"))), label.edgeOf(int(letters.rfind(written)))};
     CHECK(std::ranges::is_sorted(places));

@@ -5,8 +5,8 @@
 #include <stdexcept>
 
 #include "engine/core/Device.h"
+#include "engine/core/Letters.h"
 #include "framework/basics/Cipher.h"
-#include "framework/basics/Unicode.h"
 
 namespace Corvane::Core {
 
@@ -40,7 +40,7 @@ bool AESEncryption::TryDecrypt(std::string_view cipherText, std::string_view pas
     Bytes plain = decrypted(std::span(all).subspan(salt.size()), keyFrom(passPhrase, salt), salt);
     // With a wrong key, one text in 256 ends by chance as a right one does; but it is no text.
     const std::string text(plain.begin(), plain.end());
-    check(utf8(characters(text)) == text);
+    check(engine::utf8(engine::characters(text)) == text);
     plainText = text;
     return true;
   } catch (const std::exception&) {

@@ -1,11 +1,11 @@
 #include "framework/texts/FontPreloadManager.h"
 
 #include "engine/core/Content.h"
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "framework/texts/LocalizationModule.h"
 
 namespace QV {
-using Corvane::Core::characters;
+using engine::characters;
 
 FontPreloadManager::FontPreloadManager(Corvane::Core::LocalizationModule& module) : m_LocalizationModule(&module) {}
 
@@ -15,7 +15,7 @@ void FontPreloadManager::AddText(std::string_view text) {
 }
 
 void FontPreloadManager::Commit() {
-  if (!m_CharsToPreload.empty()) (void)commitWhenReady(Corvane::Core::utf8(std::exchange(m_CharsToPreload, {})));
+  if (!m_CharsToPreload.empty()) (void)commitWhenReady(engine::utf8(std::exchange(m_CharsToPreload, {})));
 }
 
 engine::Task<> FontPreloadManager::commitWhenReady(std::string text) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 
 namespace Corvane::Core {
 
@@ -25,7 +25,8 @@ static std::string closed(const std::string& text) {
   }
   std::string result = text;
   for (; !open.empty(); open.pop_back()) result += open.back();
-  if (std::ranges::any_of(characters(text), isRightToLeft)) result.insert(0, ISOLATE).append(POP_ISOLATE);
+  if (std::ranges::any_of(engine::characters(text), engine::isRightToLeft))
+    result.insert(0, ISOLATE).append(POP_ISOLATE);
   return result;
 }
 

@@ -3,7 +3,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/Typeface.h"
-#include "framework/basics/Unicode.h"
 #include "framework/content/config/JsonRecord.h"
 
 namespace Corvane::Core {

@@ -229,11 +229,7 @@ TEST_CASE_FIXTURE(Fixture, "durations have up to two units, and the clock the la
   CHECK(F::FormatTime12(13, *module) == "1\u00A0pm");
 }
 
-TEST_CASE("texts are walked by characters") {
-  CHECK(utf8(characters("a\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80")) == "a\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80");
-  CHECK(characters("\xFFx\xC3") == U"x");
-  CHECK(distinct(U"abab") == U"ab");
-}
+TEST_CASE("what a text has several times is looked for once") { CHECK(distinct(U"abab") == U"ab"); }
 
 TEST_CASE_FIXTURE(Fixture, "labels follow the language, and those that are hidden when they are shown again") {
   folder.write("Menu.scene",

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/Typeface.h"
 #include "framework/basics/Unicode.h"
@@ -33,8 +34,8 @@ std::vector<std::string> SystemFontManager::deviceFonts() {
 // What the program can't draw, each character with its other cases: a name may be shown in capitals.
 std::u32string SystemFontManager::wanted(std::string_view text) const {
   std::u32string all;
-  for (char32_t character : characters(text))
-    if (character >= 31) all += {character, lowerCase(character), upperCase(character)};
+  for (char32_t character : engine::characters(text))
+    if (character >= 31) all += {character, engine::lowerCase(character), engine::upperCase(character)};
   all = distinct(all);
   const engine::Typeface& typeface = engine::Typeface::named("body");
   std::erase_if(all, [&](char32_t character) { return m_MissingChars.contains(character) || typeface.has(character); });
@@ -44,7 +45,7 @@ std::u32string SystemFontManager::wanted(std::string_view text) const {
 void SystemFontManager::PreloadText(std::string_view text) {
   std::u32string missing = wanted(text);
   if (missing.empty()) return;
-  engine::logInfo("Preloading \"" + utf8(missing) + "\" .");
+  engine::logInfo("Preloading \"" + engine::utf8(missing) + "\" .");
   bool isAnyTried = false;
   for (const std::string& name : FONTS_PRIORITY) {
     auto path = std::find_if(m_FontsLocations.begin(), m_FontsLocations.end(),

@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "engine/core/Content.h"
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "framework/texts/Languages.h"
 #include "tools/json/json.h"
 
@@ -122,7 +122,7 @@ class TranslationCheck {
     for (std::string line; std::getline(lines, line); number++) {
       if (line.ends_with('\r')) line.pop_back();
       const std::string place = file + ":" + std::to_string(number);
-      if (isUtf8 && (utf8(characters(line)) != line || line.starts_with(BOM))) {
+      if (isUtf8 && (engine::utf8(engine::characters(line)) != line || line.starts_with(BOM))) {
         complain(place, "the file isn't saved as UTF-8 without BOM");
         isUtf8 = false;
       }

@@ -2,10 +2,10 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
 #include "engine/core/Time.h"
-#include "framework/basics/Unicode.h"
 #include "framework/server/ServerModule.h"
 
 namespace QV::Analytics {
@@ -22,7 +22,8 @@ AnalyticsSites::Parameters forFirebase(const AnalyticsParameters& parameters) {
   AnalyticsSites::Parameters all = AnalyticsSites::Parameters::object();
   for (const auto& [key, value] : parameters) {
     if (const bool* flag = std::get_if<bool>(&value)) all[key] = *flag ? "True" : "False";
-    else if (const auto* text = std::get_if<std::string>(&value)) all[key] = utf8(characters(*text).substr(0, LONGEST));
+    else if (const auto* text = std::get_if<std::string>(&value))
+      all[key] = engine::utf8(engine::characters(*text).substr(0, LONGEST));
     else if (!std::holds_alternative<std::monostate>(value))
       std::visit(
           [&](const auto& number) {

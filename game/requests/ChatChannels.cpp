@@ -1,8 +1,8 @@
 #include "game/requests/ChatChannels.h"
 
+#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "framework/basics/Unicode.h"
 
 namespace QV {
 
@@ -126,7 +126,7 @@ bool PartyChatChannel::receive(const std::string& json, const std::string& autho
     engine::logCaught("#CHAT# unreadable message in the party");
     return false;
   }
-  if (Corvane::Core::characters(message.value(CoreChatMessage::TEXT_DATA_KEY)).size() > CHAR_LIMIT) return false;
+  if (engine::characters(message.value(CoreChatMessage::TEXT_DATA_KEY)).size() > CHAR_LIMIT) return false;
   message.author = author;
   message.data[CoreChatMessage::AUTOR_NAME] = name;
   message.data.erase("t");  // news are the server's

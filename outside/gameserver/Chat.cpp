@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "framework/server/StompMessage.h"
 #include "game/requests/ChatChannels.h"
 #include "outside/gameserver/PlayerRecord.h"
@@ -86,7 +86,7 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
   if (body.size() > LONGEST_MESSAGE || isTooDeep(body)) throw std::invalid_argument("not a chat message");
   const json said = json::parse(body, nullptr, false), player = recordOf(session);
   const std::string text = textAt(said, "/d/text"), code = textAt(said, "/d/partycode");
-  const size_t length = Corvane::Core::characters(text).size();
+  const size_t length = engine::characters(text).size();
   if (length == 0 || length > QV::ChatChannelBase::CHAR_LIMIT) throw std::invalid_argument("not a chat message");
   json data = chatCardOf(player);
   data["text"] = text;

@@ -1,5 +1,5 @@
 // Clans. Whoever is in one says so in his own record.
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/server/GameServerErrors.h"
@@ -290,7 +290,7 @@ static void requireEmblem(const std::string& ico, int64_t level) {
 static const std::string& messageIn(const Call& call, const char* field) {
   constexpr size_t MOST = 100;  // characters
   const std::string& message = call.form(field);
-  if (Corvane::Core::characters(message).size() > MOST) throw Refusal{NOT_VALID, "too long a message"};
+  if (engine::characters(message).size() > MOST) throw Refusal{NOT_VALID, "too long a message"};
   return message;
 }
 

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "outside/gameserver/Newcomer.h"
 
 TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an answer within two minutes") {
@@ -161,7 +161,7 @@ TEST_CASE_FIXTURE(Newcomer, "each rank has its neighbours, who look like players
       const json player = neighbourRecord(server.database(), id, now);
       CHECK(player == neighbourRecord(server.database(), id, now));
       const std::string name = player["player"]["playerName"];
-      const size_t length = Corvane::Core::characters(name).size();
+      const size_t length = engine::characters(name).size();
       CHECK((length >= 3 && length <= 12));
       names.insert(name);
       all++;

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
@@ -148,7 +148,7 @@ void addOnce(json& list, const json& value) {
 
 // Which characters can be drawn, only the client knows.
 bool isName(const std::string& text, QV::Server::NameLength length) {
-  const std::u32string all = Corvane::Core::characters(text);
+  const std::u32string all = engine::characters(text);
   const auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
   const auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
   const auto isTag = [](char32_t c) { return c < ' ' || c == '<' || c == '>'; };

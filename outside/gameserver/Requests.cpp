@@ -3,8 +3,8 @@
 #include <charconv>
 #include <ctime>
 
+#include "engine/core/Letters.h"
 #include "framework/basics/Cipher.h"
-#include "framework/basics/Unicode.h"
 #include "outside/gameserver/Bans.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
@@ -29,7 +29,7 @@ int64_t Call::counted(const std::string& name, int64_t most) const {
   return std::clamp<int64_t>(numberOr0(name), 0, most);
 }
 
-static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
+static bool isUtf8(const std::string& text) { return engine::utf8(engine::characters(text)) == text; }
 
 std::optional<Form> parseForm(std::string_view body) {
   Form form;

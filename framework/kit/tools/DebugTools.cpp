@@ -1,10 +1,10 @@
 #include "framework/kit/tools/DebugTools.h"
 
 #include "engine/core/Engine.h"
+#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/world/Camera.h"
 #include "engine/world/DebugLines.h"
-#include "framework/basics/Unicode.h"
 
 namespace Corvane::Core {
 
@@ -52,9 +52,9 @@ void DebugTools::DrawBox(const DebugBox& box, engine::Color color, float time) {
 }
 
 void DebugTools::LogLong(std::string_view str, size_t maxLength) {
-  std::u32string text = characters(str);
+  std::u32string text = engine::characters(str);
   for (size_t at = 0; at < std::min(text.size(), maxLength); at += maxLogSize)
-    engine::logInfo(utf8(std::u32string_view(text).substr(at, maxLogSize)));
+    engine::logInfo(engine::utf8(std::u32string_view(text).substr(at, maxLogSize)));
 }
 
 }  // namespace Corvane::Core

@@ -1,12 +1,12 @@
 #include "framework/kit/tools/FuzzySearch.h"
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 
 namespace Corvane::Core {
 
 std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::string_view pattern) {
   constexpr int ADJACENCY = 5, SEPARATOR = 10, CAMEL = 10, LEADING = -3, MOST_LEADING = -9, UNMATCHED = -1;
-  std::u32string letters = characters(text), wanted = characters(pattern);
+  std::u32string letters = engine::characters(text), wanted = engine::characters(pattern);
   int score = 0, bestScore = 0;
   char32_t best = 0;  // lower case; the best place of the latest letter is settled when the next one is found
   size_t matched = 0;
@@ -17,8 +17,8 @@ std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::str
   };
 
   for (size_t i = 0; i < letters.size(); i++) {
-    char32_t letter = letters[i], lower = lowerCase(letter), upper = upperCase(letter);
-    char32_t next = matched < wanted.size() ? lowerCase(wanted[matched]) : 0;
+    char32_t letter = letters[i], lower = engine::lowerCase(letter), upper = engine::upperCase(letter);
+    char32_t next = matched < wanted.size() ? engine::lowerCase(wanted[matched]) : 0;
     bool isNext = next && next == lower, isRematch = best && best == lower;
     if (best && (isNext || next == best)) settle();
     if (isNext || isRematch) {

@@ -1,7 +1,7 @@
 #include "game/gui/chat/ChatCoreGui.h"
 
+#include "engine/core/Letters.h"
 #include "engine/interface/Keyboard.h"
-#include "framework/basics/Unicode.h"
 #include "game/gui/chat/ChatMessageGui.h"
 #include "game/social/chat/ConnectionManager.h"
 

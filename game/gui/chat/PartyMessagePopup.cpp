@@ -1,6 +1,6 @@
 #include <deque>
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"

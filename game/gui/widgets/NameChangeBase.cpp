@@ -1,6 +1,6 @@
 #include "game/gui/widgets/NameChangeBase.h"
 
-#include "framework/basics/Unicode.h"
+#include "engine/core/Letters.h"
 
 namespace QV::Gui {
 

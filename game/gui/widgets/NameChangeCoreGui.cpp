@@ -1,7 +1,7 @@
 #include "game/gui/widgets/NameChangeCoreGui.h"
 
+#include "engine/core/Letters.h"
 #include "engine/interface/TextField.h"
-#include "framework/basics/Unicode.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/HeroRequests.h"
