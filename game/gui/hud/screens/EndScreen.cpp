@@ -82,7 +82,7 @@ void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
 
 void EndSkyGui::show(EndMood mood, bool hasSun) {
   struct Colors {
-    uint32_t sky, dusk, night, sun;
+    uint32_t glow, dusk, night, sun;
   };
   static constexpr Colors BY_MOOD[] = {{0xff9a63, 0x8a35b0, 0x171a55, 0xfff6d0},
                                        {0xd8455a, 0x55206e, 0x12132f, 0xff8f7c},
@@ -92,7 +92,8 @@ void EndSkyGui::show(EndMood mood, bool hasSun) {
   };
   const Colors& colors = BY_MOOD[size_t(mood)];
   m_Sun->object().setActive(hasSun);
-  m_Sky->setColor(color(colors.sky));
+  m_Sky->setColor(color(colors.night));  // seen above the others, on tall phones
+  m_Glow->setColor(color(colors.glow));
   m_Dusk->setColor(color(colors.dusk));
   m_Night->setColor(color(colors.night));
   m_Sun->setColor(color(colors.sun));

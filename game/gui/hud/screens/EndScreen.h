@@ -26,10 +26,10 @@ enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
 class EndSkyGui : public Component {
  public:
   void show(EndMood mood, bool hasSun = true);  // none behind a table
-  FIELDS(m_Sky, m_Dusk, m_Night, m_Sun)
+  FIELDS(m_Sky, m_Glow, m_Dusk, m_Night, m_Sun)
 
  private:
-  Ref<Image> m_Sky, m_Dusk, m_Night, m_Sun;
+  Ref<Image> m_Sky, m_Glow, m_Dusk, m_Night, m_Sun;
 };
 
 // They hold the title on whose label they hang between them, as long as that text is.
