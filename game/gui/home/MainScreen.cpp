@@ -42,10 +42,12 @@ class MainScreen : public GUIScreen {
   FIELDS(m_Hero, m_Left, m_Who, m_HeroName, m_HeroLevel, m_Upgrade)
 
  private:
-  // On a short screen the hero is smaller, so that he stands free between the bar above him and the buttons below.
+  // On a short screen the hero is smaller, so that he stands free between the bar above him and the buttons below. On a
+  // very tall one he is larger, so that the towers behind him reach its upper edge.
   void fitStage() {
     constexpr float TALL = 2340, STAGE = 2600, FEET = 0.32f, LEAST = 0.78f;  // feet: how high he stands on the stage
-    const float scale = std::clamp(object().rect()->size().y / TALL, LEAST, 1.f);
+    const float height = object().rect()->size().y, filling = (height / STAGE - FEET) / (1 - FEET);
+    const float scale = std::max(std::clamp(height / TALL, LEAST, 1.f), filling);
     engine::Rect& stage = *m_Hero->object().rect();
     stage.setSizeDelta({0, STAGE * scale});
     stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // what is free below it lies behind the menu's bar
