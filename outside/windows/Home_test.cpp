@@ -310,6 +310,18 @@ TEST_CASE_FIXTURE(HomeRun, "whatever stands beside the hero ends above his name,
   CHECK(left.localScale().x == 1);
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the stage behind the hero ends at no edge that a tall phone shows") {
+  menu->open("MainScreen");
+  REQUIRE(run.until("MainScreen"));
+  constexpr int UPPER_LEFT = 1;
+  for (const int height : {1170, 1320, 1472}) {  // pixels: usual, very tall, and folded
+    engine::Screen::get().resize(540, height);
+    run.wait(0.1);
+    CAPTURE(height);
+    CHECK(seen("MainScreen/Ground/Hero").rect()->worldCorners()[UPPER_LEFT].y >= float(height) - 0.01f);
+  }
+}
+
 TEST_CASE_FIXTURE(HomeRun, "whoever waits for his team sees its last one as soon as he has come") {
   StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
   engine::Container& services = menu->container();
