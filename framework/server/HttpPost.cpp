@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
@@ -23,13 +24,14 @@ struct Transfer {
   Transfer(const HttpRequest& request, bool isPost);
   ~Transfer() {
     pending--;
+    if (result) answered--;
     curl_multi_remove_handle(all(), easy);
     curl_easy_cleanup(easy);
     curl_slist_free_all(m_Headers);
   }
   Transfer(const Transfer&) = delete;
   static void pollAll();
-  inline static int pending = 0;
+  inline static int pending = 0, answered = 0;  // all, and those among them that are over
 
   CURL* easy = curl_easy_init();
   std::optional<CURLcode> result;
@@ -120,7 +122,9 @@ void Transfer::pollAll() {
   while (CURLMsg* message = curl_multi_info_read(all(), &count)) {
     char* transfer = nullptr;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-    if (message->msg == CURLMSG_DONE) reinterpret_cast<Transfer*>(transfer)->result = message->data.result;
+    if (message->msg != CURLMSG_DONE) continue;
+    reinterpret_cast<Transfer*>(transfer)->result = message->data.result;
+    answered++;
   }
 }
 
@@ -142,8 +146,15 @@ engine::Task<HttpReply> httpGet(HttpRequest request) { return transfer(std::move
 
 void holdScripts(engine::Engine& engine) {
   engine.at(engine::Stage::Input).add(&Project::current(), [] {
+    using namespace std::chrono;
     constexpr float LONGEST = 1;  // a script may leap over days
-    if (Transfer::pending > 0) engine::Engine::waitForPosted(std::min(engine::Time::unscaledDelta(), LONGEST));
+    const auto end = steady_clock::now() + duration<float>(std::min(engine::Time::unscaledDelta(), LONGEST));
+    while (Transfer::pending > 0 && Transfer::answered == 0) {
+      const auto left = ceil<milliseconds>(end - steady_clock::now()).count();
+      if (left <= 0) return;
+      curl_multi_poll(all(), nullptr, 0, int(left), nullptr);
+      Transfer::pollAll();
+    }
   });
 }
 

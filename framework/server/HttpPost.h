@@ -20,7 +20,7 @@ struct HttpReply {
 // Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
 engine::Task<HttpReply> httpGet(HttpRequest request);
-// A script goes on as fast as it can, but then not past a reply.
+// A script goes on as fast as it can, but no faster than the clock while a server is asked.
 void holdScripts(engine::Engine& engine);
 
 std::string urlEncoded(std::string_view text);

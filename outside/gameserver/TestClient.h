@@ -67,6 +67,7 @@ struct TestClient {
     engine.emplace();
     engine::Device::get().hasNetwork = [] { return true; };  // also where loopback is all there is
     module = &Corvane::Core::Project::start().container().get<Corvane::Core::ServerModule>();
+    Corvane::Core::holdScripts(*engine);
     connect();
     module->headers.push_back([this] { return Corvane::Core::TextMap::Entry("token", token); });
     module->headers.push_back([n = 0]() mutable {
