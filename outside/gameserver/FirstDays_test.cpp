@@ -308,7 +308,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
   CHECK_FALSE(claim<ClaimMessageAction>("1"));
   CHECK(claim<DebugAddRewardServerAction>(RewardType::Trail, 1, "Smile"));
-  for (const char* trail : {"Smile", "Pure_Gold"})
+  for (const char* trail : {"Smile", "Christmas"})
     module->BufferAction(SelectCustomizationCommand::CreateTrailSelect(trail, "Sarah"));  // only the first is his
   module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));  // everybody's
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 2, "Riko"));  // a skin before its hero
