@@ -152,8 +152,10 @@ TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game wait
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [&](auto& dialog) { told = dialog.descriptionText; });
   const int before = gold();
   own->setFaults([](const std::string& id) { return Fault{.delay = id == "store/buy" ? SLOW : 0}; });
-  container().get<LocalStore>().timeOut = 0.1;
+  auto& store = container().get<LocalStore>();
+  const double patience = std::exchange(store.timeOut, 0.1);
   CHECK_FALSE(await(buy()));
+  store.timeOut = patience;  // whatever it is asked next, it answers in time
   CHECK(told == "ID_IAPUnclear");
   CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   CHECK(told == "ID_IAPPurchesingSomething");
