@@ -543,6 +543,7 @@ class Checker {
     });
     m_Server =
         GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
+    holdScripts(*m_Engine);
     constexpr int64_t DAY = 86400, NOON = DAY / 2;
     m_Server->skipTime((DAY + NOON - std::time(nullptr) % DAY) % DAY);  // or what he has earned is gone at midnight
     Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
@@ -571,10 +572,7 @@ class Checker {
 
   void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
   void waitForServer() {
-    while (project().get<ServerModule>().isProcessing()) {
-      engine::Engine::waitForPosted(0.02);
-      wait(0.02);
-    }
+    while (project().get<ServerModule>().isProcessing()) wait(0.02);
   }
   void complain(const std::string& what) {
     m_Mistakes++;
