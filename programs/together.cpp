@@ -174,7 +174,7 @@ class OneGame {
     constexpr int EACH = 20;
     if (moment.verified.Number % EACH == 0 && moment.verified.Number != m_LastTold) {
       m_LastTold = moment.verified.Number;
-      std::printf("frame %d %llx\n", m_LastTold, (unsigned long long)moment.verified.CalculateChecksum());
+      std::printf("frame %d %llx\n", m_LastTold, (unsigned long long)moment.game.verified().CalculateChecksum());
     }
     if (moment.game.desync() && !std::exchange(m_HasDrifted, true))
       std::printf("desync %d %s\n", moment.game.desync()->frame, moment.game.desync()->record.c_str());

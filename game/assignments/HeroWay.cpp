@@ -14,7 +14,7 @@ class HeroWay : public engine::Component {
   }
 
  private:
-  void follow(Frame& frame, PlayerRef player) {
+  void follow(const Frame& frame, PlayerRef player) {
     const PlayerHolder& me = frame.Global().playerHolders[player];
     const auto* transform = frame.get<Transform2D>(me.character);
     if (!transform || me.state != PlayerState::Live) {

@@ -28,7 +28,7 @@ void Physics2D::switchStatic(int index, bool on) {
   if (isStaticEnabled(index) != on) m_State.switchedStatics[size_t(index) / 64] ^= uint64_t(1) << (index % 64);
 }
 
-void Physics2D::refresh() {
+void Physics2D::refresh() const {
   const Entities& entities = m_Frame.entities;
   if (entities.changes() == m_Seen) return;
   m_Seen = entities.changes();
@@ -91,7 +91,7 @@ void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options
 }
 
 template <class Visit>
-void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
+void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
   if (!(options & HIT_MOVING)) return;
   refresh();
   for (size_t word = 0; word < m_OnLayers.size(); word++) {
@@ -115,7 +115,7 @@ void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int option
 }
 
 Hits2D Physics2D::overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options,
-                          Band heights) {
+                          Band heights) const {
   Hits2D hits;
   PlacedShape placed(shape, position, rotation);
   auto check = [&](Hit2D hit, const PlacedShape& other) {
@@ -130,7 +130,7 @@ Hits2D Physics2D::overlap(const Shape2D& shape, Vec2 position, Fixed rotation, u
   return hits;
 }
 
-Hits2D Physics2D::raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) {
+Hits2D Physics2D::raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) const {
   Hits2D hits;
   Vec2 half = direction * (length / 2), reach{fixed::abs(half.x), fixed::abs(half.y)};
   auto check = [&](Hit2D hit, const PlacedShape& other) {
@@ -147,7 +147,7 @@ Hits2D Physics2D::raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask
 }
 
 // Goes along the line piece by piece, and no farther than to the nearest hit.
-std::optional<Hit2D> Physics2D::line(Vec2 from, Vec2 to, uint32_t mask, int options, Band heights) {
+std::optional<Hit2D> Physics2D::line(Vec2 from, Vec2 to, uint32_t mask, int options, Band heights) const {
   constexpr Fixed PIECE = 6;
   Fixed length = distance(from, to);
   Vec2 direction = (to - from) / length;

@@ -168,11 +168,11 @@ class Physics2D {
   Physics2D(const Physics2D&) = delete;
 
   Hits2D overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL,
-                 Band heights = {});
+                 Band heights = {}) const;
   std::optional<Hit2D> line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID,
-                            Band heights = {});  // the nearest
+                            Band heights = {}) const;  // the nearest
   Hits2D raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL,
-                 Band heights = {});  // all, nearest first
+                 Band heights = {}) const;  // all, nearest first
 
   const StaticCollider& staticAt(int index) const { return m_Statics.colliders()[size_t(index)]; }
   bool isStaticEnabled(int index) const;
@@ -198,21 +198,22 @@ class Physics2D {
     Fixed reach;  // in any direction
   };
 
-  void refresh();
+  void refresh() const;
   bool isOnLayer(size_t member, uint8_t layer) const { return m_OnLayers[member / 64][layer] >> (member % 64) & 1; }
   template <class Visit>
   void visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
   template <class Visit>
-  void visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit);
+  void visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
 
   FrameBase& m_Frame;
   const StaticColliders& m_Statics;
   PhysicsState2D& m_State;
-  std::vector<Member> m_Members;
-  std::vector<Spot> m_Spots;
-  std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // a bit for each of 64 members, then the next 64
-  uint64_t m_Changes = 0;                                // of what makes a member, when they were listed
-  uint64_t m_Seen = 0;                                   // of anything, when that was last asked
+  // What queries remember of the frame.
+  mutable std::vector<Member> m_Members;
+  mutable std::vector<Spot> m_Spots;
+  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // a bit for each of 64 members, then the next 64
+  mutable uint64_t m_Changes = 0;                                // of what makes a member, when they were listed
+  mutable uint64_t m_Seen = 0;                                   // of anything, when that was last asked
 };
 
 void registerPhysicsComponents();

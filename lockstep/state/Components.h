@@ -19,6 +19,7 @@ struct ComponentType {
 };
 
 template <class T> inline uint16_t componentId = 0;
+template <class T> inline const uint16_t& componentId<const T> = componentId<T>;
 
 class Components {
  public:

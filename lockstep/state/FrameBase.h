@@ -24,13 +24,14 @@ class FrameBase {
   void destroy(EntityRef entity);
   bool exists(EntityRef entity) const { return entities.exists(entity); }
 
-  template <class T> T* get(EntityRef entity) const { return static_cast<T*>(entities.find(componentId<T>, entity)); }
-  // For what an entity must have. Where it is missing, the rule that asked ends for this tick, and the log names both.
-  template <class T> T& need(EntityRef entity) const {
-    T* component = get<T>(entity);
-    if (!component) throwMissing(componentId<T>, entity);
-    return *component;
+  // Whoever has a const frame reads its components, and can't change them.
+  template <class T> T* get(EntityRef entity) { return static_cast<T*>(entities.find(componentId<T>, entity)); }
+  template <class T> const T* get(EntityRef entity) const {
+    return static_cast<const T*>(entities.find(componentId<T>, entity));
   }
+  // For what an entity must have. Where it is missing, the rule that asked ends for this tick, and the log names both.
+  template <class T> T& need(EntityRef entity) { return present(get<T>(entity), entity); }
+  template <class T> const T& need(EntityRef entity) const { return present(get<T>(entity), entity); }
   template <class T> bool has(EntityRef entity) const { return get<T>(entity) != nullptr; }
   // An entity that has the component already keeps it as it is. For one that is gone, the result is written to nobody.
   template <class T> T& add(EntityRef entity, const T& value = {}) {
@@ -43,7 +44,8 @@ class FrameBase {
   template <class T> void remove(EntityRef entity) { remove(componentId<T>, entity); }
 
   // The one component of a singleton type, or null.
-  template <class T> T* single() const { return static_cast<T*>(single(componentId<T>)); }
+  template <class T> T* single() { return static_cast<T*>(single(componentId<T>)); }
+  template <class T> const T* single() const { return static_cast<const T*>(single(componentId<T>)); }
   template <class T> T& addSingle() {
     if (T* present = single<T>()) return *present;
     return add<T>(create());
@@ -51,9 +53,11 @@ class FrameBase {
 
   // for (auto [entity, bullet, transform] : frame.each<Bullet, Transform2D>()): by entity index, over those that
   // match when the loop starts and still match when their turn comes.
-  template <class... Ts> Filter<Ts...> each();
+  template <class... Ts> Filter<Ts...> each() { return Filter<Ts...>(entities); }
+  template <class... Ts> Filter<const Ts...> each() const { return Filter<const Ts...>(entities); }
 
   template <class T> ListView<T> list(HeapList<T>& list) { return {heap, list}; }
+  template <class T> std::span<const T> list(const HeapList<T>& list) const { return elementsOf(heap, list); }
 
   template <class Event> void raise(const Event& event) {
     if (events && (IsVerified || !Event::KIND.synced)) events->add(Number, event);
@@ -86,13 +90,17 @@ class FrameBase {
   void added(int type, EntityRef entity, void* component);
   void remove(int type, EntityRef entity);
   void* single(int type) const;
+  template <class T> static T& present(T* component, EntityRef entity) {
+    if (!component) throwMissing(componentId<T>, entity);
+    return *component;
+  }
   [[noreturn]] static void throwMissing(int type, EntityRef entity);
 };
 
 // What each<Ts...>() walks. Types named in without<...>() must be missing.
 template <class... Ts> class Filter {
  public:
-  explicit Filter(FrameBase& frame) : m_Entities(frame.entities) {
+  explicit Filter(const Entities& entities) : m_Entities(entities) {
     for (int word = 0, words = m_Entities.words(); word < words; word++)
       if ((m_Match[size_t(word)] = (m_Entities.with(componentId<Ts>, word) & ...))) m_Words = word + 1;
   }
@@ -149,5 +157,3 @@ template <class... Ts> class Filter {
   int m_Words = 0;         // no match lies behind this many
   Entities::Bits m_Match;  // set up to there
 };
-
-template <class... Ts> Filter<Ts...> FrameBase::each() { return Filter<Ts...>(*this); }

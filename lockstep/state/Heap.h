@@ -5,6 +5,7 @@
 
 #include <cassert>
 #include <memory>
+#include <span>
 
 #include "lockstep/state/Record.h"
 
@@ -44,19 +45,26 @@ template <class T> struct HeapList {
   explicit constexpr operator bool() const { return offset != 0; }
 };
 
+struct ListHeader {
+  int32_t count, capacity;
+};
+
+template <class T> std::span<T> elementsOf(const Heap& heap, HeapList<T> list) {
+  if (!list) return {};
+  auto& header = *static_cast<ListHeader*>(heap.at(list.offset));
+  return {reinterpret_cast<T*>(&header + 1), size_t(header.count)};
+}
+
 // Reads and changes one list. Adding may move the elements: hold no pointer to one across add().
 template <class T> class ListView {
   static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= 8);
-  struct Header {
-    int32_t count, capacity;
-  };
 
  public:
   ListView(Heap& heap, HeapList<T>& list) : m_Heap(heap), m_List(list) {}
 
-  int size() const { return m_List ? header().count : 0; }
+  int size() const { return int(elementsOf(m_Heap, m_List).size()); }
   bool empty() const { return size() == 0; }
-  T* begin() const { return m_List ? reinterpret_cast<T*>(&header() + 1) : nullptr; }
+  T* begin() const { return elementsOf(m_Heap, m_List).data(); }
   T* end() const { return begin() + size(); }
   T& operator[](int index) const {
     assert(unsigned(index) < unsigned(size()));
@@ -86,11 +94,11 @@ template <class T> class ListView {
   }
 
  private:
-  static int32_t bytes(int32_t capacity) { return int32_t(sizeof(Header) + sizeof(T) * size_t(capacity)); }
-  Header& header() const { return *static_cast<Header*>(m_Heap.at(m_List.offset)); }
+  static int32_t bytes(int32_t capacity) { return int32_t(sizeof(ListHeader) + sizeof(T) * size_t(capacity)); }
+  ListHeader& header() const { return *static_cast<ListHeader*>(m_Heap.at(m_List.offset)); }
   void grow(int32_t capacity) {
     int32_t offset = m_Heap.allocate(bytes(capacity));
-    auto& fresh = *static_cast<Header*>(m_Heap.at(offset));
+    auto& fresh = *static_cast<ListHeader*>(m_Heap.at(offset));
     fresh = {size(), capacity};
     if (m_List) std::memcpy(static_cast<void*>(&fresh + 1), begin(), sizeof(T) * size_t(size()));
     free();

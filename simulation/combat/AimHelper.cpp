@@ -32,7 +32,7 @@ bool AimHelper::IsTargetable(const Frame& f, const AimHelper* aimHelper, const L
   return liveData.hp > 0 && (!aimHelper || aimHelper->CanAim(f));
 }
 
-bool AimHelper::IsInHideCloud(Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer) {
+bool AimHelper::IsInHideCloud(const Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer) {
   for (auto [entity, cloud] : f.each<HideingCloud>())
     if (fixed::abs(cloud.hPos - h) <= 2 && sqrDistance(pos, cloud.position) < cloud.radius * cloud.radius &&
         !CompareHelpers::IsInSameTeam(f, cloud.owner, attackingPlayer))

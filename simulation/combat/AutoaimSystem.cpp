@@ -251,14 +251,14 @@ void AimGrenades(Frame& f) {
 }
 }  // namespace
 
-bool AutoaimSystem::CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h) {
+bool AutoaimSystem::CheckLineOfSight(const Frame& f, Vec2 from, Vec2 to, Fixed h) {
   Vec2 way = to - from;
   return f.Physics()
       .raycast(from, way.normalized(), way.length(), EngineLayers::LineOfSightCheckMask, HIT_SOLID, {h, h})
       .empty();
 }
 
-bool AutoaimSystem::IsBehindRoof(Frame& f, Vec2 from, Vec2 target, Fixed eye) {
+bool AutoaimSystem::IsBehindRoof(const Frame& f, Vec2 from, Vec2 target, Fixed eye) {
   const GameMapData& map = mapData(f);
   return map.buildingAt(from) != map.buildingAt(target) && !CheckLineOfSight(f, from, target, eye);
 }

@@ -10,7 +10,7 @@ class AutoaimSystem : public System, public ISignalOnEntityDuplicate {
   void Update(Frame& f) override;
   void OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) override;
 
-  static bool CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h);
+  static bool CheckLineOfSight(const Frame& f, Vec2 from, Vec2 to, Fixed h);
   // Nothing is thrown into a house, or out of it, but through its doors.
-  static bool IsBehindRoof(Frame& f, Vec2 from, Vec2 target, Fixed eye);
+  static bool IsBehindRoof(const Frame& f, Vec2 from, Vec2 target, Fixed eye);
 };

@@ -15,7 +15,7 @@ PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapDat
     m_Settings = &single->reducingData;
     m_MinRadius = single->minMapCircleSize;
   } else if (auto* rounds = settings.as<MapReducingMultiround>(); rounds && !rounds->roundData.empty()) {
-    const RedicingDataWithLimit& data = rounds->roundData[round()];
+    const RedicingDataWithLimit& data = rounds->roundData[round(f)];
     m_Settings = &data.reducing;
     m_MinRadius = rounds->minMapCircleSize;
     m_AreaSize = data.mapAreaSize;
@@ -25,30 +25,30 @@ PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapDat
 
 // --- Rounds
 
-size_t PlayZone::round() const {
+size_t PlayZone::round(const Frame& f) {
   auto* rounds = f.Config().mapSettings.as<MapReducingMultiround>();
   auto* tournament = f.Global().modeSpecific.get<TournamentSpecificData>();
   size_t round = tournament && tournament->round ? tournament->round - 1u : 0;
   return rounds && !rounds->roundData.empty() ? std::min(round, rounds->roundData.size() - 1) : 0;
 }
 
-int PlayZone::GetTotalRounds() const {
+int PlayZone::GetTotalRounds(const Frame& f) {
   auto* rounds = f.Config().mapSettings.as<MapReducingMultiround>();
   return rounds ? int(rounds->roundData.size()) : 1;
 }
 
-int PlayZone::GetRoundPlayers() const {
+int PlayZone::GetRoundPlayers(const Frame& f) {
   auto* rounds = f.Config().mapSettings.as<MapReducingMultiround>();
-  return rounds && round() > 0 ? rounds->roundData[round() - 1].playerLimit : f.PlayerCount();
+  return rounds && round(f) > 0 ? rounds->roundData[round(f) - 1].playerLimit : f.PlayerCount();
 }
 
-int PlayZone::GetRoundEndPlayers() const {
+int PlayZone::GetRoundEndPlayers(const Frame& f) {
   auto* rounds = f.Config().mapSettings.as<MapReducingMultiround>();
-  return rounds && !rounds->roundData.empty() ? rounds->roundData[round()].playerLimit : 0;
+  return rounds && !rounds->roundData.empty() ? rounds->roundData[round(f)].playerLimit : 0;
 }
 
-bool PlayZone::IsRoundEnd(int alivePlayers) const {
-  return f.Config().mapSettings.as<MapReducingMultiround>() && alivePlayers == GetRoundEndPlayers();
+bool PlayZone::IsRoundEnd(const Frame& f, int alivePlayers) {
+  return f.Config().mapSettings.as<MapReducingMultiround>() && alivePlayers == GetRoundEndPlayers(f);
 }
 
 // --- How the circle moves

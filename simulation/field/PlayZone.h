@@ -17,10 +17,10 @@ class PlayZone {
   void UpdateMap();  // each frame
 
   // Rounds of a tournament.
-  int GetTotalRounds() const;
-  int GetRoundPlayers() const;
-  int GetRoundEndPlayers() const;
-  bool IsRoundEnd(int alivePlayers) const;
+  static int GetTotalRounds(const Frame& f);
+  static int GetRoundPlayers(const Frame& f);
+  static int GetRoundEndPlayers(const Frame& f);
+  static bool IsRoundEnd(const Frame& f, int alivePlayers);
 
   bool IsInSafeGround(Vec2 position) const;
   bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
@@ -35,7 +35,7 @@ class PlayZone {
   Vec2 GetFarthestPointInPlayArea(Vec2 self, Vec2 danger) const;
 
  private:
-  size_t round() const;
+  static size_t round(const Frame& f);
   Fixed hurry(Fixed seconds) const;
   void SetNextCenter();
   Vec2 randomPointAround(Vec2 center, Fixed radius, RandomSession& rng) const;

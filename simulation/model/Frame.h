@@ -57,6 +57,7 @@ class Frame final : public FrameBase {
   std::span<const PlayerHolder> players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
   Physics2D& Physics() { return m_Physics; }
+  const Physics2D& Physics() const { return m_Physics; }
 
   int32_t frames(Fixed seconds) const { return (seconds * updateRate()).floor(); }
   int32_t In(Fixed seconds) const { return Number + frames(seconds); }  // number of the frame so many seconds ahead

@@ -60,8 +60,8 @@ uint8_t SpeedUp::UpdateAndCount(Frame& f, EntityRef e, uint8_t limit) {
   return countPercent(f, e, &SpeedUp::aciveSpeedups, limit);
 }
 
-uint8_t SpeedUp::Count(Frame& f, EntityRef e) {
-  SpeedUp* speedUp = f.get<SpeedUp>(e);
+uint8_t SpeedUp::Count(const Frame& f, EntityRef e) {
+  const SpeedUp* speedUp = f.get<SpeedUp>(e);
   if (!speedUp) return 0;
   int sum = 0;
   for (const SpeedUpData& entry : f.list(speedUp->aciveSpeedups))
@@ -87,8 +87,8 @@ Fixed AimDisrupted::UpdateAndCount(Frame& f, EntityRef e) {
   return angle;
 }
 
-Fixed AimDisrupted::Count(Frame& f, EntityRef e) {
-  AimDisrupted* disrupted = f.get<AimDisrupted>(e);
+Fixed AimDisrupted::Count(const Frame& f, EntityRef e) {
+  const AimDisrupted* disrupted = f.get<AimDisrupted>(e);
   Fixed angle;
   if (disrupted)
     for (const AimDisruptedData& entry : f.list(disrupted->aciveDisrupts))
@@ -124,8 +124,8 @@ void ContinuousDamage::AddContinuousDamage(Frame& f, EntityRef e, DamageType typ
   });
 }
 
-bool ContinuousDamage::HaveContinuousDamage(Frame& f, EntityRef e) {
-  ContinuousDamage* damage = f.get<ContinuousDamage>(e);
+bool ContinuousDamage::HaveContinuousDamage(const Frame& f, EntityRef e) {
+  const ContinuousDamage* damage = f.get<ContinuousDamage>(e);
   if (!damage) return false;
   auto entries = f.list(damage->aciveDamages);
   return std::any_of(entries.begin(), entries.end(),

@@ -39,7 +39,7 @@ struct SpeedUp {
 
   static void AddSpeedup(Frame& f, EntityRef e, uint8_t value, int32_t duration, SpeedUpSource source);
   static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
-  static uint8_t Count(Frame& f, EntityRef e);                          // only looks
+  static uint8_t Count(const Frame& f, EntityRef e);                    // only looks
 };
 
 struct AimDisruptedData {
@@ -56,7 +56,7 @@ struct AimDisrupted {
 
   static void Add(Frame& f, EntityRef e, Fixed value, int32_t duration, PlayerRef source);
   static Fixed UpdateAndCount(Frame& f, EntityRef e);  // the largest counts
-  static Fixed Count(Frame& f, EntityRef e);           // only looks
+  static Fixed Count(const Frame& f, EntityRef e);     // only looks
 };
 
 struct BleedingData {
@@ -96,7 +96,7 @@ struct ContinuousDamage {
 
   static void AddContinuousDamage(Frame& f, EntityRef e, DamageType type, uint16_t damage, int32_t duration,
                                   int32_t damageEvery, EntityRef source, PlayerRef sourceOwner, int8_t damageCode);
-  static bool HaveContinuousDamage(Frame& f, EntityRef e);  // does it burn?
+  static bool HaveContinuousDamage(const Frame& f, EntityRef e);  // does it burn?
 };
 
 // Who hurt the entity, and how much: they share the reward for its death.

@@ -119,7 +119,7 @@ struct AimHelper {
 
   static bool IsTargetable(const Frame& f, const AimHelper* aimHelper, const LiveData& liveData);
   // Inside a cloud that hides the other team's members from the attacker.
-  static bool IsInHideCloud(Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer);
+  static bool IsInHideCloud(const Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer);
 };
 
 // Lets bullets of its own chance pass while it shoots.

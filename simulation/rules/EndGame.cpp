@@ -55,7 +55,7 @@ int checkEndPayload(Frame& f, Scene scene) {
 
 int checkTournamentEnd(Frame& f, Scene scene) {
   int alive = checkEndPlayers(f, scene);
-  if (!f.Global().gameEnded && PlayZone(f).IsRoundEnd(alive)) {
+  if (!f.Global().gameEnded && PlayZone::IsRoundEnd(f, alive)) {
     EndGame::SetGameEnded(f);
     endRound(f, false, {});
   }

@@ -29,7 +29,7 @@ void startMode(Frame& f) {
   ModeSpecificData& mode = f.Global().modeSpecific;
   if (rules.gameType != GameType::TeamDominance) f.SystemDisable<DominanceSpecificSystem>();
   if (rules.gameType == GameType::Tournament)
-    mode.tournamentData() = {.round = 1, .totalRounds = uint8_t(PlayZone(f).GetTotalRounds())};
+    mode.tournamentData() = {.round = 1, .totalRounds = uint8_t(PlayZone::GetTotalRounds(f))};
   if (rules.gameType == GameType::Teambattle) mode.teamBattle().round = 1;
   if (auto* hunt = rules.modeData.as<HeadHunterModeData>()) mode.timeLimited().endFrame = f.In(hunt->duration);
 }

@@ -90,7 +90,7 @@ EntityRef TutorialStage::pupil(const Frame& f) { return f.Global().playerHolders
 
 void TutorialStage::point(Frame& f, EntityRef thing) { f.Global().modeSpecific.tutorialData().interestEntity = thing; }
 
-std::optional<Vec2> TutorialStage::goal(Frame& f) {
+std::optional<Vec2> TutorialStage::goal(const Frame& f) {
   using enum TutorialProgress;
   const auto* script = f.Global().modeSpecific.get<TutorialSpecificData>();
   if (!script) return {};

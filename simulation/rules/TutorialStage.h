@@ -18,9 +18,9 @@ enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks f
 constexpr int LAST_SCRAP = -1;                                     // mode of its place
 
 Vec2 at(const Frame& f, int mark);
-EntityRef pupil(const Frame& f);        // the player's character
-void point(Frame& f, EntityRef thing);  // the client shows it to him
-std::optional<Vec2> goal(Frame& f);     // where the present step wants him to go; none: he is where he should be
+EntityRef pupil(const Frame& f);           // the player's character
+void point(Frame& f, EntityRef thing);     // the client shows it to him
+std::optional<Vec2> goal(const Frame& f);  // where the present step wants him to go; none: he is where he should be
 
 void placeScraps(Frame& f, int mode);
 void placeGadgets(Frame& f);

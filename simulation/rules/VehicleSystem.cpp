@@ -30,7 +30,7 @@ struct Car {
   TransformVertical* vertical;
   LiveData* live;
 
-  Car(const Frame& f, EntityRef entity)
+  Car(Frame& f, EntityRef entity)
       : vehicle(f.get<Vehicle>(entity)),
         transform(f.get<Transform2D>(entity)),
         vertical(f.get<TransformVertical>(entity)),
@@ -47,7 +47,7 @@ struct Rider {
   Body2D* body;
   Collider2D* collider;
 
-  Rider(const Frame& f, EntityRef entity)
+  Rider(Frame& f, EntityRef entity)
       : character(f.get<PlayerCharacter>(entity)),
         transform(f.get<Transform2D>(entity)),
         vertical(f.get<TransformVertical>(entity)),

@@ -82,7 +82,7 @@ bool TutorialPathDrawer::isOnScreen(Vec2 place) const {
 // Looked for now and then; meanwhile it may have been taken.
 std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match, Vec2 from) {
   constexpr int CHECK_EVERY = 15;  // frames of the match
-  Frame& f = match.frame;
+  const Frame& f = match.frame;
   if (f.Number > m_LastCheckFrame + CHECK_EVERY) {
     m_LastCheckFrame = f.Number;
     m_Coin = {};

@@ -380,7 +380,7 @@ ShowRoundEndTournament MatchRecords::tournamentRound() const {
     end.finishedRound = game->round;
     end.totalRounds = game->totalRounds;
   }
-  end.startRoundPlayers = PlayZone(m_Frame).GetRoundPlayers();
+  end.startRoundPlayers = PlayZone::GetRoundPlayers(m_Frame);
   for (const PlayerHolder& holder : m_Frame.players()) {
     const PlayerInfo info = infoOf(holder.player);
     const auto* place = holder.modeData.get<DeathmatchSpecific>();

@@ -39,7 +39,7 @@ class MatchRecords {
   std::shared_ptr<Events::DominanceEndGameData> dominance() const;
 
   const Moment& m_Moment;
-  Frame& m_Frame;
+  const Frame& m_Frame;
   const GameResourceManager& m_Resources;
   const IGameFlow* m_GameFlow;
 };

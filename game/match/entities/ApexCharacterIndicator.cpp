@@ -77,7 +77,7 @@ static bool canHeal(const Frame& frame, EntityRef entity, const LiveData& live, 
 
 void ApexCharacterIndicator::UpdateApexBeams(const Moment& moment, EntityRef hero, const BioticField& field,
                                              bool isAlly) {
-  Frame& frame = moment.now;
+  const Frame& frame = moment.now;
   const auto* transform = frame.get<Transform2D>(hero);
   const auto* vertical = frame.get<TransformVertical>(hero);
   const bool heals = field.fieldMode == BioticField::HEAL;

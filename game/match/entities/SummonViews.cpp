@@ -86,7 +86,7 @@ void Drone::UpdateItem(const Moment& moment) {
 }
 
 void Drone::UpdateHealing(const Moment& moment) {
-  Frame& frame = moment.now;
+  const Frame& frame = moment.now;
   const bool heals = its<HealingArea>(moment), armours = its<AddKevlarArea>(moment);
   const auto* live = its<LiveData>(moment);
   const auto* vertical = its<TransformVertical>(moment);

@@ -10,11 +10,11 @@ struct Moment {
   explicit Moment(Session& session);
 
   Session& game;
-  Frame& verified;  // certain, but older: scores, places, and which entities have a view
-  Frame& now;       // predicted: what a player sees
-  Frame& before;    // a tick earlier
-  Frame* revised;   // the tick that the last picture ended with, as it is known by now; none: nothing was guessed
-  float part;       // of the way from `before` to `now`
+  const Frame& verified;  // certain, but older: scores, places, and which entities have a view
+  const Frame& now;       // predicted: what a player sees
+  const Frame& before;    // a tick earlier
+  const Frame* revised;   // the tick that the last picture ended with, as it is known by now; none: nothing was guessed
+  float part;             // of the way from `before` to `now`
   PlayerRef local;
 };
 
@@ -23,8 +23,8 @@ struct MatchView : Moment {
   MatchView(const Moment& moment, EntityRef shown, bool isLocal)
       : Moment(moment), frame(moment.now), shown(shown), isLocal(isLocal) {}
 
-  Frame& frame;     // `now`
-  EntityRef shown;  // his hero; who is dead or not there yet has none
+  const Frame& frame;  // `now`
+  EntityRef shown;     // his hero; who is dead or not there yet has none
   bool isLocal;
 
   template <class T> const T* get() const { return frame.get<T>(shown); }  // of the hero

@@ -25,7 +25,7 @@ void EffectProgressBar::SetValues(float part, std::string_view text, Color color
 template <class Entry> static float leftOf(const Frame& frame, const Entry* last) {
   return last ? float(last->endFrame - frame.Number) / float(std::max(last->duration, 1)) : -1;
 }
-template <class Entry> static float longest(Frame& frame, HeapList<Entry>& entries) {
+template <class Entry> static float longest(const Frame& frame, const HeapList<Entry>& entries) {
   const Entry* last = nullptr;
   for (const Entry& entry : frame.list(entries))
     if (!last || entry.endFrame > last->endFrame) last = &entry;
@@ -35,7 +35,7 @@ template <class Entry> static float longest(Frame& frame, HeapList<Entry>& entri
 std::vector<EffectBarsController::Effect> EffectBarsController::effectsOf(const Moment& moment, EntityRef entity,
                                                                           bool isFriendly) {
   const auto& colors = Graphic::ColorPreset::get();
-  Frame& frame = moment.now;
+  const Frame& frame = moment.now;
   std::vector<Effect> effects;
   auto add = [&](float part, std::string id, Color color) {
     if (part > 0) effects.push_back({part, std::move(id), color});

@@ -127,7 +127,7 @@ class EnterCarButton : public CarButton {
 
  private:
   static EntityRef carBeside(const Game::MatchView& match) {
-    Frame& f = match.frame;
+    const Frame& f = match.frame;
     const auto* hero = match.get<PlayerCharacter>();
     const auto* place = match.get<Transform2D>();
     const auto* vertical = match.get<TransformVertical>();

@@ -180,10 +180,10 @@ class WipeoutGameInfoGui : public Component {
     const auto results = match.frame.list(game->results);
     const auto* mode = match.frame.Config().modeData.as<TeamBattleModeData>();
     const int most = mode ? 2 * mode->wins - 1 : 1;  // unless one ends in a draw
-    const int rounds = std::max({results.size(), int(game->round), most});
+    const int rounds = std::max({int(results.size()), int(game->round), most});
     fit(*m_Stars, rounds);
     m_Stars->show(rounds, [&](int i, Object& star) {
-      const uint8_t winner = i < results.size() ? results[i] : NO_TEAM;
+      const uint8_t winner = size_t(i) < results.size() ? results[size_t(i)] : NO_TEAM;
       const bool isOpen = winner == NO_TEAM;
       const auto& colors = ColorPreset::get();
       star.get<Image>()->setColor(isOpen           ? colors.white.withAlpha(i + 1 == game->round ? 1 : 0.35f)
@@ -268,7 +268,7 @@ class TournamentInfoGui : public Component {
   NEEDS(m_Localization)
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
-    int left = -PlayZone(match.frame).GetRoundEndPlayers();
+    int left = -PlayZone::GetRoundEndPlayers(match.frame);
     for (const PlayerHolder& holder : match.frame.players())
       left += holder.state != PlayerState::Dead && holder.state != PlayerState::NotConnected;
     if (std::exchange(m_Number, left) == left) return;

@@ -69,9 +69,11 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   const bool heals = field->fieldMode == BioticField::HEAL;
   state.icon += heals ? "Heal" : "Damage";
   state.charging = state.ready = heals ? colors.apexAbilityGreen : colors.apexAbilityBlue;
-  if (const auto apex = Hero::of(match.frame, match.shown))
-    state.charge = partOf(hero.playerAbilityCustomCounter,
-                          assetOf<HeroConfigs>(match.frame).of<ApexConfig>().GetSwitchCooldown(apex->perks()));
+  const auto* live = match.get<LiveData>();
+  const RuntimePlayer* player = live ? match.frame.GetPlayerOrBotDataWithCheck(live->myOwner) : nullptr;
+  state.charge = partOf(
+      hero.playerAbilityCustomCounter,
+      assetOf<HeroConfigs>(match.frame).of<ApexConfig>().GetSwitchCooldown(player ? player->perks : HeroPerks()));
   return state;
 }
 

@@ -8,7 +8,6 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/view/HudCamera.h"
 #include "simulation/field/GameMapData.h"
-#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -38,12 +37,16 @@ void Hud::Initialize() {
   m_RunAwayFromZone->setActive(false);
 }
 
+static bool isInDanger(const Game::MatchView& match, Vec2 place) {
+  const auto* circle = match.frame.Global().mapData.data.get<ReducingData>();
+  return (circle && distance(place, circle->usedCenter) >= circle->radius) ||
+         mapData(match.frame).IsInsideOffmapPart(place);
+}
+
 void Hud::OnUpdateGame(const Game::MatchView& match) {
   if (!std::exchange(m_IsLaid, true)) lay(match);
   const auto* place = match.get<Transform2D>();
-  m_RunAwayFromZone->setActive(match.isLocal && place &&
-                               (!PlayZone(match.frame).IsInMapCircle(place->Position, 0) ||
-                                mapData(match.frame).IsInsideOffmapPart(place->Position)));
+  m_RunAwayFromZone->setActive(match.isLocal && place && isInDanger(match, place->Position));
   const auto* hero = match.get<PlayerAbilityManager>();
   const bool isSteering = hero && hero->controlledEntity;
   if (std::exchange(m_OpacityElementsFaded, isSteering) != isSteering) dim(isSteering);

@@ -149,7 +149,7 @@ TEST_CASE("a crate that only a guess has opened is still to be seen") {
   const Game::Moment moment(*match.sessions.front());
   EntityRef crate;
   for (auto [entity, its] : moment.verified.each<::SmallCrate>()) crate = entity;
-  moment.now.need<LiveData>(crate).hp = 0;
+  static_cast<Frame&>(match.sessions.front()->predicted()).need<LiveData>(crate).hp = 0;
   auto* view =
       engine.scenes.find("GameScene1")->all<Game::GamePool>().front()->Rent<Game::SimObjectPooled>("SmallCrate");
   view->entityRef = crate;
@@ -248,7 +248,7 @@ TEST_CASE("a thumb's circle is the hero's circle, from both ends of a map") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   auto& camera = inMatch<Game::PlayerCamera>();
   auto& signs = inMatch<Game::AttackSigns>();
   const PlayerHolder* attacker = nullptr;
@@ -307,7 +307,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has become invisible") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const PlayerRef own = inMatch<Game::PlayerCamera>().showedForPlayer;
   int guns = 0;
   for (const PlayerHolder& holder : frame.players()) {
@@ -329,7 +329,7 @@ TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has beco
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun has his colours then") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
   auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
   const auto& body = *view.object().below<engine::Figure>();
@@ -350,7 +350,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun 
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever burns for several reasons sees how long the last of them will last") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor, other = frame.create();
   frame.remove<ContinuousDamage>(hero);
   // 100 frames, of which all are left, and 400, of which a quarter have passed.
@@ -384,7 +384,7 @@ TEST_CASE_FIXTURE(StoppedFight, "what one takes is told with its sign") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he is nearly dead") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   auto& camera = inMatch<Game::PlayerCamera>();
   const auto countSigns = [&] {
     engine.step(1 / 60.0);
@@ -399,7 +399,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy whose bar nobody may see shows that he
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "where enemies have no bars, what they suffer isn't told over them either") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   auto& camera = inMatch<Game::PlayerCamera>();
   for (const PlayerHolder& holder : frame.players())
     if (frame.exists(holder.character))
@@ -416,7 +416,7 @@ TEST_CASE_FIXTURE(StoppedFight, "where enemies have no bars, what they suffer is
 
 TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
   StoppedFight fight({.mode = "Deathmatch", .seed = 7, .heroes = std::vector(12, PlayerAbility::HammerTime)});
-  Frame& frame = fight.moment->now;
+  Frame& frame = fight.loose.match().frame();
   const auto& colors = Graphic::ColorPreset::get();
   const EntityRef own = fight.inMatch<Game::PlayerCamera>().showedFor;
   int warned = 0;
@@ -445,16 +445,17 @@ TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever is hurried leaves a trail while he moves, others where they fly") {
+  Frame& frame = loose.match().frame();
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
-  moment->now.remove<SpeedUp>(hero);
-  moment->now.remove<FallData>(hero);
+  frame.remove<SpeedUp>(hero);
+  frame.remove<FallData>(hero);
   const struct {
     int speed;
     bool isHurried, isFast;
   } CASES[]{{0, true, false}, {5, true, true}, {5, false, false}, {19, false, true}};
   for (const auto& each : CASES) {
     CAPTURE(each.speed);
-    moment->now.need<Body2D>(hero).velocity = {each.speed, 0};
+    frame.need<Body2D>(hero).velocity = {each.speed, 0};
     CHECK(Game::SpeedTrail::isFast(*moment, hero, each.isHurried) == each.isFast);
   }
 }
@@ -482,7 +483,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by whoever is insid
     if (live.hp > 0 && entity != camera.showedFor) enemy = entity;
   auto isSeenFrom = [&](Vec2 place, DenyAimIndicators invisible = {}) {
     for (int picture = 0; picture < 90; picture++) {
-      Frame& now = Game::Moment(loose.match().session()).now;
+      Frame& now = loose.match().frame();
       now.need<AimHelper>(enemy).denyAim = invisible;
       now.need<Weapon>(enemy).ammo = 0;  // a shot would give him away
       for (auto [entity, hero, live, transform] : now.each<PlayerCharacter, LiveData, Transform2D>()) {
@@ -516,7 +517,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a house in which the match ended stays open") {
   auto stay = [&](double seconds) {
     for (int i = 0; i < int(seconds * 60); i++) {
       if (session.isRunning())
-        Game::Moment(session).now.need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor).Position =
+        loose.match().frame().need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor).Position =
             mapData(moment->now).buildings.front().box.center;
       engine.step(1 / 60.0);
     }
@@ -537,7 +538,8 @@ TEST_CASE("a friend in a closed house is seen through its roof, an enemy isn't")
     for (int picture = 0; picture < 60; picture++) {
       const Game::Moment now(fight.loose.match().session());
       bool isIn = false;
-      for (auto [entity, hero, live, transform] : now.now.each<PlayerCharacter, LiveData, Transform2D>()) {
+      for (auto [entity, hero, live, transform] :
+           fight.loose.match().frame().each<PlayerCharacter, LiveData, Transform2D>()) {
         const bool enters =
             !isIn && entity != camera.showedFor && camera.IsFriendly(now, live.myOwner) == isFriend && live.hp > 0;
         isIn |= enters;
@@ -565,7 +567,7 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
     for (int picture = 0; picture < 40; picture++) {
       const Game::Moment moment(loose.match().session());
       const auto place = camera.gameCamera().rayAt(pixel).atHeight(camera.position().y + 0.9f);
-      for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>())
+      for (auto [entity, live, transform] : loose.match().frame().each<LiveData, Transform2D>())
         if (live.myOwner != moment.local) transform.Position = Game::toGround(*place);
       engine.step(1 / 60.0);
     }
@@ -598,10 +600,10 @@ TEST_CASE("the map in the corner follows the player, ends where the field does, 
                         Case{{0, 0}, {30, 10}, {0, 0}, {1, 0.38f}},        // beyond what is seen
                         Case{{31, -44}, {-31, 44}, {0.92f, -0.92f}, {-1, 1}}}) {
     for (int picture = 0; picture < 60; picture++) {
-      const Game::Moment now(loose.match().session());
-      for (const PlayerHolder& holder : now.now.players())
-        if (auto* place = now.now.get<Transform2D>(holder.character))
-          place->Position = holder.player == now.local ? c.hero : c.friends;
+      Frame& frame = loose.match().frame();
+      for (const PlayerHolder& holder : frame.players())
+        if (auto* place = frame.get<Transform2D>(holder.character))
+          place->Position = holder.player.slot() == 0 ? c.hero : c.friends;
       engine.step(1 / 60.0);
     }
     CAPTURE(c.friends.x.floor());
@@ -728,7 +730,7 @@ TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "over any car one sees when its nitro is ready again") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef car = VehicleSystem::SpawnVehicle(frame, {}, 0);
   frame.need<Vehicle>(car).spawnFrame = frame.Number - 1000;
   frame.need<Vehicle>(car).nitroStartFrame = frame.Number - 1;
@@ -864,7 +866,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef shell = frame.create();
   frame.add<Transform2D>(shell, {});
   frame.add<Grenade>(shell, {});
@@ -880,7 +882,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still"
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns, and gas is seen in its middle") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   auto sounding = [this] {
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<engine::AudioSource>(),
                                  [](const engine::AudioSource* source) { return source->isPlaying(); });
@@ -905,7 +907,7 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns,
 
 TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unless its shots or the rules are heard") {
   using enum PlayerAbility;
-  auto& manager = *moment->now.get<PlayerAbilityManager>(inMatch<Game::PlayerCamera>().showedFor);
+  auto& manager = *loose.match().frame().get<PlayerAbilityManager>(inMatch<Game::PlayerCamera>().showedFor);
   for (const PlayerAbility ability : {BioticField, Invisible, HammerTime, Drone}) {
     CAPTURE(nameOf(ability));
     const auto sounding = [&] {
@@ -922,7 +924,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a jump from a pad is heard once, however often it is guessed anew") {
-  const EntityRef own = inMatch<Game::PlayerCamera>().showedFor, other = moment->now.create();
+  const EntityRef own = inMatch<Game::PlayerCamera>().showedFor, other = loose.match().frame().create();
   REQUIRE_FALSE(mapData(moment->now).jumpPads.empty());
   const auto sounding = [] {
     return std::ranges::count_if(engine::AudioSource::heard(),
@@ -955,7 +957,7 @@ TEST_CASE_FIXTURE(StoppedFight,
     CAPTURE(leap);
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     REQUIRE(behindAfter(1 / 60.0) < 0.01f);
-    moment->now.get<Transform2D>(camera.showedFor)->Position.x += leap;
+    loose.match().frame().need<Transform2D>(camera.showedFor).Position.x += leap;
     float farthest = 0;
     for (int i = 0; i < 6; i++) farthest = std::max(farthest, behindAfter(1 / 60.0));
     CHECK((farthest > 2) == (leap == 4));
@@ -1004,7 +1006,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not i
 TEST_CASE("a drone's rays go to its owner's team, not to all others who are enemies") {
   StoppedFight fight({.mode = "TeamDeathmatch", .seed = 7}, 15);
   const Game::Moment& moment = *fight.moment;
-  Frame& frame = moment.now;
+  Frame& frame = fight.loose.match().frame();
   engine::Scene& scene = *fight.engine.scenes.find("GameScene1");
   auto rays = [&] {
     return std::ranges::count_if(scene.all<Game::RayEffect>(), [](auto* ray) { return ray->object().isActive(); });
@@ -1035,7 +1037,7 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef axe = frame.create();
   frame.add<Transform2D>(axe, {});
   auto* view = inMatch<Game::GamePool>().Rent<Game::RotatingAxe>("RotatingAxe");
@@ -1050,7 +1052,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a fight in which he has died watches another one") {
-  PlayerHolder& holder = moment->now.Global().playerHolders[moment->local];
+  PlayerHolder& holder = loose.match().frame().Global().playerHolders[moment->local];
   holder.state = PlayerState::Dead;
   holder.character = {};
   auto& camera = inMatch<Game::PlayerCamera>();
@@ -1194,7 +1196,7 @@ TEST_CASE("a side that is left alone has won, wherever the machine stands") {
 
 TEST_CASE("the table after a hunt that one player has won tells all who hunted, by their eliminations") {
   StoppedFight fight({.mode = "HeadHunter", .seed = 7});
-  Globals& global = fight.moment->verified.Global();
+  Globals& global = fight.loose.match().frame().Global();
   for (const auto& [slot, killed] : {std::pair(3, 4), {5, 9}}) global.playerHolders[slot].killed = uint8_t(killed);
   const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
   const auto end = records.soloEnd(3);
@@ -1207,7 +1209,7 @@ TEST_CASE("the table after a hunt that one player has won tells all who hunted, 
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef present = frame.create();
   frame.add<Transform2D>(present, {});
   frame.add<LiveData>(present, {.hp = 100, .maxHP = 100});
@@ -1247,7 +1249,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever falls bursts, but not whoever lay there
       return effect->object().name().starts_with("FriendDefeat") && effect->object().isActive();
     });
   };
-  moment->now.Global().playerHolders[camera.showedForPlayer].state = PlayerState::Dead;
+  loose.match().frame().Global().playerHolders[camera.showedForPlayer].state = PlayerState::Dead;
   view.Spawn(*moment);
   CHECK(bursts() == 0);
   view.KillNow({}, {});
@@ -1266,11 +1268,9 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a match sees nothing of
     for (const int hp : {0, 100}) {
       CAPTURE(std::string(kind));
       CAPTURE(hp);
-      for (Frame* frame : {&moment->verified, &moment->now}) {
-        LiveData& live = frame->need<LiveData>(entity);
-        live.hp = uint16_t(hp);
-        live.DestroyTimer = frame->In(3);
-      }
+      auto& live = loose.match().frame().need<LiveData>(entity);
+      live.hp = uint16_t(hp);
+      live.DestroyTimer = moment->now.In(3);
       auto* view = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>(kind);
       view->entityRef = entity;
       view->Spawn(*moment);
@@ -1313,8 +1313,8 @@ TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that 
 
 TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whichever way he runs, and then ahead again") {
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
-  auto& ability = *moment->now.get<PlayerAbilityManager>(hero);
-  auto& turn = moment->now.get<Transform2D>(hero)->Rotation;
+  auto& ability = loose.match().frame().need<PlayerAbilityManager>(hero);
+  auto& turn = loose.match().frame().need<Transform2D>(hero).Rotation;
   engine::Animator animator;
   animator.setMoves("Hero");
   ability.playerAbility = PlayerAbility::RocketBarrage;
@@ -1345,7 +1345,7 @@ TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made ov
 TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot, and is up when its first bullet flies") {
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
   auto& view = *inMatch<Game::ViewUpdater>().GetByEntityRef(hero);
-  auto& gun = *moment->now.get<Weapon>(hero);
+  auto& gun = loose.match().frame().need<Weapon>(hero);
   auto rates = [&] {
     view.UpdateItem(*moment);
     const auto& animator = *view.object().below<engine::Animator>();
@@ -1358,7 +1358,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a gun kicks once a shot, and is up when its fir
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a spider with coins is heard while it walks") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   const EntityRef spider = frame.create();
   frame.add<Transform2D>(spider, {});
   frame.add<LiveData>(spider, {.hp = 100, .maxHP = 100});
@@ -1437,7 +1437,7 @@ TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has s
 
 TEST_CASE_FIXTURE(EarlyFight,
                   "numbers don't bury the hero: few of a crowd, all of a duel, and pale ones of his creatures") {
-  Frame& frame = moment->now;
+  Frame& frame = loose.match().frame();
   auto& camera = inMatch<Game::PlayerCamera>();
   const engine::Color red = Game::IngameText::GetColorByType(Game::IngameText::hurt);
   const Vec2 place = frame.get<Transform2D>(camera.showedFor)->Position;
