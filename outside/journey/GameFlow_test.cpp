@@ -460,7 +460,7 @@ struct PartyGame : Game {
       if (left < picture / 2) return false;
       engine->step(picture);
       pumpOther();
-      (void)relay->takePace();
+      if (relay) (void)relay->takePace();
       usleep(1000);
     }
     return true;
@@ -610,8 +610,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   REQUIRE(soon([&] { return connection.isOnline(); }));
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return state() == InGame && connection.isManagingConnection(); }));
-  relay.reset();
   flow().AllowReconnect();
+  connection.DisconnectIfConnected();
   REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
   startRelayAnew({.speed = 10});
   flow().ReportDisconnectAndEnterMenu();
@@ -936,6 +936,41 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
     CHECK(tablet.isConnected());
     CHECK(told == "failed ");
   }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still meets his friends there") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  bool isMeasuring = false, isForGood = false;
+  SUBCASE("in the lobby") {}
+  SUBCASE("while the regions are measured") { isMeasuring = true; }
+  SUBCASE("unless it stays broken") { isForGood = true; }
+  if (isMeasuring) connection.pingCache.measureAgain();
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] {
+    const bool isInLobby = connection.isManagingConnection() && connection.client().isConnected();
+    return state() == InGame && (isMeasuring ? connection.isPingInProgress() : isInLobby);
+  }));
+  relay.reset();
+  REQUIRE(soon([&] { return !connection.client().hasLine(); }));
+  if (isForGood) {
+    CHECK_FALSE(within(80, [&] { return isHome(); }));
+    CHECK(within(20, [&] { return isHome(); }));
+    CHECK(told == "failed ");
+    return;
+  }
+  pass(3);
+  startRelayAnew();
+  lobby = "team-" + flow().StartedGameMode()->modeName();
+  other.userId = other.nickName = "friend";
+  other.connectToRegion("us");
+  CHECK(soon([&] { return connection.isOnline(); }));  // in their team's room
+  CHECK(state() == InGame);
+  CHECK(told == "");
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just been started isn't in the party") {

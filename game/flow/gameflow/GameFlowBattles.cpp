@@ -109,7 +109,14 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
   const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };  // by now
+  // Whose line breaks just now has a new one soon, and his friends wait for him.
+  constexpr double FRIENDS_WAIT = 90, PAUSE = 1;  // seconds
+  const double triesUntil = engine::Time::unscaledNow() + FRIENDS_WAIT;
   bool canMeetOthers = co_await GetPingsAsync();
+  while (!canMeetOthers && !m_TeamMates.empty() && !isElsewhere() && engine::Time::unscaledNow() < triesUntil) {
+    co_await engine::unscaledSeconds(PAUSE);
+    canMeetOthers = co_await GetPingsAsync();
+  }
   if (isElsewhere()) co_return;
   if (!canMeetOthers && !m_TeamMates.empty()) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});

@@ -22,9 +22,9 @@ struct IRealtimeObserver {
   // ---- The line to the relay
   virtual bool Reconnect() { return false; }  // into the last match; false: there is none
   virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
-  virtual void OnDisconnectedFromRealtime() {}                            // then, and when it was the own wish
-  virtual bool goesOnElsewhere() { return false; }                        // true: a lost line costs him nothing
-  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: a battle offline will do
+  virtual void OnDisconnectedFromRealtime() {}                                    // then, and when it was the own wish
+  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: it costs him nothing
+  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }          // true: a battle offline will do
 
   // ---- What the match asks
   virtual int matchMakingDifficulty() const { return 0; }

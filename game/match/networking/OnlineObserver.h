@@ -16,7 +16,10 @@ class OnlineObserver : public IRealtimeObserver {
     for (engine::Subscription& listener : m_Listeners) listener.end();
   }
   bool IsRunning() const override { return m_IsRunning; }
-  void Disconnect() override { m_Client.disconnect(); }
+  void Disconnect() override {
+    m_Client.disconnect();
+    if (!m_Client.hasLine()) m_IsRunning = false;  // nothing will tell him that it has ended
+  }
   void OnDisconnectedFromRealtime() override { m_IsRunning = false; }
 
  protected:

@@ -117,7 +117,8 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
 void RealtimeConnection::onDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
-  if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->goesOnElsewhere()) return;
+  if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->goesOnElsewhere(cause))
+    return void(m_IsInInitialConnect = true);  // no battle is lost if it fails there, too
   if (cause == Cause::UserLimit && onUserLimit()) return;
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));

@@ -122,7 +122,7 @@ void RealtimeSingleBattle::goToRegion(int step) {
 }
 
 // A farther one that can't be reached, or is full, has no room for him. He opens his own where he is nearest.
-bool RealtimeSingleBattle::goesOnElsewhere() {
+bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause) {
   if (m_ConnectRegionStep < 1 || !m_RoomName.empty()) return false;
   m_Owner.pingCache.forget(m_Region);
   goToRegion(-1);

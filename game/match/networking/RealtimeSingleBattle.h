@@ -28,7 +28,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void OnAllresourcesLoaded() override;
   void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
   void OnDisconnectedFromRealtime() override;
-  bool goesOnElsewhere() override;
+  bool goesOnElsewhere(Corvane::Core::DisconnectCause cause) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
 
   int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }

@@ -21,7 +21,8 @@ RealtimeTeamBattle::RealtimeTeamBattle(RealtimeConnection& owner, RealtimeClient
                                        int inPartyIndex)
     : RealtimeSingleBattle(owner, client, std::move(mode), 0, "team"),
       m_PartyMembers(std::move(party)),
-      m_InPartyIndex(inPartyIndex) {
+      m_InPartyIndex(inPartyIndex),
+      m_BeganAt(engine::Time::unscaledNow()) {
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) {
     if (member.isLeader()) m_PartyLeader = member.playerId;
     m_MatchMakingDifficulty = std::max(m_MatchMakingDifficulty, int(member.matchMakingDifficulty));
@@ -37,6 +38,19 @@ int RealtimeTeamBattle::maxPlayedBattles() const {
 bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   event.when = m_IsReconnecting ? RealtimeMaxCCUReached::RECONNECT : RealtimeMaxCCUReached::TEAM;
   return false;
+}
+
+// Whose line breaks before he has met his friends comes back to the lobby, where they wait for him as long. Another
+// device of his own would throw him out each time.
+bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
+  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
+  const bool isAwaited = !m_PartyMembers.empty() && teammates.size() < 2 &&
+                         engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
+  if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
+  forgetTeam();
+  m_FriendCheckTimer = OFF;
+  m_UpdateFriendslistIn = 1;  // then with a new line
+  return true;
 }
 
 // At the end of a battle all leave it, one just before the other, and then see their results.
@@ -86,12 +100,14 @@ void RealtimeTeamBattle::joinGathering() {
 void RealtimeTeamBattle::gather() {
   if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   if (!passes(m_UpdateFriendslistIn)) return;
+  if (!m_Client.hasLine()) return m_Owner.connectToRegion(m_Client.region());
   m_UpdateFriendslistIn = 10;
   Users wanted;
   if (!m_TeamLeaderId.empty() && !isLeader()) wanted = {m_TeamLeaderId};
-  else if (!m_TeamLeaderId.empty())
-    for (const std::string& id : teamIds()) id == m_Client.userId || IsIdForBot(id) ? void() : wanted.push_back(id);
-  else if (m_InPartyIndex != 0) wanted = {m_PartyLeader};
+  else if (!m_TeamLeaderId.empty()) {
+    for (const std::string& id : teamIds())
+      if (id != m_Client.userId && !IsIdForBot(id)) wanted.push_back(id);
+  } else if (m_InPartyIndex != 0) wanted = {m_PartyLeader};
   else
     for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
   m_Client.findFriends(wanted);
@@ -133,6 +149,8 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 }
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
+  const bool isLate = !m_IsReconnecting && !m_PartyMembers.empty() && m_TeamLeaderId.empty();
+  if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him, and come home
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
   if (!m_PartyLeader.empty())
     m_PartyLeaderLeftAt = LONG_AGO;  // their battle is over for her, too, whether she comes home or not
@@ -220,6 +238,7 @@ void RealtimeTeamBattle::becomeLeader() {
   m_LocalInTeamIndex = 0;
   sayWhoLeads();
   teammates = {ParseFromPlayer(room()->local(), 0, 0)};
+  if (!m_PartyMembers.empty()) m_KeepsSeats = WAIT_FOR_FRIEND_ROOM;
 }
 
 // He looks for another team.
@@ -354,7 +373,7 @@ void RealtimeTeamBattle::enterMatch() {
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
   bool isHis = isLeader();
   for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;
-  if (!isHis) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+  if (!isHis) return OnRealtimeJoinRoomFailed();
   if (room()->isMaster()) giveTeam(room()->local());
   m_FriendCheckTimer = isLeader() ? WAIT_FOR_FRIEND_ROOM : OFF;
   m_ExpectedPlayersCheck = 1;

@@ -16,6 +16,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
                      int inPartyIndex);
 
   void DoUpdate(ConnectGameStatus status) override;
+  bool goesOnElsewhere(Corvane::Core::DisconnectCause cause) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
   bool hasPartyLeaderLeft() const;  // so long ago that she is home by now, or will never be
@@ -77,6 +78,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   Party m_PartyMembers;  // who play with him; none: he came alone
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
+  const double m_BeganAt;                     // unscaled time
   double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
