@@ -938,6 +938,21 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
   }
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whoever closes the game leaves his party at once, but keeps his place in a battle") {
+  bool isBattle = false;
+  SUBCASE("at home") {
+    auto join = flow().JoinTeamAsync(openParty(3, {{RoomProperty::PLAYER_TTL, int32_t(60000)}}));
+    REQUIRE(soon([&] { return join.isDone(); }));
+  }
+  SUBCASE("in a battle") {
+    isBattle = true;
+    meetInBattle();
+  }
+  engine->quit();
+  for (int i = 0; i < 100; i++, usleep(5000)) pumpOther();
+  CHECK(other.room()->members.size() == (isBattle ? 2 : 1));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still meets his friends there") {
   auto& connection = service<Networking::RealtimeConnection>();
   std::string told;

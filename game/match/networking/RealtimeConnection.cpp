@@ -82,6 +82,14 @@ void RealtimeConnection::onAppPaused(bool isPaused) {
   if (isPaused) pump();
 }
 
+// Without a word, his friends would wait for him. In a battle his place is kept: he may come back.
+void RealtimeConnection::OnQuit() {
+  auto* party = partyBuilder();
+  if (!party) return;
+  party->Leave();
+  pump();
+}
+
 // ---- The relay
 
 bool RealtimeConnection::hasRelay() const { return m_Relay && !m_Relay->address.empty(); }

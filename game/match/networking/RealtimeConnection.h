@@ -40,6 +40,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Task<> InitAsync() override;
   void onFrame() override;
   void onAppPaused(bool isPaused) override;
+  void OnQuit() override;
 
   // ---- What the game flow does with it
   void SetOffline(bool ftue, bool offline, bool noMatchmaking);
