@@ -938,6 +938,39 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
   }
 }
 
+TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsewhere, and be joined by others") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string leader = "a leader";
+  nameFriend(leader);
+  const Properties room{
+      {RoomProperty::PLAYER_TTL, int32_t(60000)},
+      {RoomProperty::GUESTS, std::vector<std::string>{leader, service<Meta::PlayerManager>().data.playerId()}}};
+  const std::string code = openParty(3, room);
+  auto join = flow().JoinTeamAsync(code);
+  REQUIRE(soon([&] { return join.isDone(); }));
+  CHECK_FALSE(flow().isFree());
+  other.disconnect();
+  REQUIRE(soon([&] { return flow().isFree(); }));
+  CHECK(state() == MatchedWithLeader);
+  SUBCASE("her game was closed, and he uses her new code") {
+    auto again = flow().JoinTeamAsync(code);
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+    other.connectToRegion("us");
+    CHECK(soon([&] { return again.isDone() && flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; }));
+  }
+  SUBCASE("she doesn't come back, and a friend uses his code") {
+    (void)flow().OnPlayerAcceptJoinCode("friend");
+    CHECK(within(12, [&] { return state() == WaitingTillAllReady; }));
+    CHECK(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->playerId == "friend"; }));
+  }
+  SUBCASE("she is back soon, and a friend uses his code") {
+    (void)flow().OnPlayerAcceptJoinCode("friend");
+    other.connectToRegion("us");
+    CHECK(soon([&] { return !flow().isFree(); }));
+    CHECK_FALSE(within(12, [&] { return state() != MatchedWithLeader; }));
+  }
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever closes the game leaves his party at once, but keeps his place in a battle") {
   bool isBattle = false;
   SUBCASE("at home") {

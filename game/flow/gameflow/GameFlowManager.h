@@ -88,6 +88,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   // ---- The party
   Events::TeamCreatingState teamState() const override { return m_TeamState; }
+  bool isFree() const override;
   int inTeamIndex() const override { return m_InTeamIndex; }
   int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
   const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override;

@@ -68,6 +68,14 @@ void GameFlowManager::ReportStateEvent() {
   m_EventAggregator->Publish(party);
 }
 
+// A leader who is away may never come back: a game that was killed can't say so. Her guests wait, but needn't.
+bool GameFlowManager::isFree() const {
+  const auto leader = std::ranges::find_if(m_TeamMates, &DatabasePlayerInfo::isLeader);
+  const bool isLeaderAway = m_InTeamIndex != 0 && leader != m_TeamMates.end() && !leader->isOnline;
+  const bool isInItsRoom = m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline();
+  return !isInParty() || (isLeaderAway && isInItsRoom);  // before he is there, all are on their way home
+}
+
 void GameFlowManager::ClearTeamData() {
   m_Party++;
   m_IsReturningToParty = false;
@@ -86,7 +94,11 @@ void GameFlowManager::SetMasterTeamState() {
 // ---- Into it and out
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
-  if (m_IsInGameState || isInParty()) co_return false;
+  if (m_IsInGameState || !isFree()) co_return false;
+  if (isInParty()) {
+    LeaveTeam();
+    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // or nothing can be measured
+  }
   bool canMeetOthers = co_await GetPingsAsync();
   if (!canMeetOthers) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
@@ -125,9 +137,12 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  if (m_IsInGameState) co_return;
+  constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need for it
   const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
-  if (m_InTeamIndex != 0 && awaited && awaited->isLeader()) {  // each would wait in the lobby for the other
+  const bool isHisLeader = m_InTeamIndex != 0 && awaited && awaited->isLeader();  // each would wait for the other
+  if (!isHisLeader && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
+  if (m_IsInGameState) co_return;
+  if (isHisLeader || (isInParty() && isFree())) {
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more, if he leads it

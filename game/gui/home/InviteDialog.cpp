@@ -23,7 +23,7 @@ class InviteDialog : public GUIDialog {
     m_Share->setInteractable(!code().empty());
     m_ShareInChat->object().setActive(m_ConnectionManager && m_InboxManager->isInboxUnlocked());
     m_ShareInChat->setInteractable(canChatShare());
-    m_EnterCode->setInteractable(m_GameFlowManager && !m_GameFlowManager->isInParty());
+    m_EnterCode->setInteractable(m_GameFlowManager && m_GameFlowManager->isFree());
     showOnline();
   }
   void ConnectEvents() override {
@@ -53,11 +53,9 @@ class InviteDialog : public GUIDialog {
   FIELDS(m_Code, m_Share, m_ShareInChat, m_EnterCode, m_Online)
 
  private:
-  // A friend's friend comes by the code of the party's leader.
+  // A friend's friend comes by the code of the party's leader, as long as she is there.
   const std::string& code() const {
-    using enum Events::TeamCreatingState;
-    const auto state = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
-    const bool isGuest = state == MatchedWithLeader || state == IsReady;
+    const bool isGuest = m_GameFlowManager && m_GameFlowManager->inTeamIndex() != 0 && !m_GameFlowManager->isFree();
     return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
   }
   // In capitals, as the window has it.

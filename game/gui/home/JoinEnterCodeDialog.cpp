@@ -56,7 +56,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   void joinIfInvited() {  // he has pressed Join already
     if (std::exchange(m_IsInvited, false) && canJoin()) (void)DoJoin();
   }
-  bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
+  bool canJoin() const { return m_GameFlowManager && m_GameFlowManager->isFree() && !m_Input->text().empty(); }
 
   bool m_IsInvited = false;
   Ref<GameFlowManager> m_GameFlowManager;
