@@ -253,6 +253,7 @@ void GameFlowManager::listenToParty() {
     SetMasterTeamState();
     ReportStateEvent();
   });
+    if (!isInParty()) return;  // he is leaving their room
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
