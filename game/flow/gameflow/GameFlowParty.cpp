@@ -146,7 +146,8 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more, if he leads it
-    co_await engine::until([this] { return !isInParty() || m_RealtimeConnection->partyBuilder(); });
+    co_await engine::until(
+        [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
