@@ -164,12 +164,15 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   m_ReturnTimeoutOn = engine::Time::unscaledNow() + m_Start.battleLasts + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
-  const auto present = presentIn(*m_Client.room());
-  for (const RoomMember* player : present)
-    if (player->user != m_Client.userId) update(*player);
+  for (const RoomMember& player : m_Client.room()->members) {
+    if (player.user == m_Client.userId) continue;
+    update(player);
+    if (!player.isPresent) mate(player.user)->awaitReturn();  // his line is broken
+  }
   forgetAbsent();
-  const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
-  if (m_Start.isLeader ? present.size() > 1 : knowsHim) catchUp();  // else the room is new, or he is
+  const bool isInCompany = presentIn(*m_Client.room()).size() > 1,
+             knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
+  if (m_Start.isLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
 }
