@@ -226,6 +226,7 @@ void GameFlowManager::listenToParty() {
     if (!failed.isAwaited) return loseParty();
     for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
     SetMasterTeamState();
+    if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
     (void)returnToParty();
   });
   hear<TeamNotExistEvent>([this](auto& event) {
