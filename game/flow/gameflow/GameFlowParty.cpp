@@ -152,8 +152,10 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;
+  const int party = m_Party;
   co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the line that it has
   bool canMeetOthers = co_await GetPingsAsync();
+  if (m_Party != party) co_return;  // he has left it
   if (!canMeetOthers) co_return loseParty();
   m_InTeamIndex = 0;
   m_TeamMates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
@@ -224,9 +226,9 @@ void GameFlowManager::listenToParty() {
     if (failed.isForGood) return loseParty();  // two devices that return would throw each other out for ever
     if (m_IsReturningToParty) return;
     if (!failed.isAwaited) return loseParty();
+    if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
     for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
     SetMasterTeamState();
-    if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
     (void)returnToParty();
   });
   hear<TeamNotExistEvent>([this](auto& event) {
@@ -251,11 +253,11 @@ void GameFlowManager::listenToParty() {
     ReportStateEvent();
   });
   hear<TeamMatesUpdatedEvent>([this](auto& event) {
+    if (!isInParty()) return;  // he is leaving their room
     if (event.myInteamIndex != -1) m_InTeamIndex = event.myInteamIndex;
     SetMasterTeamState();
     ReportStateEvent();
   });
-    if (!isInParty()) return;  // he is leaving their room
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
