@@ -258,8 +258,10 @@ void RelayRegion::showOutUninvited(const RelayRoom& room) {
 }
 
 void RelayRegion::take(int id, relay::SetRoom&& wanted) {
-  RelayRoom* room = m_Devices[id].room;
+  const Device& device = m_Devices[id];
+  RelayRoom* room = device.room;
   if (!room) return;
+  if (device.isSilent && !wanted.expected.empty()) return;  // said long ago: a party would begin its battle without him
   const std::vector<int> audience = audienceOf(*room);
   if (!room->setRoom(id, wanted)) return;
   list(*room, audience);

@@ -494,6 +494,23 @@ TEST_CASE("friends see within five seconds that somebody's line says nothing, an
   }
 }
 
+TEST_CASE("a battle that was begun over a dead line doesn't begin when the line lives again") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+  anna.createRoom("anna", {{Of::GUESTS, std::vector<std::string>{"anna", "ben"}}, {"leader", true}});
+  table.pass(0.1);
+  ben.joinRoom("anna");
+  table.pass(0.1);
+  table.deviceOf(anna).isAsleep = true;
+  table.pass(6);
+  table.deviceOf(anna).isAsleep = false;
+  for (const bool isHeard : {false, true}) {
+    anna.setRoomProperties({{"start", true}}, {{"leader", true}});
+    table.pass(1);
+    CHECK(ben.room()->properties.contains("start") == isHeard);
+  }
+}
+
 TEST_CASE("whoever sleeps while his friends go into a battle is missed there, and follows them when he wakes up") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
