@@ -40,14 +40,15 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   return false;
 }
 
-// Whose line breaks before he has met his friends comes back to the lobby, where they wait for him as long. Another
-// device of his own would throw him out each time.
+// Friends wait in the lobby for whoever hasn't met them yet, and for all of a team that goes on to its match: if his
+// line breaks then, he comes back there. Another device of his own would throw him out each time.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
-  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
-  const bool isAwaited = !m_PartyMembers.empty() && teammates.size() < 2 &&
+  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect,
+             isTeamWhole = !m_TeamLeaderId.empty() && !IsFindFriendRoom(m_GameProperties) && roomName().empty(),
+             isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || isTeamWhole) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
-  forgetTeam();
+  if (!isTeamWhole) forgetTeam();
   m_FriendCheckTimer = OFF;
   m_UpdateFriendslistIn = 1;  // then with a new line
   return true;
