@@ -876,9 +876,14 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a party and has a line again keeps a
   container().get<PersistenceModule>().saveText("RelayTicket us " + leader, before.ticket);
   std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
-  REQUIRE(connection.StartTeamBuilder(true, false, mates, false, mode));
+  bool isNewParty = false;
+  SUBCASE("") {}
+  SUBCASE("also if her game was closed, and one of them has used her code") { isNewParty = true; }
+  REQUIRE(connection.StartTeamBuilder(true, false, mates, isNewParty, mode));
   const std::string seat = Networking::PartyKey::seat("late");
   CHECK(allSoon([&] { return late.room() && late.room()->properties.contains(seat); }));
+  pass(12);
+  CHECK(connection.isOnline());
   CHECK(mates.size() == 2);
 }
 

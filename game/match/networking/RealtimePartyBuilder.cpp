@@ -160,7 +160,8 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   m_WaitsForLeader = false;
   m_WasTogether = true;
   m_TeamTimeoutOn = -1;
-  if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  const bool isInCompany = presentIn(*m_Client.room()).size() > 1;
+  if (m_Start.isLeader && m_Start.useTimeouts && !isInCompany) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_ReturnTimeoutOn = engine::Time::unscaledNow() + m_Start.battleLasts + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
@@ -170,8 +171,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     if (!player.isPresent) mate(player.user)->awaitReturn();  // his line is broken
   }
   forgetAbsent();
-  const bool isInCompany = presentIn(*m_Client.room()).size() > 1,
-             knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
+  const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
   if (m_Start.isLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
