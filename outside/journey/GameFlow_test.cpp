@@ -1352,6 +1352,21 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
   CHECK(!isTorn);
 }
 
+TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
+  bool isGone = false;
+  connection.client().friendListUpdated.add([&](const auto& found) {  // before he asks to be let in
+    if (found[0].room.empty() || std::exchange(isGone, true)) return;
+    other.leaveRoom();
+    for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
+  });
+  openRoom(true, mode->config.TeamSize);
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
+                                        {{.playerId = "stranger", .inTeamIndex = 0}}, 1);
+  battle.Connect("us");
+  gather(battle, [&] { return connection.isOnline(); });
+  CHECK(isGone);
+}
+
 TEST_CASE_FIXTURE(TeamGame, "whoever came while the master's game stood still gets a team from the next master") {
   openRoom(false, mode->GetPlayersCount());
   other.setRoomProperties(

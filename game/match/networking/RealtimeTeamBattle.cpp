@@ -122,7 +122,7 @@ void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
     const std::string& leader = m_TeamLeaderId.empty() ? m_PartyLeader : m_TeamLeaderId;
     for (const auto& found : friends)
       if (found.user == leader && found.isOnline && !found.room.empty()) {
-        m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
+        m_UpdateFriendslistIn = OFF;
         return m_Client.joinRoom(found.room, {leader});
       }
     return;
@@ -151,6 +151,8 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
   const bool isLate = !m_IsReconnecting && !m_PartyMembers.empty() && m_TeamLeaderId.empty();
+  // Where his leader's line has just broken, there is no room any more, and she opens another one.
+  if (isLate && !room() && !std::exchange(m_WasRefused, true)) return void(m_UpdateFriendslistIn = 1);
   if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him, and come home
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
   if (!m_PartyLeader.empty())
