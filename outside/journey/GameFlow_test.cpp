@@ -957,6 +957,13 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
   other.disconnect();
   REQUIRE(soon([&] { return flow().isFree(); }));
   CHECK(state() == MatchedWithLeader);
+  SUBCASE("he mistypes a code, and she is back soon") {
+    auto again = flow().JoinTeamAsync("nobody");
+    REQUIRE(soon([&] { return again.isDone(); }));
+    other.connectToRegion("us");
+    CHECK(soon([&] { return !flow().isFree(); }));
+    CHECK(flow().lastUsedTeamCode() == code);  // with which he brings others
+  }
   SUBCASE("her game was closed, and he uses her new code") {
     auto again = flow().JoinTeamAsync(code);
     REQUIRE(soon([&] { return !connection.partyBuilder(); }));

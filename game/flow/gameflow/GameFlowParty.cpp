@@ -95,21 +95,22 @@ void GameFlowManager::SetMasterTeamState() {
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   if (m_IsInGameState || !isFree()) co_return false;
-  if (isInParty()) {
-    LeaveTeam();
-    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // or nothing can be measured
-  }
-  bool canMeetOthers = co_await GetPingsAsync();
+  const bool wasInParty = isInParty();  // and stays there if the code is wrong
+  bool canMeetOthers = wasInParty || co_await GetPingsAsync();
   if (!canMeetOthers) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return false;
   }
-  if (m_IsInGameState || isInParty()) co_return isInParty();  // somebody came to him meanwhile
-  m_LastUsedTeamCode.clear();
+  if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // somebody came to him meanwhile
+  if (!wasInParty) m_LastUsedTeamCode.clear();
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
-  if (!join->isSuccess() || m_IsInGameState) co_return isInParty();
+  if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
+  if (wasInParty) {
+    LeaveTeam();
+    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new one
+  }
   if (isInParty()) {
     const bool isMutual = m_InTeamIndex == 0 && absentMate(leader.playerId);
     if (!isMutual || leads(leader.playerId)) co_return true;
