@@ -1005,8 +1005,9 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return connection.isOnline(); }));
-  bool isMeasuring = false, isForGood = false;
+  bool isMeasuring = false, isForGood = false, isTeamWhole = false;
   SUBCASE("in the lobby") {}
+  SUBCASE("on the way from their team's room to the match") { isTeamWhole = true; }
   SUBCASE("while the regions are measured") { isMeasuring = true; }
   SUBCASE("unless it stays broken") { isForGood = true; }
   if (isMeasuring) connection.pingCache.measureAgain();
@@ -1015,6 +1016,18 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still
     const bool isInLobby = connection.isManagingConnection() && connection.client().isConnected();
     return state() == InGame && (isMeasuring ? connection.isPingInProgress() : isInLobby);
   }));
+  lobby = "team-" + flow().StartedGameMode()->modeName();
+  other.userId = other.nickName = "friend";
+  if (isTeamWhole) {
+    const std::string me = connection.client().userId;
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.joinRoom(connection.room()->name);
+    REQUIRE(soon([&] { return other.room(); }));
+    other.setPlayerProperties(
+        {{Networking::PlayerKey::INTEAM_INDEX, int32_t(1)}, {Networking::PlayerKey::TEAM_LEADER_ID, me}});
+    REQUIRE(soon([&] { return !connection.isOnline(); }));
+  }
   relay.reset();
   REQUIRE(soon([&] { return !connection.client().hasLine(); }));
   if (isForGood) {
@@ -1025,10 +1038,9 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still
   }
   pass(3);
   startRelayAnew();
-  lobby = "team-" + flow().StartedGameMode()->modeName();
-  other.userId = other.nickName = "friend";
   other.connectToRegion("us");
-  CHECK(soon([&] { return connection.isOnline(); }));  // in their team's room
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  CHECK(Networking::IsFindFriendRoom(connection.room()->properties) == !isTeamWhole);
   CHECK(state() == InGame);
   CHECK(told == "");
 }
@@ -1246,11 +1258,19 @@ TEST_CASE_FIXTURE(PartyGame, "whoever is led home while the regions are measured
 TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that dies, keeps nobody from his next battle") {
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
-  int failures = 0;
+  int failures = 0, lost = 0;
   bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { failures++; });
-  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { failures++; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { failures++, lost++; });
   connection.pingCache.FillByNetwork(
       {{.code = "us", .ping = 1, .wasPinged = true}, {.code = "eu", .ping = 2, .wasPinged = true}});
+  SUBCASE("") {}
+  SUBCASE("the nearest one is gone, too") {
+    connection.client().disconnected.add([&](auto) { relay.reset(); });
+    (void)flow().StartGameMode(mode);
+    REQUIRE(soon([&] { return failures == 1; }));
+    CHECK(lost == 0);  // there was no battle yet
+    return;
+  }
   (void)flow().StartGameMode(mode);
   REQUIRE(soon([&] { return connection.isOnline(); }));
   CHECK(connection.GetRegion() == "us");
