@@ -1394,6 +1394,22 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   CHECK(isGone);
 }
 
+TEST_CASE_FIXTURE(TeamGame,
+                  "whose leader goes home because a friend's line broke follows her there, not to the match") {
+  std::string told;
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto& error) { told = error.errorText; });
+  openRoom(true, mode->config.TeamSize);
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
+                                        {{.playerId = "stranger"}, {.playerId = "friend", .inTeamIndex = 2}}, 1);
+  battle.Connect("us");
+  gather(battle, [&] { return connection.isOnline(); });
+  other.setPlayerProperties(
+      {{Networking::PlayerKey::teammate(1), me}, {Networking::PlayerKey::teammate(2), std::string("friend")}});
+  gather(battle, [&] { return connection.room()->local().properties.contains(Networking::PlayerKey::INTEAM_INDEX); });
+  other.leaveRoom();
+  CHECK(soon([&] { return told == Networking::TeamBattleFriendError::FRIEND_DISCONNECTED; }));
+}
+
 TEST_CASE_FIXTURE(TeamGame, "whoever came while the master's game stood still gets a team from the next master") {
   openRoom(false, mode->GetPlayersCount());
   other.setRoomProperties(

@@ -339,7 +339,10 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
   Users team{m_TeamLeaderId};
   for (int seat = 1; seat < inTeam() && leaderLeft; seat++)
     if (const std::string mate = mateOf(player, seat); !mate.empty()) team.push_back(mate);
-  const bool isWhole = int(team.size()) == inTeam() && std::ranges::count(team, m_Client.userId);
+  const bool isWhole = int(team.size()) == inTeam() && std::ranges::count(team, m_Client.userId) &&
+                       std::ranges::all_of(team, [&](const std::string& id) {  // else their leader goes home
+                         return id == m_TeamLeaderId || IsIdForBot(id) || room()->memberWithUser(id);
+                       });
   if (leaderLeft && isWhole) return m_Client.leaveRoom();  // to the match
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
   if (isLeaving) return;  // he himself, like all others
