@@ -1394,20 +1394,27 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   CHECK(isGone);
 }
 
-TEST_CASE_FIXTURE(TeamGame,
-                  "whose leader goes home because a friend's line broke follows her there, not to the match") {
-  std::string told;
+TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the match goes home, too") {
+  std::string told, third = "friend";
+  SUBCASE("as a friend's line broke in their team's room") {}
+  SUBCASE("while he looks for her in the lobby") {
+    third = "1:0-0+1#0t0p0_nobody-bot";
+    other.connectedToMaster.add([&] {  // her party's room, the second time
+      if (connection.isOnline()) other.createRoom(other.userId, {{RoomProperty::GUESTS, std::vector{me}}});
+    });
+  }
   bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto& error) { told = error.errorText; });
   openRoom(true, mode->config.TeamSize);
   Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
                                         {{.playerId = "stranger"}, {.playerId = "friend", .inTeamIndex = 2}}, 1);
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
-  other.setPlayerProperties(
-      {{Networking::PlayerKey::teammate(1), me}, {Networking::PlayerKey::teammate(2), std::string("friend")}});
+  other.setPlayerProperties({{Networking::PlayerKey::teammate(1), me}, {Networking::PlayerKey::teammate(2), third}});
   gather(battle, [&] { return connection.room()->local().properties.contains(Networking::PlayerKey::INTEAM_INDEX); });
   other.leaveRoom();
-  CHECK(soon([&] { return told == Networking::TeamBattleFriendError::FRIEND_DISCONNECTED; }));
+  for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
+  gather(battle, [&] { return !told.empty(); });
+  CHECK(told == Networking::TeamBattleFriendError::FRIEND_DISCONNECTED);
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whoever came while the master's game stood still gets a team from the next master") {

@@ -120,11 +120,17 @@ void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
   const bool isFollower = m_TeamLeaderId.empty() ? m_InPartyIndex != 0 : !isLeader();
   if (isFollower) {
     const std::string& leader = m_TeamLeaderId.empty() ? m_PartyLeader : m_TeamLeaderId;
-    for (const auto& found : friends)
-      if (found.user == leader && found.isOnline && !found.room.empty()) {
+    for (const auto& found : friends) {
+      if (found.user != leader || found.room.empty()) continue;
+      if (found.isOnline) {
         m_UpdateFriendslistIn = OFF;
         return m_Client.joinRoom(found.room, {leader});
       }
+      // She is in their party's room: home again, or still on her way out of it.
+      const bool isHomeAgain =
+          !m_TeamLeaderId.empty() || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
+      if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
+    }
     return;
   }
   // Whoever isn't here yet can't follow.
