@@ -1392,6 +1392,10 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
   CHECK(isGone);
+  const std::string former = connection.room()->name;
+  other.leaveRoom();  // as if only the relay had still seen her there: she has given him no seat
+  gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
+  CHECK(battle.IsRunning());
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the match goes home, too") {

@@ -353,6 +353,9 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
   if (isLeaving) return;  // he himself, like all others
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
+  // Her line broke before he came, and the relay has only now noticed: she comes back to the lobby.
+  const bool wasNeverThere = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
+  if (wasNeverThere) return forgetTeam();
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
   if (leaderLeft) return forgetTeam();
   for (size_t seat = 1; seat < teammates.size() && isLeader(); seat++)
