@@ -41,6 +41,7 @@ struct KeyTouches {
   Vector2 rest;                                                    // of the finger that W A S D and the arrows draw
   float reach;                                                     // so many pixels from there
   std::array<std::optional<Vector2>, memberCount<TapKey>()> taps;  // none: that key has nothing to press now
+  bool landsAnew = false;                                          // that finger, in the next picture
 };
 
 class Input {

@@ -15,7 +15,7 @@ void KeyFingers::tap(TapKey key) {
 void KeyFingers::touch() {
   const auto& places = Input::keyTouches();
   const auto [left, right, down, up] = m_Held;
-  const bool isDrawn = places && !isWriting && (left || right || down || up);
+  const bool isDrawn = places && !places->landsAnew && !isWriting && (left || right || down || up);
   if (!isDrawn) {
     if (m_Thumb) Input::touch(THUMB, TouchPhase::Ended, *m_Thumb);
     m_Thumb.reset();

@@ -62,10 +62,13 @@ void HudControlsGui::onFrame() {
   const Vector2 rest = middleOf(*m_DummyControls);
   const bool isDeaf = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
                       !m_GuiModule->isScreenStateMachineInIdleState() || (stick->isInTap && !stick->standsAt(rest));
-  if (std::exchange(m_WasDeaf, isDeaf) && !isDeaf) return engine::Input::keyTouches().reset();
+  const bool landsAnew = std::exchange(m_WasDeaf, isDeaf) && !isDeaf;
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
   engine::Input::keyTouches() = {
-      rest, reach, {pressedAt(*m_Ability), pressedAt(*m_Dash), pressedAt(*m_Gadget1), pressedAt(*m_Gadget2)}};
+      rest,
+      reach,
+      {pressedAt(*m_Ability), pressedAt(*m_Dash), pressedAt(*m_Gadget1), pressedAt(*m_Gadget2)},
+      landsAnew};
 }
 
 void HudControlsGui::onDisabled() { engine::Input::keyTouches().reset(); }

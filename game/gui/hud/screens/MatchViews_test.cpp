@@ -849,7 +849,10 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   const auto& places = engine::Input::keyTouches();
   for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until he is there
-  for (int i = 0; i < 120; i++) engine.step(1 / 60.0);
+  const auto step = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
+  };
+  step(120);
   engine::KeyFingers keys;
   const auto dashes = [&] {
     bool hasDashed = false;
@@ -860,7 +863,14 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
     }
     return hasDashed;
   };
-  CHECK(dashes());
+  const engine::Vector2 ground{200, 600};
+  engine::Input::touch(0, engine::TouchPhase::Began, ground);
+  step(1);
+  engine::Input::touch(0, engine::TouchPhase::Moved, ground + engine::Vector2{100, 0});
+  step(10);
+  engine::Input::touch(0, engine::TouchPhase::Ended, ground);
+  step(1);
+  CHECK(dashes());                                           // also just after the mouse has walked him
   CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // it cools down
   CHECK_FALSE(dashes());
 }
