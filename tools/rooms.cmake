@@ -82,6 +82,8 @@ set_target_properties(precompiled precompiled_windows PROPERTIES CXX_COMPILER_LA
 
 add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
 target_precompile_headers(test_main REUSE_FROM precompiled)
+add_library(go_to_project OBJECT EXCLUDE_FROM_ALL tools/go_to_project.cpp)  # a part of each program
+target_precompile_headers(go_to_project REUSE_FROM precompiled)
 
 set(ROOMS "" CACHE INTERNAL "")
 
@@ -167,11 +169,11 @@ function(room folder)
   endforeach()
   set(programs "")
   if(tests)
-    add_executable(${name}_test EXCLUDE_FROM_ALL ${tests} $<TARGET_OBJECTS:test_main>)
+    add_executable(${name}_test EXCLUDE_FROM_ALL ${tests} $<TARGET_OBJECTS:test_main> $<TARGET_OBJECTS:go_to_project>)
     list(APPEND programs ${name}_test)
   endif()
   if(benches)
-    add_executable(${name}_bench EXCLUDE_FROM_ALL ${benches} ${CMAKE_SOURCE_DIR}/tools/bench/main.cc)
+    add_executable(${name}_bench EXCLUDE_FROM_ALL ${benches} ${CMAKE_SOURCE_DIR}/tools/bench/main.cc $<TARGET_OBJECTS:go_to_project>)
     target_link_libraries(${name}_bench PRIVATE tools_bench ${R_PEERS})
     list(APPEND programs ${name}_bench)
   endif()
@@ -237,7 +239,7 @@ function(finish_rooms)
   file(GLOB doors CONFIGURE_DEPENDS programs/*.cpp)
   foreach(door ${doors})
     get_filename_component(name ${door} NAME_WE)
-    add_executable(${name} ${door})
+    add_executable(${name} ${door} $<TARGET_OBJECTS:go_to_project>)
     target_precompile_headers(${name} REUSE_FROM precompiled)
     target_link_libraries(${name} PRIVATE tools_options)
     # A program links only the rooms it names in its first lines: "// rooms: simulation lockstep"

@@ -86,29 +86,7 @@ void printHelp(const std::string& program, const std::vector<Option>& options) {
 }
 }  // namespace
 
-// Programs read the project's files from its folder. ./run starts them there; whoever starts one elsewhere, as an
-// editor's debugger may, has it go there by itself, before anything else of the program runs.
-[[gnu::constructor(101)]] static void goHome() {
-  using namespace std::filesystem;
-  const auto isHome = [](const path& folder) {
-    std::error_code error;
-    return is_directory(folder / "content/Configurations", error);
-  };
-  std::error_code error;
-  const path caller = current_path(error), program = read_symlink("/proc/self/exe", error);
-  if (isHome(caller)) return;
-  path home = program.parent_path();
-  while (!isHome(home) && home.has_relative_path()) home = home.parent_path();
-  if (isHome(home)) {
-    setenv("CALLED_FROM", caller.c_str(), 1);
-    current_path(home, error);
-  } else {
-    std::fprintf(stderr, "%s: there is no folder 'content' of the game, neither here nor above the program\n",
-                 program.filename().c_str());
-  }
-}
-
-// ./run, too, tells where its caller stands.
+// ./run tells where its caller stands, and so does tools/go_to_project.cpp.
 std::string fromCaller(const std::string& path) {
   const char* caller = std::getenv("CALLED_FROM");
   return caller ? (std::filesystem::path(caller) / path).string() : path;
