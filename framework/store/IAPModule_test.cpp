@@ -93,7 +93,7 @@ TEST_CASE_FIXTURE(
       const auto bought = module->BuyProductID("pass");
       step();
       REQUIRE(bought.isDone());
-      CHECK_FALSE(bought.operator co_await().await_resume().order);
+      CHECK_FALSE(bought.result().order);
       store.orders.push_back({.receipt = "of another device", .product = "gold"});
       learn();
       CHECK(module->isBuyingInApp());
