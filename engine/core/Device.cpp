@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "engine/core/Log.h"
+#include "tools/options/Options.h"
 
 namespace engine {
 namespace {
@@ -50,9 +51,9 @@ void makeFolder(const std::string& path, bool isOurs) {
 std::string folderForData() {
   std::string base = variable("GAME_DATA");
   const bool isOurs = base.empty();
-  if (isOurs)
-    base = variable("XDG_DATA_HOME").empty() ? variable("HOME") + "/.local/share/game"
-                                             : variable("XDG_DATA_HOME") + "/game";
+  if (!isOurs) base = fromCaller(base);
+  else if (variable("XDG_DATA_HOME").empty()) base = variable("HOME") + "/.local/share/game";
+  else base = variable("XDG_DATA_HOME") + "/game";
   makeFolder(base, isOurs);
   if (access(base.c_str(), W_OK) == 0) return base;
   std::error_code error;
