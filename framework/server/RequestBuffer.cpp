@@ -101,6 +101,7 @@ void RequestBuffer::forget(const std::vector<std::string>& ids) {
 }
 
 std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
+  if (m_IsPaused) return {};
   UpdateSendTimer();
   std::vector<Shared> all = m_Saved;
   if (!m_CurrentBuffer->isEmpty()) all.push_back(m_CurrentBuffer);

@@ -33,8 +33,8 @@ class RequestBuffer : public engine::Referable {
     add(command);
     m_EventAggregator->Publish(CommandAdded<T>{command});
   }
-  engine::Task<> SentCurrentBufferAsync();  // now
-  void Pause(bool pause) { m_IsPaused = pause; }
+  engine::Task<> SentCurrentBufferAsync();        // now
+  void Pause(bool pause) { m_IsPaused = pause; }  // then no request takes any along
 
   // The fields buffer0, buffer1 and so on, with all that waits; answers the ids.
   std::vector<std::string> attachTo(TextMap& form);

@@ -405,7 +405,13 @@ TEST_CASE_FIXTURE(PlayerSession, "what waits to be sent goes out in the new sess
     CHECK(hasData());
     CHECK(waitFor([&] { return player->data.playerFlag() == flag; }));
   };
-  relog([&] { player->Relog(); }, "login");
+  const auto urgent = std::make_shared<Server::StatusRefreshAction>();
+  const auto relogAndAsk = [&] {
+    player->Relog();
+    (void)module->LoadRequest(urgent);  // as the game does when the phone is put away
+  };
+  relog(relogAndAsk, "login");
+  CHECK(urgent->sentBuffersIds.empty());
   relog([&] { (void)player->ClearAndRegisterAgain(); }, "registerorlogin");
 }
 

@@ -110,7 +110,8 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   co_return false;
 }
 
-// What goes out until the next login is refused, and the login would wait until the player has read why.
+// Commands that went out before the next login would be refused and lost, and it would wait until the player has read
+// why.
 static void endSession(ServerModule& server) {
   server.RemoveUnprocessedActions();
   server.requestBuffer.Pause(true);
@@ -150,6 +151,7 @@ void PlayerManager::keepSession(const std::string& token, const std::string& acc
   const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();
   if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();  // those were his commands
+  m_ServerModule->requestBuffer.Pause(false);
 }
 
 engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
@@ -180,7 +182,6 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
 engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::string proof) {
   auto action = std::make_shared<Server::QvRegisterOrLoginAction>(
       serverPassword, proof, accountId, m_LocalizationModule->currentLanguage().name, wantedVariant());
-  m_ServerModule->requestBuffer.Pause(false);  // commands follow it
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) {
     login().registerTimestamp = int64_t(Time::date());
@@ -191,7 +192,6 @@ engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::st
 
 engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string proof) {
   auto action = std::make_shared<LoginServerAction>(proof);
-  m_ServerModule->requestBuffer.Pause(false);
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) keepSession(action->serverResult->token, accountId);
   co_return action->isSuccess();
