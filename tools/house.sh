@@ -8,10 +8,11 @@ if [[ -z ${BUILD:-} ]]; then
 fi
 
 # install COMMAND: what tools/packages lists for `build` and for COMMAND, if any of it is missing.
+# A package that was removed leaves its list of files behind, but not their sums.
 install() {
   local missing=() package
   for package in $(sed -nE "s/^(build|$1): *//p" tools/packages); do
-    [[ -e /var/lib/dpkg/info/$package.list ]] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null || missing+=("$package")
+    [[ -e /var/lib/dpkg/info/$package.md5sums ]] || compgen -G "/var/lib/dpkg/info/$package:*.md5sums" >/dev/null || missing+=("$package")
   done
   ((${#missing[@]})) || return 0
   local sudo=
