@@ -46,7 +46,7 @@ int main(int argc, char** argv) {
                {"--veterans", options.veterans, "new players have the tutorials behind them, and only pick a hero"},
                {"--testers", options.testers, "players may give themselves whatever they like"},
                {"--ahead DAYS", ahead, 0, 3650, "its clock goes ahead by so much, to see what these days bring"},
-               {"--ban PLAYER", banned, "ends at once: who has this id can't play any more, also while a server runs"},
+               {"--ban PLAYER", banned, "ends at once: he can't play any more, also while a server runs"},
                {"--mute PLAYER", muted, "ends at once: he can play, but not use the chat of all players"},
                {"--let-in PLAYER", letIn, "ends at once: he can do both again"},
                faultsOption(faults)});

@@ -414,7 +414,7 @@ int main(int argc, char** argv) try {
       {{"--each SECONDS", wishes.each, 0, 3600, "with --pictures, one of every other moment of a battle"},
        {"--json", wishes.isJson, "what happened, for programs"},
        {"--veteran", wishes.isVeteran, "begins with the first steps behind him, and only picks a hero"},
-       {"--modes", wishes.hasAllModes, "goes on with a battle in each mode, as who has opened them all"},
+       {"--modes", wishes.hasAllModes, "goes on with a battle in each mode, as somebody who has opened them all"},
        {"--hands HOW", wishes.hands, {"left", "swipe", "left swipe"}, "left-handed, and dashes without a button"},
        faultsOption(wishes.faults),
        {"--naps SECONDS", wishes.naps, 0, 86400, "looks elsewhere so often, for a moment, some minutes or two days"},

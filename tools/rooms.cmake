@@ -87,9 +87,9 @@ target_precompile_headers(go_to_project REUSE_FROM precompiled)
 
 set(ROOMS "" CACHE INTERNAL "")
 
-# Eight files of a room are compiled as one, which takes half of the time; three of services, so that who changes a line
-# there sees it within some 10 seconds. Alone stay long ones, those with Boost's network or regular expressions, and
-# those of records: who sees how to write any record would try it with one whose fields he doesn't know.
+# Eight files of a room are compiled as one, which takes half of the time; three of services, so that whoever changes a
+# line there sees it within some 10 seconds. Alone stay long ones, those with Boost's network or regular expressions, and
+# those of records: whoever sees how to write any record would try it with one whose fields he doesn't know.
 function(compile_together name result)
   set(most 8)
   if(name MATCHES "^game_" AND NOT name MATCHES "^game_gui")

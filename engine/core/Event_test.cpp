@@ -35,7 +35,7 @@ TEST_CASE("listeners may come, go and fail while they are called") {
   CHECK_FALSE(event.hasListeners());
 }
 
-TEST_CASE("an event that never happens doesn't keep who has gone") {
+TEST_CASE("an event that never happens doesn't keep whoever has gone") {
   Event<> event;
   const auto kept = std::make_shared<int>();
   for (int i = 0; i < 100; i++) {

@@ -15,7 +15,7 @@ struct Recipe {
   std::string file;
   TreeNode node;
   void complain(int line, std::string_view what) const;
-  // Reads something that stands in a line. What is wrong there is told, and who asked goes on with the rest.
+  // Reads something that stands in a line. What is wrong there is told, and whoever asked goes on with the rest.
   template <class Read> void attempt(int line, std::string_view what, Read read) const {
     try {
       read();

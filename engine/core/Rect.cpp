@@ -60,8 +60,8 @@ void Rect::setSizeDelta(Vector2 delta) {
   place();
 }
 
-// Exactly this size, and exactly as it was where it stays the same: who sets it again whenever it changes must come to
-// an end.
+// Exactly this size, and exactly as it was where it stays the same: whoever sets it again whenever it changes must come
+// to an end.
 void Rect::setSize(Vector2 size) {
   Vector2 stretched = m_Size - m_SizeDelta;
   setSizeDelta({size.x == m_Size.x ? m_SizeDelta.x : size.x - stretched.x,

@@ -7,7 +7,7 @@
 //   }                                                 }
 //
 // A Task runs at once, up to its first wait, and goes on whether or not anybody awaits it. If its first parameter is a
-// component or another Referable (as in every method of one), it ends quietly when that is destroyed; who awaits it
+// component or another Referable (as in every method of one), it ends quietly when that is destroyed; whoever awaits it
 // gets Abandoned, which isn't logged.
 // A Routine runs when a component starts it, `start(show())`, and ends when the component's object becomes inactive.
 
@@ -254,7 +254,7 @@ template <class T = void> class Completion {
 
   template <class... Value> void complete(Value&&... value) {
     if (m_Outcome->isDone) return;
-    auto outcome = m_Outcome;  // who waits may destroy this
+    auto outcome = m_Outcome;  // whoever waits may destroy this
     if constexpr (!std::is_void_v<T>) outcome->value.emplace(std::forward<Value>(value)...);
     outcome->finish();
   }

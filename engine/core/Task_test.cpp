@@ -132,7 +132,7 @@ TEST_CASE("tasks") {
     CHECK(result == 3);
     CHECK(since() == "~~");
   }
-  SUBCASE("end quietly when it is destroyed, and tell who waits") {
+  SUBCASE("end quietly when it is destroyed, and tell whoever waits") {
     (void)waitFor(worker.count(2), "waiter");
     worker.object().destroy();
     engine.step(0.1);

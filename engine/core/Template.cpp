@@ -26,7 +26,7 @@ struct Source {
   std::vector<TreeNode> roots;
 };
 
-// Read again when it has changed; who is building from the former text keeps it.
+// Read again when it has changed; whoever is building from the former text keeps it.
 std::shared_ptr<const Source> sourceOf(const std::string& file) {
   static std::map<std::string, std::shared_ptr<const Source>> sources;
   std::shared_ptr<const Source>& known = sources[file];

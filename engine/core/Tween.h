@@ -6,7 +6,7 @@
 //
 // A tween starts by itself, in the next frame. It reads its start value when its delay is over, or when its step of a
 // sequence begins. Of two tweens on one value the later one wins. They run on inactive objects too, and end silently
-// when their owner (the target, or who a sequence was made for) is destroyed.
+// when their owner (the target, or whoever a sequence was made for) is destroyed.
 //
 // At the end come onComplete, then onKill. A killed tween leaves its value where it is and only calls onKill.
 

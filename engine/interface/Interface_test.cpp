@@ -209,7 +209,7 @@ Window Canvas
   }
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
-  for (int i = 0; i < 4; i++) {  // who taps on and on means what he sees
+  for (int i = 0; i < 4; i++) {  // whoever taps on and on means what he sees
     page.run.wait(0.2);
     page.run.tap(place);
   }

@@ -99,7 +99,7 @@ void TextField::obey(Key key) {
   }
 }
 
-// Left only then: who hears that it was left before takes what was written for given up.
+// Left only then: whoever hears that it was left before takes what was written for given up.
 void TextField::submit() {
   const Ref<TextField> self = *this;
   submitted();

@@ -44,7 +44,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // whether an account holds it then
 
   engine::Event<bool> initializationCompleted;       // whether it is ready
-  engine::Event<FirebaseAccount> loggedIntoAccount;  // who hears it may start operations, but not wait for them
+  engine::Event<FirebaseAccount> loggedIntoAccount;  // whoever hears it may start operations, but not wait for them
 
  private:
   using Manager = std::shared_ptr<AccountManager>;

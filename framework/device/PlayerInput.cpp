@@ -49,7 +49,7 @@ void PlayerInput::processTouches() {
   for (const engine::Touch& touch : engine::Input::touches()) {
     bool isForce = touch.maximumPressure > 1 && touch.pressure >= 0.75f * touch.maximumPressure;
     m_TotalTapCount += touch.phase == TouchPhase::Began;
-    for (const Node& node : std::vector(m_Registered))  // who takes a touch may change the chain
+    for (const Node& node : std::vector(m_Registered))  // whoever takes a touch may change the chain
       if (*node && (*node)->ProcessClick(touch.phase, touch.position, touch.finger, isForce)) break;
   }
   for (const Node& node : std::vector(m_Registered))

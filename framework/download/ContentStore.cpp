@@ -54,7 +54,7 @@ engine::Task<> ContentStore::learnCatalogue() {
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
   const std::string kept = m_Folder + ".part/catalogue.json";
   constexpr double HOLDS_FOR = 60;                   // seconds
-  const int attempts = m_Catalogue.empty() ? 3 : 1;  // who has an older one needn't wait as long
+  const int attempts = m_Catalogue.empty() ? 3 : 1;  // whoever has an older one needn't wait as long
   for (int attempt = 1; !isCurrent() && attempt <= attempts; attempt++) {
     if (attempt > 1) co_await engine::unscaledSeconds(1);
     try {

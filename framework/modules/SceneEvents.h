@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-struct SceneEvent : PolymorphicEvent {  // who subscribes to it hears all of them
+struct SceneEvent : PolymorphicEvent {  // whoever subscribes to it hears all of them
   explicit SceneEvent(std::string sceneName) : sceneName(std::move(sceneName)) {}
   std::string sceneName;
 };

@@ -90,7 +90,7 @@ class RealtimeClient : public engine::Referable {
   engine::Event<std::string> joinRoomFailed, joinRandomFailed, createRoomFailed;
   engine::Event<std::vector<ListedRoom>> roomListUpdated;  // those that changed
   engine::Event<std::vector<relay::Found::User>> friendListUpdated;
-  engine::Event<RoomMember> playerEntered, playerLeft;  // who keeps his seat is a member still
+  engine::Event<RoomMember> playerEntered, playerLeft;  // whoever keeps his seat is a member still
   engine::Event<int32_t> masterSwitched;
   engine::Event<Properties> roomPropertiesChanged;
   engine::Event<RoomMember, Properties> playerPropertiesChanged;

@@ -237,7 +237,7 @@ class RewardCheck {
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
-    if ((name == told) == isNumber)  // who has no name is called by his number
+    if ((name == told) == isNumber)  // whoever has no name is called by his number
       mistakes.push_back(place + ": there is no reward " + told);
     else if (known == RewardType::HeroCard) {
       if (!isChosenLater(param)) checkHero(param, place);
@@ -272,7 +272,7 @@ class RewardCheck {
       default: return true;
     }
   }
-  // Of crates and capsules: who opens one must get something.
+  // Of crates and capsules: whoever opens one must get something.
   void checkChances(const std::string& name, const std::string& file) {
     bool isEmpty = true;
     if (const auto* crate = m_Tables.GetConfig<CrateConfig>(name))

@@ -56,7 +56,7 @@ class LegendsManager : public GameManager {
   LegendBase GetLegend(const LegendLink& link) const { return {*this, link.ability, link.skinVariant}; }
   // False: it is yet to come, and another one is seen meanwhile.
   bool hasLook(const std::string& mesh) const;
-  std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then who comes next
+  std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then whoever comes next
   std::vector<PlayerLegend*> GetFirstChooseLegends() const;
   int ownedLegendsCount() const;
   bool havePickedStartHero() const;

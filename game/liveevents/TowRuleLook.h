@@ -10,7 +10,7 @@ class LegendsManager;
 struct TowRuleLook {
   std::string text;  // empty: it is none that this program knows
   std::string mesh, sprite;
-  bool highlightGain = false;  // who does it needs a certain look
+  bool highlightGain = false;  // whoever does it needs a certain look
 
   static TowRuleLook of(const TowRule& rule, const LegendsManager& heroes,
                         const Corvane::Core::LocalizationModule& texts);

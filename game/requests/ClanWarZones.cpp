@@ -36,7 +36,7 @@ ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Po
     if (zones.target == INT64_MAX) zones.target = above->front() + 1;
   }
   if (below) {
-    const int first = size == INT_MAX ? INT_MAX : size - (count - free);  // who comes before finds a free place
+    const int first = size == INT_MAX ? INT_MAX : size - (count - free);  // whoever comes before finds a free place
     zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
   }
   return zones;

@@ -1,6 +1,6 @@
 #pragma once
-// The player's friends, who wants to be one, and who invites him to a party. All of it is the server's, and each of its
-// replies replaces what was known:
+// The player's friends, whoever wants to be one, and whoever invites him to a party. All of it is the server's, and
+// each of its replies replaces what was known:
 //
 //   if (const auto* friends = m_FriendsManager->GetFriends()) show(*friends);
 //   // else FriendsChanged tells when they are there

@@ -1,6 +1,6 @@
 #pragma once
-// The server's short word on another player: a friend, who asks for friendship or to join the clan, or who invites to
-// his party.
+// The server's short word on another player: a friend, somebody who asks for friendship or to join the clan, or who
+// invites to his party.
 
 #include "framework/server/JsonPart.h"
 #include "tools/names/Fields.h"

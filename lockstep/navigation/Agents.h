@@ -11,7 +11,7 @@ class AgentConfig final : public Asset {
  public:
   Fixed radius = 0.5_fp;
   Fixed acceleration = 20;       // units per second squared
-  Fixed distanceLimit = 0.5_fp;  // who has arrived stays there until its target moves farther than this
+  Fixed distanceLimit = 0.5_fp;  // whoever has arrived stays there until its target moves farther than this
   FIELDS(radius, acceleration, distanceLimit)
 };
 

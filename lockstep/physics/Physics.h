@@ -28,7 +28,7 @@ struct Collider2D {
     STATIC_TRIGGER = 512
   };
 
-  Shape2D shape;      // both stay; who needs others removes the collider and adds it again
+  Shape2D shape;      // both stay; whoever needs others removes the collider and adds it again
   uint8_t layer = 0;  // 0 to 31
   bool isTrigger = false;
   uint16_t callbacks = 0;

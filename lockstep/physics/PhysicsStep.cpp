@@ -11,7 +11,7 @@
 namespace {
 constexpr int ROUNDS = 24, PUSHES = 3;  // at most
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
-constexpr Fixed SKIN = 0.05_fp;         // who is this near touches
+constexpr Fixed SKIN = 0.05_fp;         // whoever is this near touches
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
 constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units
 }  // namespace

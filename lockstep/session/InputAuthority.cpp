@@ -76,8 +76,9 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// None: who begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after five
-// times the patience: an honest one may wait half a minute for others, and the last fifth is for all who are missing.
+// None: whoever begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after
+// five times the patience: an honest one may wait half a minute for others, and the last fifth is for all who are
+// missing.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;

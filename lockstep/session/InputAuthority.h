@@ -75,7 +75,7 @@ class InputAuthority {
   Send m_Send;
   std::map<int, Participant> m_Participants;
   bool m_Started = false;
-  int m_Waited = 0, m_Gathered = 0;  // ticks before the start: since who begins it came, and since anybody did
+  int m_Waited = 0, m_Gathered = 0;  // ticks before the start: since whoever begins it came, and since anybody did
   uint64_t m_Build = 0;
   SessionConfig m_Session;
   std::vector<uint8_t> m_RuntimeConfig;

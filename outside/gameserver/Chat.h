@@ -21,7 +21,7 @@ class Chat {
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
   void receive(ChatSession& session,
                const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
-  // So long the next message of his waits: who says more than people do holds up himself, whatever he sends.
+  // So long the next message of his waits: whoever says more than people do holds up himself, whatever he sends.
   std::chrono::steady_clock::duration pauseOf(const ChatSession& session);
   void push(const std::string& playerId, int code);
   void announce(const ChannelLine& line);

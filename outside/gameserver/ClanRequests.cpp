@@ -399,7 +399,7 @@ static void changeAutoJoin(Call& call) {
 static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
-// Also who was removed asks: then the answer is that he is in none.
+// Also whoever was removed asks: then the answer is that he is in none.
 static void refreshClan(Call& call) {
   call.reply["clanData"] = call.player["alliancePlayerData"];
   if (!clanOf(call.player).empty()) call.reply["alliance"] = ownClan(call);

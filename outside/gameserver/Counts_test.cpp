@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
 }
 
 TEST_CASE_FIXTURE(Newcomer,
-                  "who knows other modes doesn't meet beginners in a new one, but survival says nothing of it") {
+                  "whoever knows other modes doesn't meet beginners in a new one, but survival says nothing of it") {
   json player = recordOf(server.database(), playerId, server.now());
   player["gameModes"] = {
       {"Deathmatch", {{"mmv", 10}}}, {"Plunder", {{"mmv", 5}}}, {"Payload", {{"mmv", 0}}}, {"survival", {{"mmv", 40}}}};
@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CHECK_FALSE(isPaid(one));
     CHECK(isPaid(other));
   }
-  // By turns: who is paid for a battle that was nearly over is still in the next one.
+  // By turns: whoever is paid for a battle that was nearly over is still in the next one.
   for (const auto& [battle, seconds] : {std::pair("first", 95), {"second", 25}}) {
     press();
     enter(battle);

@@ -150,7 +150,7 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
 // A mode's fields change with the days: if they changed with the turns, as the modes do, some modes would never come to
-// some of their fields. Of five, who plays at the same hour each day would miss one.
+// some of their fields. Of five, whoever plays at the same hour each day would miss one.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
@@ -303,7 +303,7 @@ static void startStatistics(json& player) {
   json& statistics = player["battleAnalytics"];
   statistics["bds"] = json::object();
   statistics["gt"].update({{"bs", 0}, {"ms", 0}});
-  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // who is winning goes on
+  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // whoever is winning goes on
   for (json& mode : statistics["gameModeAnalyticsMap"]) mode.update({{"sp", 0}, {"sw", 0}});
   for (json& hero : player["heroes"]["heroes"]) {
     if (!hero.contains("/weapons/bat"_json_pointer)) continue;

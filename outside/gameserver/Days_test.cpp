@@ -62,7 +62,7 @@ TEST_CASE("steps of the trophy road that were reached come by letter, if the tro
   CHECK(player["trophyRoad"]["cl"].size() == size_t(tooFar));
 }
 
-TEST_CASE("a player's statistics of the season begin anew with it, but who is winning goes on") {
+TEST_CASE("a player's statistics of the season begin anew with it, but whoever is winning goes on") {
   json player = newPlayer("somebody", 0);
   renew(player, 0);
   json &statistics = player["battleAnalytics"], &hero = player["heroes"]["heroes"]["Sarah"];

@@ -36,7 +36,7 @@ TEST_CASE("each title, trail, drop pod, hidden look and kind of booster is given
     if (!given.contains({type, what})) missing += std::string(nameOf(type)) + " " + what + ", ";
   };
   for (const TitlesRow& row : designTables().need<Titles>().rows)
-    if (row.TitleID > 0) expect(PlayerTitle, std::to_string(row.TitleID));  // who has none wears the first
+    if (row.TitleID > 0) expect(PlayerTitle, std::to_string(row.TitleID));  // whoever has none wears the first
   for (const TrailsRow& row : designTables().need<Trails>().rows)
     if (!row.Owned) expect(Trail, row.Id);
   for (const DropPadsRow& row : designTables().need<DropPads>().rows)

@@ -349,7 +349,7 @@ json Requests::login(const std::string& id, const Form& form) {
 
 // Which buffers have been applied is known for ever: they may come again much later.
 json Requests::applyBuffers(Call& carrier) {
-  constexpr size_t MOST_COMMANDS = 5000;  // they take a second or two; who plays sends some dozens
+  constexpr size_t MOST_COMMANDS = 5000;  // they take a second or two; whoever plays sends some dozens
   size_t commands = 0;
   json results = json::object();
   for (int i = 0; carrier.has("buffer" + std::to_string(i)); i++) {

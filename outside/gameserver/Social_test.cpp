@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(join() == 4310);
   server->skipTime(480);  // she never came back from it
   CHECK(join() == 1);
-  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // who waited before has gone
+  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // whoever waited before has gone
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
   fight(true);
@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
       clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
 
   CHECK(as<JoinClanRequestAction>("ben", id) == 1);
-  for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {  // who was away learns it
+  for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {  // the absent learn it
     token = tokens[name];
     const auto news = send(std::make_shared<GetAllMessagesAction>(features, features, features, false, false));
     CHECK((news->serverResult->clanRequests.text.find(ids["ben"]) != std::string::npos) == mayAnswer);

@@ -1,9 +1,9 @@
 #pragma once
 // Knows who a player is, whichever device he plays on. A device signs in as a guest, or with the code of a game
 // platform that knows the player, and gets a session, with which it asks for all else: {"session": "..."}. What game
-// servers see are ID tokens: who brings one is their user.
+// servers see are ID tokens: whoever brings one is their user.
 //
-// It also stands in for those platforms: who shows the secret of a platform's user gets a code for him.
+// It also stands in for those platforms: whoever shows the secret of a platform's user gets a code for him.
 
 #include <nlohmann/json_fwd.hpp>
 #include <string>

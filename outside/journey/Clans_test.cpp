@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(Clans, "a clan is paid for once, and not at all if its name is
   agrees();
 }
 
-TEST_CASE_FIXTURE(Clans, "those who lead a clan answer who wants to join it, and remove members") {
+TEST_CASE_FIXTURE(Clans, "those who lead a clan answer whoever wants to join it, and remove members") {
   CHECK(asBen<JoinClanRequestAction>(found()) == 1);
   CHECK(hears("requests "));
   REQUIRE(clans->joinRequests().size() == 1);

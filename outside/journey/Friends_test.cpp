@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
 }
 
 TEST_CASE_FIXTURE(Friends,
-                  "who goes on with another account finds no invitations and no applicants of the former player") {
+                  "whoever goes on with another account finds no invitations and no applicants of the former player") {
   CHECK(send<DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
   CHECK(asBen<DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
   CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());

@@ -752,7 +752,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
 }
 
 TEST_CASE_FIXTURE(PartyGame,
-                  "whoever uses a party's code in vain reads why, and who waits for his leader that he is gone") {
+                  "whoever uses a party's code in vain reads why, and whoever waits for his leader that he is gone") {
   std::vector<std::string> told, expected;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(module,
                                                      [&](const auto& data) { told.push_back(data.descriptionText); });

@@ -270,7 +270,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has an
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer,
-                  "who waits for cards is offered the upgrades beside the way, and so gets all of them") {
+                  "whoever waits for cards is offered the upgrades beside the way, and so gets all of them") {
   PlayerLegend& sarah = hero("Sarah");
   const NodePlace none{0}, side{1, 0, 1};
   const auto next = [&] { return sarah.nextHeroPathNode().value_or(none); };

@@ -183,7 +183,7 @@ TEST_CASE_FIXTURE(Payer, "nothing else is sold while what he has paid for is on 
   CHECK(hasAll());
 }
 
-TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goods, but who buys the same again") {
+TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goods, but whoever buys the same again") {
   constexpr int SLOW = 500;  // milliseconds
   const int before = gold();
   own->setFaults([](const std::string& id) { return Fault{.delay = id == "store/confirm" ? SLOW : 0}; });

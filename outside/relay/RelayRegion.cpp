@@ -208,7 +208,7 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
   if (!wanted.room.empty() && wanted.room != device.user)  // or somebody's friends would find a stranger there
-    return m_Send(id, relay::Failed{"create", "a room is called after who opens it"});
+    return m_Send(id, relay::Failed{"create", "a room is called after whoever opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
     if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // his line broke

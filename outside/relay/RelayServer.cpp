@@ -302,8 +302,8 @@ struct RelayServer::Listener {
     thread.join();
   }
 
-  // The file is opened for each question: who held it open would keep the game server from tidying up when it ends, and
-  // know nothing of a copy that is put in its place.
+  // The file is opened for each question: whoever held it open would keep the game server from tidying up when it ends,
+  // and know nothing of a copy that is put in its place.
   static std::function<bool(const std::string&, const std::string&)> isHis(const std::string& players) {
     return [players](const std::string& user, const std::string& proof) {
       try {

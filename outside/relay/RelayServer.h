@@ -21,7 +21,7 @@ struct RelayOptions {
   int port = 0;  // of the first region, where everybody begins; 0: a free one
   std::string listen = "127.0.0.1";
   int users = 100000;  // at once, in each region
-  // The game server's file of players: who isn't one of them, or says he is another, stays out. Empty: all are
+  // The game server's file of players: whoever isn't one of them, or says he is another, stays out. Empty: all are
   // believed.
   std::string players;
   int speed = 1;  // of its matches, for scripts that can't wait: so many times as fast as real time

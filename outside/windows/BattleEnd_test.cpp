@@ -161,7 +161,7 @@ TEST_CASE_FIXTURE(AfterBattle, "a battle's crate can't be asked for again while 
 }
 
 TEST_CASE_FIXTURE(AfterBattle,
-                  "a video gives back the trophies that a battle cost; who closes it too early can try again") {
+                  "a video gives back the trophies that a battle cost; whoever closes it too early can try again") {
   for (int i = 0; i < 3; i++) win();  // the first battles cost nothing
   CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
   refresh();

@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in 
   CHECK(chats.clanChannel->GetAllMessages().back().value("text") == "Only for us!");
 }
 
-TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move who reads further up") {
+TEST_CASE_FIXTURE(Talk, "a hundred new lines don't move whoever reads further up") {
   hear(90);
   publish(Events::OpenChat{});
   REQUIRE(waitToSee("ChatDialog/Table/Line"));

@@ -238,8 +238,8 @@ TEST_CASE_FIXTURE(ClanVisit,
   CHECK(clans().clanData()->autoJoinThreshold == 7);
 }
 
-TEST_CASE_FIXTURE(ClanVisit,
-                  "who has asked as many clans as he may in a day reads so, and not from a button that does nothing") {
+TEST_CASE_FIXTURE(
+    ClanVisit, "whoever has asked as many clans as he may in a day reads so, and not from a button that does nothing") {
   openClans();
   CHECK(asBen<Server::UpdateClanBaseAction>("changeclanautojoin",
                                             TextMap().set("newValue", false).set("newThreshold", 1)) == 1);

@@ -202,7 +202,7 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
       own->setFaults({});
       run.wait(0.5);
       CHECK(!isSeen("RewardDialog"));
-      CHECK(waitFor([&] {  // who paid has it back
+      CHECK(waitFor([&] {  // whoever paid has it back
         run.wait(0.05);
         return player->data.wallet.Get(Currency::Gold) == gold;
       }));
@@ -297,7 +297,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
   CHECK(free.watchedAds() == 0);
 
-  for (bool byOthers : {false, true}) {  // who leaves gets nothing
+  for (bool byOthers : {false, true}) {  // whoever leaves gets nothing
     CHECK(free.ClaimFreeReward(1));
     REQUIRE(waitToSee("AdDialog"));
     run.wait(1);

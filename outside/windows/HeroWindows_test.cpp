@@ -216,9 +216,9 @@ TEST_CASE_FIXTURE(HeroWindows, "a booster that he lacks leads to the shop while 
   CHECK(isSeen("BoosterDetailsDialog/Shop"));
 }
 
-TEST_CASE_FIXTURE(
-    HeroWindows,
-    "who has no place for boosters yet reads how to get one; later each leads to them, and takes one if it is open") {
+TEST_CASE_FIXTURE(HeroWindows,
+                  "whoever has no place for boosters yet reads how to get one; later each leads to them, and takes one "
+                  "if it is open") {
   auto& boosters = service<Meta::BoostersManager>();
   const auto press = [&](size_t slot) {
     publish(Events::OpenHeroDetails{&sarah()});

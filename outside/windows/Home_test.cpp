@@ -442,7 +442,7 @@ TEST_CASE_FIXTURE(HomeRun, "modes for which the list has no room are reached by 
 }
 
 TEST_CASE_FIXTURE(HomeRun,
-                  "who is away is called when his battery is full, if he wants that, and not when he is back") {
+                  "whoever is away is called when his battery is full, if he wants that, and not when he is back") {
   std::vector<std::string> calls;
   container().get<DesktopNotificationService>().show = [&](const auto& notification) {
     calls.push_back(notification.title);

@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
   CHECK(vip.haveActiveVip());
 
-  menu->open("AccountDeletionDialog");  // who deletes his account may end it first
+  menu->open("AccountDeletionDialog");  // whoever deletes his account may end it first
   publish(Gui::SubscriptionsWanted{});  // its text has a link
   CHECK(waitToSee("StoreDialog"));
   CHECK(textOf("StoreDialog/Window/Price") == "2,99 €");  // only one period is free

@@ -110,7 +110,7 @@ TEST_CASE("whoever wanders crosses the map, and turns back only where it ends") 
   CHECK(ahead >= 14);
 }
 
-TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and fetches only what lies at hand") {
+TEST_CASE("where the dead come back, whoever is fit goes for the nearest enemy, and fetches only what lies at hand") {
   struct {
     GameType type;
     bool canShootOthers, isOutForFights;
@@ -134,8 +134,8 @@ TEST_CASE("where the dead come back, who is fit goes for the nearest enemy, and 
 }
 
 TEST_CASE(
-    "where the last one wins, who goes no further than some steps or hits nobody is hunted, who hides only after a "
-    "longer while") {
+    "where the last one wins, whoever goes no further than some steps or hits nobody is hunted, whoever hides only "
+    "after a longer while") {
   enum Meanwhile { Nothing, Steps, Shoots, Misses, Drives };
   struct {
     GameType type;

@@ -7,7 +7,7 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// Whom it fights; who holds a place or walks beside a machine only aims at him.
+// Whom it fights; whoever holds a place or walks beside a machine only aims at him.
 const Vec2* enemyPosition(const BotOnField& bot) {
   for (EntityRef entity : {bot.mind.targetEntity, bot.aim.aimed})
     if (bot.isCharacter(entity)) return bot.positionOf(entity);

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame
-constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // who shoots it down gets a third of the blast
+constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // whoever shoots it down gets a third of the blast
 
 const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
   return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));

@@ -6,7 +6,7 @@
 class DynamicGameobjectDefinition;
 
 namespace Summons {
-// Beside, before or behind who makes it; on the ground of that place or at his height, whichever is higher.
+// Beside, before or behind whoever makes it; on the ground of that place or at his height, whichever is higher.
 struct At {
   Vec2 position;
   Fixed rotation;

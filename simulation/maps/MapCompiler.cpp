@@ -173,7 +173,7 @@ class Compiler {
   static constexpr Side SIDES[] = {{"left", {-1, 0}}, {"right", {1, 0}}, {"front", {0, -1}}, {"back", {0, 1}}};
 
   void placeHouse(const MapLine& line, const Piece& piece, const Shape2D& shape, Fixed rotation, Band heights) {
-    constexpr Fixed THICK = 0.5_fp;       // or who dashes into a wall comes out behind it
+    constexpr Fixed THICK = 0.5_fp;       // or whoever dashes into a wall comes out behind it
     constexpr Fixed ABOVE_ALL_JUMPS = 7;  // so high are its walls at least: nobody gets in from above
     constexpr Fixed SHORTEST = 0.1_fp;    // of what is left of a wall beside a door
     if (shape.kind != Shape2D::BOX || piece.layer != Layers::WALL || piece.hasTop)
@@ -260,7 +260,7 @@ class Compiler {
   }
 
   // Rises to its right. Below it stands a stair of walls: a little lower than the feet of whoever walks up, and a
-  // little wider, so that who walks along it never touches the slope.
+  // little wider, so that whoever walks along it never touches the slope.
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),

@@ -128,7 +128,7 @@ class Finisher {
       area.halfSize += {BEYOND, BEYOND};
       area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()),
                              {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
-      for (int side : {-1, 1}) {  // not at its ends: who steps off there still stands on what the deck leads to
+      for (int side : {-1, 1}) {  // not at its ends: whoever steps off there still stands on what the deck leads to
         Vec2 along = terrace.right() * fixed::max(terrace.box.extents.x - BEYOND, terrace.box.extents.x / 4);
         Vec2 edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
         area.border.push_back({edge - along, along * 2});

@@ -5,7 +5,7 @@
 class Dump;
 class Heap;
 
-// Gives all component types of the match their numbers, once per process. A frame does it for itself; who reads
+// Gives all component types of the match their numbers, once per process. A frame does it for itself; whoever reads
 // `componentId` before there is one calls it first.
 void registerComponents();
 

@@ -140,7 +140,8 @@ class AttachmentRules : public Asset {
   virtual void Apply(RuntimePlayer& player) const = 0;  // fills the four derived fields
 };
 
-// To be called wherever an entry enters a match: they would else differ between who was there and who came later.
+// To be called wherever an entry enters a match: they would else differ between those who were there and those who came
+// later.
 void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {

@@ -17,7 +17,7 @@ void DominanceSpecificSystem::OnInit(Frame& f) {
   f.logInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
   f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
   for (PlayerHolder& holder : f.players())
-    holder.modeData.dominance();  // who dies before anybody scored comes back, too
+    holder.modeData.dominance();  // whoever dies before anybody scored comes back, too
 }
 
 void DominanceSpecificSystem::Update(Frame& f) {
@@ -53,7 +53,7 @@ void DominanceSpecificSystem::CheckEnd(Frame& f) {
   int sums[2] = {};
   for (PlayerHolder& holder : f.players())
     if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
-  // Both may get there in one frame: who has more wins, and with as many they play on.
+  // Both may get there in one frame: whoever has more wins, and with as many they play on.
   int winner = sums[1] > sums[0];
   if (sums[winner] < SECONDS_TO_WIN * f.updateRate() || sums[0] == sums[1]) return;
   EndGame::SetGameEnded(f);

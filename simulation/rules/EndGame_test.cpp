@@ -24,7 +24,7 @@ int die(Frame& f, std::initializer_list<int> slots) {
 }
 }  // namespace
 
-TEST_CASE("the last one alive wins, and who hasn't spawned counts as alive") {
+TEST_CASE("the last one alive wins, and whoever hasn't spawned counts as alive") {
   TestMatch match(4);
   Frame& f = start(match, GameType::Deathmatch);
   f.Global().playerHolders[3].state = PlayerState::NotSpawned;

@@ -62,7 +62,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
 EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
                     RandomSession& rng, const LiveData& live);
 int GenerateCraftedItemIndex(RandomSession& rng,
-                             const LiveData& live);  // who is hurt gets what helps, more often than not
+                             const LiveData& live);  // whoever is hurt gets what helps, more often than not
 EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,
                             const TransformVertical& vertical, RandomSession& rng, Fixed rotationOffset,
                             PlayerRef owner);

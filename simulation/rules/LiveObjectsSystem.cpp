@@ -89,7 +89,7 @@ void healRested(Frame& f) {
     Rest rest = restOf(f, entity, live, heal, delay);
     if (heal.lastDamageFrame + rest.delay >= f.Number) continue;
 
-    if (auto* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);  // who hurt him is forgotten
+    if (auto* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);  // whoever hurt him is forgotten
     auto amount = uint16_t(std::min(limit * rules.autohealPercent / 100 * rest.percent / 100, limit - live.hp));
     if (f.has<PlayerCharacter>(entity))
       HealLives(f, {.who = entity,

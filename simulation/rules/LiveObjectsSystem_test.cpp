@@ -67,7 +67,7 @@ TEST_CASE("outside the play area it hurts each second, and more from one to the 
   CHECK(f.need<LiveData>(hero).hp == 880);
 }
 
-TEST_CASE("of the last two outside the play area, who has more left wins") {
+TEST_CASE("of the last two outside the play area, whoever has more left wins") {
   for (int winner : {0, 1}) {
     Field field;
     field.config.stormDamage = {50};

@@ -94,7 +94,7 @@ void startPlayers(Frame& f) {
 
 void cleanUp(Frame& f) {
   f.logVerified("#GAME# preinit round on {0}", f.Number);
-  EndGame::PreinitGame(f);  // first: who rests doesn't hear that it is to clean up
+  EndGame::PreinitGame(f);  // first: whoever rests doesn't hear that it is to clean up
   for (auto [entity, trap] : f.each<Trap>()) {
     for (EntityRef child : trap.childTraps) f.destroy(child);
     f.destroy(entity);
@@ -157,7 +157,7 @@ void hurtOutsideZone(Frame& f) {
       damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
     due.push_back({entity, uint16_t(damage.floor()), live.hp + live.kevlar});
   }
-  // The weakest first: of the last two, who had more left outlives the other, whoever comes first in the frame.
+  // The weakest first: of the last two, whoever had more left outlives the other, whoever comes first in the frame.
   std::ranges::stable_sort(due, {}, &Due::health);
   for (const Due& hit : due) {
     Spot middle = middleOf(f, hit.victim);

@@ -1,5 +1,6 @@
 #pragma once
-// Plunder: who holds most coins when the time is up wins. Coins lie on the map and come back; who dies loses some.
+// Plunder: whoever holds most coins when the time is up wins. Coins lie on the map and come back; whoever dies loses
+// some.
 
 #include "lockstep/numbers/RandomSession.h"
 #include "simulation/model/Signals.h"

@@ -69,7 +69,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<AiUpdateSystem>(WORLD);         // drones and clones
   all.add<ZombieNpcSystem>(PLAY);         // zombies
   all.add<ReviveSystem>();                // the fallen rise beside a friend
-  all.add<PlunderSystem>();               // coins: who has most wins
+  all.add<PlunderSystem>();               // coins: whoever has most wins
   all.add<TreasureSpawner>();             // gifts that come back, and treasures that run away
   all.add<WeaponUpgradingSystem>();       // kills make weapons grow
   all.add<ZombieOverhelmSpawner>();       // a horde at once, for testers

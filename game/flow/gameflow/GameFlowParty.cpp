@@ -288,7 +288,7 @@ std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& m
   return std::ranges::count(mapNames("content/maps"), mode->levelName()) ? mode : nullptr;
 }
 
-// Their room is gone by now: who isn't let into the battle has no party any more.
+// Their room is gone by now: whoever isn't let into the battle has no party any more.
 engine::Task<> GameFlowManager::followIntoBattle(TeamBattleStart start) {
   const int party = m_Party;
   bool isLetIn = co_await StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);

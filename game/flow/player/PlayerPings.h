@@ -30,7 +30,8 @@ class PlayerPings {
   std::string ToJson() const;                            // as others are told
   static PlayerPings fromJson(const std::string& text);  // what isn't such a text has none
 
-  // Where the one who is farthest away is nearest. The player himself comes first; who has no pings yet may be none.
+  // Where the one who is farthest away is nearest. The player himself comes first; whoever has no pings yet may be
+  // none.
   static std::string GetBestRegion(const std::vector<const PlayerPings*>& allPings);
 
  protected:

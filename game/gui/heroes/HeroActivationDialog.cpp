@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// First the deed, then the feast: who can't be activated is not shown.
+// First the deed, then the feast: whoever can't be activated is not shown.
 class HeroActivationDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)

@@ -44,7 +44,7 @@ class UpgradeNodeDialog : public GUIDialog {
   void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // the price on the button is what he pays
 
   void unlock() {
-    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // who can't pay is shown the way to more
+    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // whoever can't pay is shown the way to more
     PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }

@@ -7,8 +7,8 @@
 //             {at("CrateUnlockingDialog/First"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
-// The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on
-// from where he is. Whoever presses something in vain, again and again, is let go.
+// The last of these that lies on top is shown. So whoever goes back, meets another dialog or starts the game anew is
+// led on from where he is. Whoever presses something in vain, again and again, is let go.
 
 #include <set>
 

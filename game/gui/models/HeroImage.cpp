@@ -16,7 +16,7 @@ namespace QV::Gui {
 
 COMPONENT(HeroImage)
 
-static constexpr float HIGHEST = 2.2f;  // who is taller, with his hat, is made smaller: stages have no room for him
+static constexpr float HIGHEST = 2.2f;  // whoever is taller, with his hat, is made smaller: stages have no room for him
 
 void HeroLook::take(const WeaponConcreteTier& gun) {
   weapon = gun.skinName;
@@ -193,7 +193,7 @@ void HeroImage::sendAway(int index) {
 void HeroImage::takeStage(int index) {
   constexpr float SECONDS = 0.5f;
   cheer(index);
-  place(index).dressed.reset();  // who is shown there next comes running
+  place(index).dressed.reset();  // whoever is shown there next comes running
   if (Figure* figure = place(index).figure)
     moveLocalTo(figure->object(), Vector3(), SECONDS).ease(Ease::InOutQuad).unscaled();
 }

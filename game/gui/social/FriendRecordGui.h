@@ -1,6 +1,6 @@
 #pragma once
-// A player in a list of the social windows: a friend, who wants to be one, or who invites to his party. Each has what
-// can be done with him at the right end of his row, `Row friend-row`.
+// A player in a list of the social windows: a friend, somebody who wants to be one, or who invites to his party. Each
+// has what can be done with him at the right end of his row, `Row friend-row`.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerRowGui.h"

@@ -59,7 +59,7 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   for (Vec2 corner : corners) m_Way.push_back(Game::toWorld(corner));
 }
 
-// In the arena, who is to be beaten may be anywhere.
+// In the arena, whoever is to be beaten may be anywhere.
 std::optional<Vec2> TutorialPathDrawer::unseenMercenary(const Game::MatchView& match, Vec2 from) const {
   const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
   if (!script || script->progress != TutorialProgress::KILL_NPC_STEP) return {};

@@ -8,7 +8,7 @@ namespace QV::Gui {
 
 class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  bool NeedBlockRefresh() const override { return true; }  // who asked for the download waits for the player's answer
+  bool NeedBlockRefresh() const override { return true; }  // others wait for the player's answer
   void ShowFor(const AssetDownloadEvent& event) {
     if (m_Download) m_Download->Cancel();
     m_Download = event.download;

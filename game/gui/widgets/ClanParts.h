@@ -44,7 +44,7 @@ class ClanDivisionInfoGui : public engine::Component {
   void Initialize(int division);  // 0: the clan has none yet
 };
 
-// The rank of a member; who has none wears no tag.
+// The rank of a member; whoever has none wears no tag.
 class ClanRankGui : public engine::Component {
  public:
   NEEDS(m_Localization)

@@ -15,7 +15,7 @@ namespace QV::Gui {
 class ShopSectionGui : public GUIElement {
  public:
   virtual ShopSection section() const = 0;
-  virtual bool isThere() const = 0;                      // asked four times a second: who is hidden hears nothing
+  virtual bool isThere() const = 0;                      // asked four times a second: whoever is hidden hears nothing
   virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or on sale: its tab says so
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
   virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none

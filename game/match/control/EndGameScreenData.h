@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// What every end screen of a match is told. It is also an event: who comes back into a match in which his hero is dead
-// gets his end screen by it.
+// What every end screen of a match is told. It is also an event: whoever comes back into a match in which his hero is
+// dead gets his end screen by it.
 struct EndGameScreenData {
   int localPlace = 0;  // from 1; or 1 and -1 for won and lost; or a result, as resultOfSides tells
   std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners

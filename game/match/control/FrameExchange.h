@@ -14,7 +14,7 @@ class FrameExchange : public engine::Referable {
  private:
   static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without a word, until another one is asked
   static constexpr double WHOLE_WITHIN = 10;       // seconds for all parts, however regularly they come
-  static constexpr double GIVES_UP_AFTER = 35;     // seconds; the relay has thrown out by then who is silent
+  static constexpr double GIVES_UP_AFTER = 35;     // seconds; the relay has thrown out by then whoever is silent
   static constexpr double ANSWERS_EACH = 2;        // seconds: the same asker; an honest one is more patient
   static constexpr double KEEPS_FRAME_FOR = 1;     // seconds, for whoever else asks: to take one costs a picture
   engine::Task<> ask(int32_t member, double latest);

@@ -243,7 +243,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
   // Survival always names its one player. Whether he has beaten the horde, or it him, his life tells.
   data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
                                                : type == GameType::HeadHunter && !winner.valid();
-  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // also who has one hero can be beaten by the horde
+  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // also whoever has one hero can be beaten by the horde
   for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
     const int place = type == GameType::HeadHunter ? placeInHunt(m_Frame, holder, winner)

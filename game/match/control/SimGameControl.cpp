@@ -49,7 +49,7 @@ engine::Task<> SimGameControl::InitAsync() {
 
 bool SimGameControl::isGameInProgress() const {
   if (m_Other) return m_Other->isGameInProgress();
-  // As long as the end is only foreseen, nobody has his result: who left then would go without it.
+  // As long as the end is only foreseen, nobody has his result: whoever left then would go without it.
   return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->verified()).Global().gameEnded;
 }
 

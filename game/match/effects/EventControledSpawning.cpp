@@ -260,7 +260,7 @@ void EventControledSpawning::OnPlayerFullySpawned(const Moment& moment, const Ev
 }
 
 void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn) {
-  static constexpr int PREPARED = 60;  // ticks: who stands there from the start doesn't appear
+  static constexpr int PREPARED = 60;  // ticks: whoever stands there from the start doesn't appear
   if (moment.now.Number <= PREPARED) return;
   const Vector3 place = toWorld(spawn.position, spawn.h);
   switch (spawn.enemyType) {

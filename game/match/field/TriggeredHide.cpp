@@ -118,7 +118,7 @@ void TriggeredHide::onLateFrame() {
   const float open = towards(m_Open, m_IsOpen || (hasFallen && isInWay) ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
-  m_Dark->setActive(open == 0);  // who sees through the roof knows that he doesn't see who is there
+  m_Dark->setActive(open == 0);  // whoever sees through the roof knows that he doesn't see who is there
   const float opacity =
       std::min(1 - open, towards(m_Opacity, (m_HasFriend || isInWay) && !hasFallen ? GLASSY : 1, step));
   if (opacity != m_Opacity) showShell(opacity);

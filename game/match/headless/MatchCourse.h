@@ -12,7 +12,7 @@ class MatchCourse {
   void hear(Frame& f, const RaisedEvent& event);
   void look(Frame& f);  // once for each tick
 
-  std::vector<int> firstLives;        // ticks from each player's landing to his first death; who never died: to now
+  std::vector<int> firstLives;        // ticks from each player's landing to his first death; whoever never died: to now
   int livingTicks = 0, offTicks = 0;  // of all players since they first landed
   int aloneTicks = 0;                 // of those: alive, and no enemy in sight, though some are left
   int longestLull = 0;                // ticks in which nobody hurt another player

@@ -24,7 +24,7 @@ struct MatchView : Moment {
       : Moment(moment), frame(moment.now), shown(shown), isLocal(isLocal) {}
 
   const Frame& frame;  // `now`
-  EntityRef shown;     // his hero; who is dead or not there yet has none
+  EntityRef shown;     // his hero; whoever is dead or not there yet has none
   bool isLocal;
 
   template <class T> const T* get() const { return frame.get<T>(shown); }  // of the hero

@@ -3,8 +3,8 @@
 // once a tick: `.PollInput = [&](int player) { return localInput.PollInput(player); }`
 //
 // The input word holds three directions of 9 bits each, in 512ths of a turn from up, counter-clockwise: where the hero
-// moves (from bit 0), dashes (9) and aims (18). Bits 31, 30 and 28 tell which of them hold, bit 29 that he shoots. Who
-// does nothing sends 0.
+// moves (from bit 0), dashes (9) and aims (18). Bits 31, 30 and 28 tell which of them hold, bit 29 that he shoots.
+// Whoever does nothing sends 0.
 
 #include "engine/core/Object.h"
 #include "framework/modules/Scene.h"

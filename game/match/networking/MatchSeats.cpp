@@ -99,7 +99,7 @@ Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mo
   Properties changes;
   teams.writeTo(changes);
   std::set<std::string> names;
-  for (int i = 0; i < bots; i++)  // who came with their teams may be called the same
+  for (int i = 0; i < bots; i++)  // those who came with their teams may be called the same
     if (!names.insert(botOf(room.properties, i).botName).second) changes[RoomKey::botName(i)] = makeName();
   for (; bots < botSeats; bots++) {
     const auto [team, place] = teams.takeFree();

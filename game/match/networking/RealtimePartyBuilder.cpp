@@ -177,7 +177,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   openChat();
 }
 
-// While his line was broken, some may have left, or come, and who leads may have chosen another mode.
+// While his line was broken, some may have left, or come, and whoever leads may have chosen another mode.
 void RealtimePartyBuilder::catchUp() {
   sendAbsentAway();
   if (!m_Start.isLeader) return;

@@ -402,7 +402,7 @@ void RealtimeTeamBattle::CheckAllPlayersConnected() {
   if (isWhole) m_FriendCheckTimer = OFF;
 }
 
-// That of his leader; who comes first of a team opens a new one.
+// That of his leader; whoever comes first of a team opens a new one.
 void RealtimeTeamBattle::giveTeam(const Member& player) {
   const uint8_t next = nextTeam();
   const uint8_t team = valueOf<uint8_t>(properties(), RoomKey::team(leaderOf(player))).value_or(next);

@@ -71,7 +71,7 @@ Properties RoomTerms::fingerprints() const {
   return {{RoomKey::SIM_VERSION, engine::Device::get().appVersion}, {RoomKey::CONFIG_VERSION, configFingerprint()}};
 }
 
-// Of all that a match is made from, as it is here: who changes a table by hand may forget its version.
+// Of all that a match is made from, as it is here: whoever changes a table by hand may forget its version.
 std::string RoomTerms::configFingerprint() const {
   static const uint64_t FILES = checksumOfMatchFiles("content");
   uint64_t versions = 0, place = 0, cells = FILES;

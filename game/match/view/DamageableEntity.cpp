@@ -14,7 +14,7 @@ namespace QV::Game {
 
 COMPONENT(DamageableEntity)
 
-static constexpr double EACH_FLASH = 0.3;  // seconds: who is under steady fire blinks, and can still be told
+static constexpr double EACH_FLASH = 0.3;  // seconds: whoever is under steady fire blinks, and can still be told
 
 void DamageableEntity::Spawn(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {

@@ -26,7 +26,7 @@ static bool landsByItself(const Frame& f) {
 
 void PickSpawn::begin(Session& game) {
   const Moment moment(game);
-  if (!moment.local.valid() || game.initialTick() > 0) return;  // who comes back is past this, or is told
+  if (!moment.local.valid() || game.initialTick() > 0) return;  // whoever comes back is past this, or is told
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
   if (moment.now.exists(local.character))
     return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);
@@ -85,7 +85,7 @@ void PickSpawn::OnUpdateGame(const Moment& moment) {
 
 // ---- Fingers
 
-// Nobody comes down through a roof: who wants to land on a house lands before its nearest door.
+// Nobody comes down through a roof: whoever wants to land on a house lands before its nearest door.
 static Vec2 besideRoofs(const GameMapData& map, Vec2 place) {
   constexpr Fixed FROM_WALL = 1;
   const Building* house = map.buildingAt(place);

@@ -182,7 +182,7 @@ void ViewUpdater::followCamera(const Moment& moment) {
   }
 }
 
-// Whom to watch now: in teams a mate, else who was named, else anybody. The living come first.
+// Whom to watch now: in teams a mate, else whoever was named, else anybody. The living come first.
 void ViewUpdater::chooseNext(const Moment& moment) {
   const bool isTeamMode = moment.now.Config().IsTeamGame();
   EntityRef mate, mateWaiting, other, otherWaiting;

@@ -20,7 +20,7 @@ struct ClanDataRaw : Corvane::Core::AllianceDataRaw {
   int64_t xp = 0;
   int32_t level = 1;
   int32_t maxMembers = 0;
-  bool autoJoin = false;          // who has the level needn't ask
+  bool autoJoin = false;          // whoever has the level needn't ask
   int32_t autoJoinThreshold = 0;  // the level of a player
   int32_t division = 0;           // 1 is the best; of its war, as the next two
   int32_t clanPoints = 0;

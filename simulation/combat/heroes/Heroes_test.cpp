@@ -280,7 +280,7 @@ TEST_CASE("Leon charges until he meets somebody, and kicks harder the faster he 
   CHECK(f.need<Weapon>(arena.hero(1)).ammo == 0);
 }
 
-TEST_CASE("Leon kicks once, and at once, who stands in his way as he sets off, but not who is at his back") {
+TEST_CASE("Leon kicks once, and at once, whoever stands in his way as he sets off, but not whoever is at his back") {
   struct {
     Fixed place;
     int lost;

@@ -91,7 +91,7 @@ COMPONENT(GrappingHookButtonGui)
 
 // ---- Cars
 
-// To get in and to get out lie at the same place: who taps twice means only the first.
+// To get in and to get out lie at the same place: whoever taps twice means only the first.
 class CarButton : public CommandButtonBase {
  protected:
   bool isSettled(const Game::MatchView& match) {

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// One of the two gadgets that a hero carries. A tap uses it; who holds the button long enough throws it away.
+// One of the two gadgets that a hero carries. A tap uses it; whoever holds the button long enough throws it away.
 class GadgetButtonGui : public AbilityButtonGui {
  public:
   void onFrame() override;

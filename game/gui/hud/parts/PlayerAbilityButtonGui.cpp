@@ -86,7 +86,7 @@ void PlayerAbilityButtonGui::OnUpdateGame(const Game::MatchView& match) {
   if (!hero) return;
   const State state = read(match, *hero);
   m_Index = state.index;
-  m_Active = match.isLocal && state.isActive;  // who watches others can't press
+  m_Active = match.isLocal && state.isActive;  // whoever watches others can't press
   const bool isOther = std::exchange(m_ForPlayer, match.shown) != match.shown;
   if (std::exchange(m_LoadedFor, state.icon) != state.icon) m_Icon->setSprite(state.icon);
   SetCharge(state, isOther);

@@ -130,7 +130,7 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
-  endScreenChange();  // who has just begun to watch others waits on no end screen any longer
+  endScreenChange();  // whoever has just begun to watch others waits on no end screen any longer
   // Whoever waits on an end screen already sees the last table there.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
     if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);

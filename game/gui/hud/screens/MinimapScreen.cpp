@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// The whole map, for whoever fights and who watches. The match goes on meanwhile, and takes it away when it has
+// The whole map, for whoever fights or watches. The match goes on meanwhile, and takes it away when it has
 // something to tell.
 class MinimapScreen : public GUIScreen {
  public:

@@ -75,7 +75,7 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   // Just before he comes back himself, nobody is to be seen.
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
-  if (live && live->myOwner == match.local) live = nullptr;  // who has just fallen sees himself until he is gone
+  if (live && live->myOwner == match.local) live = nullptr;  // whoever has just fallen sees himself until he is gone
   m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive());
   m_Plate->setActive(live || m_Others->isSwitchedOn());
   m_Face->object().setActive(live);

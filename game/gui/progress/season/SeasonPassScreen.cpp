@@ -164,7 +164,7 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
   void press() {
     m_PressedAt = Time::unscaledNow();
     const bool hasRead = m_Question.isOver();
-    m_Question.begin();  // who drums on it reads nothing
+    m_Question.begin();  // whoever drums on it reads nothing
     if (m_IsConfirmState && !hasRead) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
     SetState(!m_IsConfirmState);
