@@ -418,10 +418,11 @@ struct PartyGame : Game {
     return code;
   }
   const std::string players = engine::Device::get().dataFolder + "/players.db";
-  void nameFriend(const std::string& id) {  // else the server draws it by lot
-    auto& account = container().get<IdentityClient>().instance("friend");
+  void nameFriend(const std::string& id, const std::string& name = "friend") {  // else the server draws it by lot
+    auto& account = container().get<IdentityClient>().instance(name);
     await(account.signInAnonymously());
-    Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet', '{}')", {id, account.user()->id});
+    Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet of ' || ?, '{}')",
+                          {id, account.user()->id, id});
   }
   std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
     const auto known = registered("friend")->serverResult;
@@ -974,6 +975,16 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     (void)flow().OnPlayerAcceptJoinCode("friend");
     CHECK(within(12, [&] { return state() == WaitingTillAllReady; }));
     CHECK(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->playerId == "friend"; }));
+  }
+  SUBCASE("she doesn't come back, and he and a friend use each other's codes") {
+    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // whose is smaller leads
+    nameFriend(id, "third");
+    const std::string codeOfThird = codeOf(registered("third")->serverResult->token);
+    (void)flow().OnPlayerAcceptJoinCode(id);
+    pass(3);
+    (void)flow().JoinTeamAsync(codeOfThird);
+    CHECK(within(14, [&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
+    CHECK(flow().GetTeamMate(0)->playerId == id);
   }
   SUBCASE("she is back soon, and a friend uses his code") {
     (void)flow().OnPlayerAcceptJoinCode("friend");

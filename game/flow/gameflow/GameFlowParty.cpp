@@ -138,12 +138,14 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
+  const auto isHisLeader = [&] {  // each would wait for the other
+    const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
+    return m_InTeamIndex != 0 && awaited && awaited->isLeader();
+  };
   constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need for it
-  const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
-  const bool isHisLeader = m_InTeamIndex != 0 && awaited && awaited->isLeader();  // each would wait for the other
-  if (!isHisLeader && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
+  if (!isHisLeader() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
-  if (isHisLeader || (isInParty() && isFree())) {
+  if (isHisLeader() || (isInParty() && isFree())) {  // by now: he may have used the other's code, too
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more, if he leads it
