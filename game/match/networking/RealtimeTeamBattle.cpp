@@ -43,12 +43,12 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
 // Friends wait in the lobby for whoever hasn't met them yet, and for all of a team that goes on to its match: if his
 // line breaks then, he comes back there. Another device of his own would throw him out each time.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
-  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect,
-             isTeamWhole = !m_TeamLeaderId.empty() && !IsFindFriendRoom(m_GameProperties) && roomName().empty(),
-             isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || isTeamWhole) &&
+  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
+  const bool goesToMatch = !m_TeamLeaderId.empty() && !IsFindFriendRoom(m_GameProperties) && roomName().empty();
+  const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
-  if (!isTeamWhole) forgetTeam();
+  if (!goesToMatch) forgetTeam();
   m_FriendCheckTimer = OFF;
   m_UpdateFriendslistIn = 1;  // then with a new line
   return true;
@@ -340,16 +340,20 @@ void RealtimeTeamBattle::pairWithBots() {
   m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
 }
 
+// Whoever leaves a team that isn't whole goes home.
+bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
+  bool isHis = false;
+  for (int seat = 1; seat < inTeam(); seat++) {
+    const std::string mate = mateOf(leader, seat);
+    if (!IsIdForBot(mate) && !room()->memberWithUser(mate)) return false;
+    isHis |= mate == m_Client.userId;
+  }
+  return isHis;
+}
+
 void RealtimeTeamBattle::losesMate(const Member& player) {
   const bool leaderLeft = player.user == m_TeamLeaderId;
-  Users team{m_TeamLeaderId};
-  for (int seat = 1; seat < inTeam() && leaderLeft; seat++)
-    if (const std::string mate = mateOf(player, seat); !mate.empty()) team.push_back(mate);
-  const bool isWhole = int(team.size()) == inTeam() && std::ranges::count(team, m_Client.userId) &&
-                       std::ranges::all_of(team, [&](const std::string& id) {  // else their leader goes home
-                         return id == m_TeamLeaderId || IsIdForBot(id) || room()->memberWithUser(id);
-                       });
-  if (leaderLeft && isWhole) return m_Client.leaveRoom();  // to the match
+  if (leaderLeft && leadsToMatch(player)) return m_Client.leaveRoom();  // and follow
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
   if (isLeaving) return;  // he himself, like all others
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);

@@ -55,6 +55,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void sayWhoLeads();  // this player
   void becomeLeader();
   void seatNewcomer(const Member& player);
+  bool leadsToMatch(const Member& leader) const;  // who has just left
   void losesMate(const Member& player);
   void pairWithBots();
   bool isSeatKept();
