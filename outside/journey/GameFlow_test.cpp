@@ -561,7 +561,7 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
 }
 
-TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's room is still being made") {
+TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has no room") {
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "second";
@@ -570,7 +570,17 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party's roo
   });
   (void)flow().OnPlayerAcceptJoinCode("first");
   REQUIRE(soon([&] { return connection.partyBuilder() != nullptr; }));
-  connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });
+  SUBCASE("as it is still being made") {
+    connection.client().joinedLobby.add([&] { connection.partyBuilder()->letIn("second"); });
+  }
+  SUBCASE("as its leader has no line") {
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    relay.reset();
+    REQUIRE(soon([&] { return !connection.isOnline(); }));
+    (void)flow().OnPlayerAcceptJoinCode("second");
+    pass(3);  // in which he looks for the relay in vain
+    startRelayAnew();
+  }
   other.connectToRegion("us");
   CHECK(soon([&] { return other.room() != nullptr; }));
   CHECK(flow().whoIsMissing().find(',') == std::string::npos);  // between names that aren't known yet
@@ -845,7 +855,57 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a party waits for a friend whose lin
     REQUIRE(soon([&] { return !isThere(); }));
     flow().KickPlayer(0);
   }
+  SUBCASE("he is sent away over a dead line") {
+    relay.reset();
+    flow().KickPlayer(0);
+  }
   CHECK(soon([&] { return state() == NoTeam; }));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever leaves a party while the regions are measured for it plays alone") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isPingInProgress(); }));
+  flow().LeaveTeam();
+  CHECK_FALSE(within(5, [&] { return state() != NoTeam || flow().selectedMode()->isPartyMode(); }));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is alone when both are gone") {
+  const std::string code = openParty(3, {{RoomProperty::PLAYER_TTL, int32_t(60000)}});
+  RealtimeClient third(relayAt(address));
+  third.appVersion = other.appVersion;
+  third.userId = third.nickName = "third";
+  third.connectedToMaster.add([&] { third.joinRoom(other.userId); });
+  int64_t now = 0;
+  const auto pumpThird = [&] { third.pump(now += 20); };
+  const auto isThirdThere = [&] {
+    const RoomMember* member = other.room() ? other.room()->memberWithUser("third") : nullptr;
+    return member && member->isPresent;
+  };
+  REQUIRE(soon([&] { return other.room(); }));
+  third.connectToRegion("us");
+  REQUIRE(soon([&] { return pumpThird(), isThirdThere(); }));
+  const auto join = [&] {
+    auto joined = flow().JoinTeamAsync(code);
+    REQUIRE(soon([&] { return pumpThird(), joined.isDone(); }));
+    CHECK(flow().othersInParty() == 2);
+  };
+  SUBCASE("the line of one is broken") {
+    third.disconnect();
+    REQUIRE(soon([&] { return pumpThird(), !isThirdThere(); }));
+    join();
+    CHECK(flow().awaits("third"));
+  }
+  SUBCASE("they leave while he sleeps") {
+    join();
+    other.leaveRoom();
+    for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
+    third.disconnect();
+    for (int i = 0; i < 100; i++, usleep(2000)) pumpThird();
+    CHECK(soon([&] { return state() == NoTeam; }));
+    CHECK_FALSE(within(2, [&] { return state() != NoTeam; }));
+  }
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever leads a party and has a line again keeps a friend who came meanwhile") {
