@@ -1451,9 +1451,9 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
-  bool isGone = false;
-  connection.client().friendListUpdated.add([&](const auto& found) {  // before he asks to be let in
-    if (found[0].room.empty() || std::exchange(isGone, true)) return;
+  int rooms = 0;  // of hers, of which he has heard; each second one is gone before he asks to be let in
+  connection.client().friendListUpdated.add([&](const auto& found) {
+    if (found[0].room.empty() || rooms++ % 2) return;
     other.leaveRoom();
     for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
   });
@@ -1462,11 +1462,11 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
                                         {{.playerId = "stranger", .inTeamIndex = 0}}, 1);
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
-  CHECK(isGone);
   const std::string former = connection.room()->name;
   other.leaveRoom();  // as if only the relay had still seen her there: she has given him no seat
   gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
   CHECK(battle.IsRunning());
+  CHECK(rooms == 4);
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the match goes home, too") {

@@ -221,6 +221,7 @@ void RealtimeTeamBattle::DoUpdate(ConnectGameStatus status) {
 // ---- The team's own room
 
 void RealtimeTeamBattle::enterGathering() {
+  m_WasRefused = false;
   m_TeamMMDifficulty = valueOf<int32_t>(properties(), RoomKey::MM_DIFFICULTY).value_or(0);
   m_TeamHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(1);
   const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
