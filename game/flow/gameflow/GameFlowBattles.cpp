@@ -18,6 +18,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/match/networking/RealtimeTeamBattle.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
 #include "simulation/maps/MapCompiler.h"
@@ -110,8 +111,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
   const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };  // by now
   // Whose line breaks just now has a new one soon, and his friends wait for him.
-  constexpr double FRIENDS_WAIT = 90, PAUSE = 1;  // seconds
-  const double triesUntil = engine::Time::unscaledNow() + FRIENDS_WAIT;
+  constexpr double PAUSE = 1;  // seconds
+  const double triesUntil = engine::Time::unscaledNow() + Networking::RealtimeTeamBattle::WAIT_FOR_FRIEND_LOBBY;
   bool canMeetOthers = co_await GetPingsAsync();
   while (!canMeetOthers && !m_TeamMates.empty() && !isElsewhere() && engine::Time::unscaledNow() < triesUntil) {
     co_await engine::unscaledSeconds(PAUSE);

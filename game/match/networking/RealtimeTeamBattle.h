@@ -12,6 +12,7 @@ namespace QV::Networking {
 class RealtimeTeamBattle : public RealtimeSingleBattle {
  public:
   using Party = std::vector<Meta::DatabasePlayerInfo>;
+  static constexpr float WAIT_FOR_FRIEND_LOBBY = 90;  // seconds
   RealtimeTeamBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, Party party,
                      int inPartyIndex);
 
@@ -37,8 +38,8 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void DoAddBot(int bots, Properties changes) override;
 
  private:
-  static constexpr uint8_t TEAM_ID_BASE = 100;  // while teams gather in the match's room
-  static constexpr float WAIT_FOR_FRIEND_LOBBY = 90, WAIT_FOR_FRIEND_ROOM = 25;  // seconds
+  static constexpr uint8_t TEAM_ID_BASE = 100;       // while teams gather in the match's room
+  static constexpr float WAIT_FOR_FRIEND_ROOM = 25;  // seconds
   static constexpr int NO_SEAT = -1;
   static constexpr float OFF = -1;  // of a timer
   static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
