@@ -148,13 +148,14 @@ void RequestBuffer::confirm(const std::vector<std::string>& sent, const Database
 }
 
 engine::Task<> RequestBuffer::SentCurrentBufferAsync() {
-  if (!m_CurrentBuffer->isEmpty()) co_await m_ServerModule->LoadRequest(std::make_shared<ServerActionSendBuffer>());
+  if (!m_IsPaused && !m_CurrentBuffer->isEmpty())
+    co_await m_ServerModule->LoadRequest(std::make_shared<ServerActionSendBuffer>());
 }
 
 engine::Task<> RequestBuffer::sendLoop() {
   while (true) {
     co_await engine::unscaledSeconds(0.3);
-    if (engine::Time::unscaledNow() > m_SendTime && !m_ServerModule->isProcessing() && !m_IsPaused) try {
+    if (engine::Time::unscaledNow() > m_SendTime && !m_ServerModule->isProcessing()) try {
         co_await SentCurrentBufferAsync();
       } catch (...) {
         engine::logCaught("sending the commands");

@@ -34,7 +34,7 @@ class RequestBuffer : public engine::Referable {
     m_EventAggregator->Publish(CommandAdded<T>{command});
   }
   engine::Task<> SentCurrentBufferAsync();        // now
-  void Pause(bool pause) { m_IsPaused = pause; }  // then no request takes any along
+  void Pause(bool pause) { m_IsPaused = pause; }  // then nothing sends any
 
   // The fields buffer0, buffer1 and so on, with all that waits; answers the ids.
   std::vector<std::string> attachTo(TextMap& form);

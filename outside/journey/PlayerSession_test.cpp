@@ -408,7 +408,8 @@ TEST_CASE_FIXTURE(PlayerSession, "what waits to be sent goes out in the new sess
   const auto urgent = std::make_shared<Server::StatusRefreshAction>();
   const auto relogAndAsk = [&] {
     player->Relog();
-    (void)module->LoadRequest(urgent);  // as the game does when the phone is put away
+    (void)module->LoadRequest(urgent);                     // as the game does when the phone is put away
+    (void)module->requestBuffer.SentCurrentBufferAsync();  // and as the profile does when it closes
   };
   relog(relogAndAsk, "login");
   CHECK(urgent->sentBuffersIds.empty());
