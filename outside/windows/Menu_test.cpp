@@ -13,6 +13,7 @@
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
+#include "framework/realtime/RealtimeClient.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/WebSocketModule.h"
@@ -29,6 +30,8 @@
 #include "game/match/hub/Moment.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RoomProperties.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/progression/SeasonManager.h"
@@ -220,6 +223,54 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
     run.wait(0.5);
     CHECK(flow.isInParty() == (text != Error::FRIENDS_HAVE_DIFFERENT_TEAM));
   }
+}
+
+TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, until she is back") {
+  const RelayServer relay({});
+  container().get<RelayAddress>().address = relay.address();
+  const auto friends = registered("friend")->serverResult;
+  RealtimeClient leader(relayAt(relay.address()));
+  leader.userId = friends->hashedId;
+  leader.appVersion = "p:" + engine::Device::get().appVersion;
+  leader.connectedToMaster.add([&] { leader.joinLobby("teamCreateLobby", false); });
+  leader.joinedLobby.add([&] {
+    Properties room =
+        engine->scenes.find("MainScene")->all<Networking::RealtimeConnection>().front()->terms().fingerprints();
+    room[Networking::PartyKey::seat(leader.userId)] = int32_t(0);
+    room[RoomProperty::PLAYER_TTL] = int32_t(60000);
+    room[RoomProperty::GUESTS] =
+        std::vector{leader.userId, gui().menu()->container().get<Meta::PlayerManager>().data.playerId()};
+    leader.createRoom(leader.userId, room);
+  });
+  leader.connectToRegion("us");
+  module->headers.push_back([&] { return TextMap::Entry("token", friends->token); });
+  const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+  module->headers.pop_back();
+  auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
+  int64_t now = 0;
+  const auto soon = [&](auto condition, int pictures = 1000) {
+    return waitFor(
+        [&] {
+          leader.pump(now += 20);
+          usleep(20000);  // the relay's clock is the real one
+          return condition();
+        },
+        pictures);
+  };
+  auto join = flow.JoinTeamAsync(code);
+  REQUIRE(soon([&] { return join.isDone(); }));
+  leader.disconnect();
+  REQUIRE(soon([&] { return flow.isFree(); }));
+  REQUIRE(flow.isInParty());
+  for (const std::string window : {"InviteDialog", "JoinEnterCodeDialog"}) {
+    CAPTURE(window);
+    dynamic_cast<GUIDialog&>(*gui().menu()->Get(window)).ShowDialog();
+    REQUIRE(soon([&] { return run.until(window, 0); }));
+    flow.ModeChanged();  // as whatever happens in their party
+    CHECK_FALSE(soon([&] { return !run.until(window, 0); }, 50));
+  }
+  leader.connectToRegion("us");
+  CHECK(soon([&] { return !run.until("JoinEnterCodeDialog", 0); }));
 }
 
 TEST_CASE_FIXTURE(Home, "whoever is led home although he is there sees it again, and gets his lessons") {

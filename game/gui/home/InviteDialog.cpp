@@ -28,7 +28,8 @@ class InviteDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();
+      const bool isFree = m_GameFlowManager && m_GameFlowManager->isFree();  // also while his leader is away
+      if (party.state != Events::TeamCreatingState::NoTeam && !isFree) HideDialog();
       else Initialize();
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });

@@ -33,7 +33,8 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();  // also when somebody came to him
+      const bool isFree = m_GameFlowManager && m_GameFlowManager->isFree();           // also while his leader is away
+      if (party.state != Events::TeamCreatingState::NoTeam && !isFree) HideDialog();  // also when somebody came to him
       else m_Join->setInteractable(canJoin());
     });
     joinIfInvited();
