@@ -45,7 +45,8 @@ void HowToPlayDialog::Initialize() {
 }
 
 void HowToPlayDialog::ConnectEvents() {
-  m_Continue->setAnchoredPosition(m_ContinueAt - Vector2{0, 700});
+  constexpr float BELOW_SCREEN = 900;  // units: also on a folded phone
+  m_Continue->setAnchoredPosition(m_ContinueAt - Vector2{0, BELOW_SCREEN});
   m_Slide = anchorTo(*m_Continue, m_ContinueAt, 0.4f)
                 .ease(Ease::OutBack, 1.2f)
                 .delay(m_Reading == Reading::Whole ? 2.2f : 0.55f)
