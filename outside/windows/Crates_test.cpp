@@ -149,6 +149,30 @@ TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be 
   CHECK(waitToSee("RewardDialog"));
 }
 
+TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how long it takes, and waits for its end") {
+  auto& crates = service<Meta::CratesManager>();
+  await(crates.OpenUnlockableCrate(0));  // the first one is free, and has no time
+  CHECK(seeAll());
+  for (int i = 0; i < 2; i++)
+    CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
+  refresh();
+  await(crates.StartUnlockingCrate(0, false));
+  publish(Gui::OpenCrateDialog{1});
+  REQUIRE(waitToSee("CrateUnlockingDialog/Start"));
+  const engine::Object& start = seen("CrateUnlockingDialog/Start");
+  const std::string time =
+      NumberFormatting::FormatTime(crates.GetFullUnlockMinutes(1) * 60, container().get<LocalizationModule>());
+  CHECK(start.get<engine::Label>()->text() == "Unlock <icon=clock> " + time);
+  CHECK_FALSE(start.get<engine::Button>()->isInteractable());
+
+  Meta::CratesDataRaw soon = crates.record();
+  soon.slots[0].openTimestemp = int64_t(player->serverTime.currentTimeStamp()) + 2;
+  crates.Load(soon);
+  CHECK_FALSE(start.get<engine::Button>()->isInteractable());
+  run.wait(2);
+  CHECK(start.get<engine::Button>()->isInteractable());
+}
+
 // Each is asked for by a player who may have it, as far as his device knows.
 TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed one") {
   auto& trophies = service<Meta::TrophyManager>();

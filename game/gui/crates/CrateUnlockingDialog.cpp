@@ -33,8 +33,8 @@ class CrateUnlockingDialog : public GUIDialog {
   }
 
   void onFrame() override {
-    const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
-    if (std::exchange(m_Seconds, seconds) != seconds && m_CratesManager->GetSlot(m_Slot).isStarted()) showActions();
+    const std::pair times(m_CratesManager->secondsToUnlock(m_Slot), isOtherUnlocking());
+    if (std::exchange(m_Times, times) != times && m_CratesManager->GetSlot(m_Slot).haveCrate()) showActions();
   }
 
   void begin() {
@@ -75,10 +75,12 @@ class CrateUnlockingDialog : public GUIDialog {
                      : isQueued || isBusy     ? translated("ID_CrateWaits")
                                               : "");
     m_State->object().setActive(!m_State->text().empty());
-    const bool canStart = !isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom));
-    m_Start->object().setActive(isReady || canStart);
+    const bool canStart = !isBusy || (m_CratesManager->canQueue() && isRoom);
+    m_Start->object().setActive(isReady || !isStarted);  // also says how long it takes
+    m_Start->setInteractable(isReady || canStart);
+    const char* start = isBusy && canStart ? "ID_UnlockNext" : "ID_Unlock";
     m_Start->get<Label>()->setText(isReady ? translated("ID_Open")
-                                           : translated(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
+                                           : translated(start) + " <icon=clock> " +
                                                  timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
@@ -115,7 +117,8 @@ class CrateUnlockingDialog : public GUIDialog {
   OptionalRef<Meta::AdsManager> m_AdsManager;
   OptionalRef<Meta::IVip> m_Vip;
   OptionalRef<IOffers> m_Offers;
-  int m_Slot = 0, m_Seconds = -1;
+  int m_Slot = 0;
+  std::pair<int, bool> m_Times;  // the seconds that it takes, and whether another one is unlocked before it
   Ref<Label> m_Title, m_State, m_FirstWord, m_FirstPrice;
   Ref<Rect> m_Window;
   Ref<Object> m_Choices, m_First, m_VipBanner;
