@@ -78,3 +78,15 @@ TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows 
   untilReplied();
   CHECK(week.haveActive());  // the next one
 }
+
+TEST_CASE_FIXTURE(EventWindows, "a ladder may be scrolled in the moment in which its event ends") {
+  publish(Events::OpenHeroOfTheWeek{});
+  run.wait(1);
+  const auto& rows = *seen("HotWDialog/Track").get<engine::RowList>();
+  REQUIRE(!rows.rowAt(0));  // its highest tier lies above
+  week.Load({.endTime = 1});
+  seen("HotWDialog/View").get<engine::ScrollView>()->setPosition({0, 1});
+  run.wait(0.03);
+  REQUIRE(rows.rowAt(0));
+  CHECK_FALSE(rows.rowAt(0)->isActive());
+}
