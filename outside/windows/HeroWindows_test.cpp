@@ -106,6 +106,32 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces that are merged one by one call for it to
   CHECK(isSeen("WeaponsDialog/ToMerging"));
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, and the result gives them back") {
+  grant(RewardType::WeaponAttachment, 4, R"({"id":"Sneakers","quality":0})");
+  grant(RewardType::WeaponAttachment, 1, R"({"id":"Springs","quality":1})");
+  refresh();
+  publish(Events::OpenWeapons{&sarah(), 1});
+  run.wait(1);
+  REQUIRE(run.tap("WeaponsDialog/ToMerging"));
+  run.wait(0.5);
+  const auto& list = *seen("WeaponsDialog/Pieces").get<engine::RowList>();
+  const auto pieces = [&] {
+    std::string all;
+    for (int i = 0; i < list.count(); i++) all += list.rowAt(i)->find("Icon")->get<engine::Image>()->sprite() + " ";
+    return all;
+  };
+  const std::string before = pieces();
+  REQUIRE(list.count() == 5);
+  for (int i = 0; i < 3; i++) {
+    list.rowAt(i)->get<engine::Button>()->click();
+    CHECK(pieces() == before);
+  }
+  CHECK(seen("WeaponsDialog/Merge").get<engine::Button>()->isInteractable());
+  CHECK(list.rowAt(3)->find("Locked")->isActive());  // there is no place left for it
+  CHECK(run.tap("WeaponsDialog/Result"));
+  CHECK_FALSE(isSeen("WeaponsDialog/Result/Icon"));
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the next one has another price") {
   grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":3})");
   refresh();

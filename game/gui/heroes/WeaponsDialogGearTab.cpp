@@ -60,10 +60,11 @@ class WeaponsDialogGearTab : public HeroTab {
   struct Item {
     AttachmentRaw piece;
     WeaponAttachmentSlot slot;
-    bool isUseful;  // the best for its slot, and better than what the hero wears; or good for merging
-    bool isUsed;    // in the present merge
-    int wearers;    // heroes; of several copies, the first one is worn, and merged first
-    bool isCopy;    // of the one before it
+    bool isUseful;   // the best for its slot, and better than what the hero wears; or good for merging
+    bool isUsed;     // in the present merge
+    bool fitsFirst;  // the piece that the merge began with, also while its place is taken
+    int wearers;     // heroes; of several copies, the first one is worn, and merged first
+    bool isCopy;     // of the one before it
   };
 
   // ---- What he wears
@@ -104,7 +105,7 @@ class WeaponsDialogGearTab : public HeroTab {
   void showMerging() {
     m_Places->show(3, [this](int i, Object& object) { showPlace(i, *object.get<WAItemRecordGui>()); });
     const bool isReady = freePlace() == 3;
-    if (isStarted()) m_Result->showPiece(better());
+    if (isStarted()) m_Result->showPiece(better(), [this] { takeBack(0); });
     else m_Result->showNothing();
     m_Result->setFaded(!isReady);
     m_Need->setText(needText());
@@ -184,6 +185,10 @@ class WeaponsDialogGearTab : public HeroTab {
     return false;
   }
 
+  bool fitsFirst(const AttachmentRaw& piece) const {
+    return isStarted() && (m_Gear->CanMergeWith(m_Chosen[0], piece, 1) || m_Gear->CanMergeWith(m_Chosen[0], piece, 2));
+  }
+
   // One for each slot, if any of them is better than what he wears there.
   std::array<const AttachmentRaw*, Meta::WeaponAttachmentsManager::SLOTS> toWear(
       const std::vector<AttachmentRaw>& all) const {
@@ -197,7 +202,7 @@ class WeaponsDialogGearTab : public HeroTab {
     return best;
   }
 
-  // What is useful comes first.
+  // What is useful comes first. While one chooses for a merge, nothing moves under the finger.
   std::vector<Item> items() const {
     std::vector<Item> all;
     const AttachmentRaw* former = nullptr;
@@ -214,13 +219,16 @@ class WeaponsDialogGearTab : public HeroTab {
       const bool isUseful = !m_IsMerging ? toWear[size_t(slot)] == &piece
                             : isCopy     ? all.back().isUseful
                                          : canMerge(piece, pieces);
-      all.push_back({piece, slot, isUseful, isUsed, m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0, isCopy});
+      const bool fits = isCopy ? all.back().fitsFirst : fitsFirst(piece);
+      const int wearers = m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0;
+      all.push_back({piece, slot, isUseful, isUsed, fits, wearers, isCopy});
       former = &piece;
     }
     auto key = [this](const Item& item) {
       const int quality = item.piece.quality, slot = int(item.slot);
       const bool isByType = m_ByType && !isStarted();
-      return std::tuple(item.isUseful || item.isUsed, isByType ? slot : quality, isByType ? quality : slot);
+      return std::tuple(item.isUseful || item.isUsed || item.fitsFirst, isByType ? slot : quality,
+                        isByType ? quality : slot);
     };
     std::stable_sort(all.begin(), all.end(), [&](const Item& one, const Item& other) { return key(one) > key(other); });
     return all;
