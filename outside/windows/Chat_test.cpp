@@ -55,6 +55,20 @@ TEST_CASE_FIXTURE(Talk, "what the player writes goes out to all, and stands at t
   CHECK(chats.globalChat->unseenMessages() == 0);
 }
 
+TEST_CASE_FIXTURE(Talk, "a title that only newer programs know isn't shown, and leaves no gap") {
+  for (const auto& [title, isKnown] : {std::pair("3", true), {"999", false}}) {
+    CAPTURE(std::string(title));
+    publish(ChatMessageReceivedEvent<CoreChatMessage>{
+        ConnectionManager::GLOBAL_CHANNEL, {"ben", {{"text", "hi"}, {"name", "Ben"}, {"title", title}}, ++heard}});
+    publish(Events::OpenChat{});
+    REQUIRE(waitToSee("ChatDialog/Line"));
+    CHECK(isSeen("ChatDialog/Line/Title") == isKnown);
+    CHECK(HomeRun::seen("ChatDialog/Line").rect()->size().y == (isKnown ? 144 : 112));
+    run.key(engine::Key::Back);
+    REQUIRE(waitToSee("ChatDialog", false));
+  }
+}
+
 TEST_CASE_FIXTURE(Talk, "a VIP is told by his tag, also when the chat opens again") {
   const std::string until = std::to_string(std::time(nullptr) + 30 * 86400);
   publish(ChatMessageReceivedEvent<CoreChatMessage>{

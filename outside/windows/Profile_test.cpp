@@ -90,6 +90,7 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
 TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody here knows is left out") {
   Meta::PlayerProfileData ann;
   ann.playerId = "ann";
+  ann.title = 999;
   ann.heroes["Sarah"] = {.heroLevel = 3, .trophiesAllTime = 900, .trophiesSeason = 10};
   ann.heroes["Zoe"] = {.heroLevel = 2,
                        .trophiesAllTime = 5,
@@ -104,6 +105,7 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   publish(Events::OpenProfile{"ann"});
   run.wait(0.5);
   CHECK(text("HeroesTitle") == "Heroes 2/21");
+  CHECK_FALSE(isSeen("PlayerProfileDialog/PlayerTitle"));
   const auto* list = menu->object().find("PlayerProfileDialog/Heroes")->get<engine::RowList>();
   const auto first = [&] { return list->rowAt(0)->find("Name")->get<engine::Label>()->text(); };
   CHECK(first() == "Zoe");

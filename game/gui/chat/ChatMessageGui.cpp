@@ -42,7 +42,7 @@ int ChatMessageGui::titleOf(const CoreChatMessage& message) const {
 
 float ChatMessageGui::titleLengthFor(const CoreChatMessage& message) const {
   constexpr float TITLE = 32;
-  return m_Title && titleOf(message) != Meta::PlayerCustomizationInventory::NULL_TITLE_ID ? TITLE : 0;
+  return m_Title && m_Title->isKnown(titleOf(message)) ? TITLE : 0;
 }
 
 // Its template has room for one line, and none for a title.

@@ -20,8 +20,12 @@ void FlagGui::Initialize(int flagId) {
   object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));
 }
 
+bool PlayerTitleGui::isKnown(int titleId) const {
+  const std::string text = Meta::PlayerCustomizationInventory::GetTitleText(titleId);
+  return titleId != Meta::PlayerCustomizationInventory::NULL_TITLE_ID && m_Localization->Localize(text) != text;
+}
 void PlayerTitleGui::Initialize(int titleId) {
-  object().setActive(titleId != Meta::PlayerCustomizationInventory::NULL_TITLE_ID);
+  object().setActive(isKnown(titleId));
   if (!shown()) return;
   auto& label = *get<engine::Label>();
   label.setText(m_Localization->Localize(Meta::PlayerCustomizationInventory::GetTitleText(titleId)));

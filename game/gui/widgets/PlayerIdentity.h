@@ -35,6 +35,7 @@ class PlayerTitleGui : public engine::Component {
  public:
   NEEDS(m_Localization, m_Inventory)
   void Initialize(int titleId);
+  bool isKnown(int titleId) const;  // others may have a newer one than this program, or none
   bool shown() const { return object().isSwitchedOn(); }
 
  private:
