@@ -225,6 +225,21 @@ TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, an
   CHECK(run.until("LegendsScreen"));
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "money leads to where it is sold, also while screens are changing") {
+  for (const char* coming : {"MainScreen", "ShopScreen"}) {
+    CAPTURE(std::string(coming));
+    menu->open("LegendsScreen");
+    run.wait(1);
+    menu->open(coming);
+    run.wait(0.05);
+    REQUIRE(!container().get<GUIModule>().isScreenStateMachineInIdleState());
+    REQUIRE(run.tap("CurrenciesWidget/Bucks"));
+    run.wait(1);
+    CHECK(isSeen("ShopScreen"));
+    CHECK(isChosen("Resources"));
+  }
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards as come") {
   publish(Events::OpenPurchase{{.type = RewardType::HeroCard,
                                 .amount = 10,

@@ -30,7 +30,9 @@ void CurrencyWP::ConnectEvents() {
 }
 
 void CurrencyWP::press() {
-  if (m_GuiModule->visibleDialogs.empty()) m_EventAggregator->Publish(Events::OpenShop{CurrencyToSection(kind())});
+  if (!m_GuiModule->visibleDialogs.empty()) return;
+  m_GuiModule->FastForwardShowScreen();
+  m_EventAggregator->Publish(Events::OpenShop{CurrencyToSection(kind())});
 }
 
 void CurrencyWP::countTo(int balance) {  // from what is seen, also while more comes
