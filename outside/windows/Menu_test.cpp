@@ -143,6 +143,25 @@ TEST_CASE_FIXTURE(Home, "newer data that close all windows leave the question th
   CHECK(waitToSee("MainScreen"));
 }
 
+TEST_CASE_FIXTURE(Home,
+                  "whoever can't be logged in is tried again, also if another message takes the place of this one") {
+  own->setFaults(
+      [](const std::string& id) { return Fault{id.starts_with("identity/") ? Fault::BadGateway : Fault::None}; });
+  auto& player = gui().menu()->container().get<Meta::PlayerManager>();
+  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may find out at once
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  run.wait(3);
+  REQUIRE_FALSE(run.until("MainScreen", 0));
+  int downloads = 0;
+  count<Events::PlayerDataGetDone>(downloads);
+  own->setFaults({});
+  container().get<EventAggregator>().Publish(
+      Gui::GenericDialogData::CreateDialog("ID_Error", "ID_FailedToSwitch", "ID_Ok", nullptr));
+  CHECK(waitToSee("MainScreen"));
+  run.wait(5);
+  CHECK(downloads == 1);
+}
+
 TEST_CASE_FIXTURE(Home, "whoever answers a lost connection by the back key is led home") {
   auto isGone = container().get<SceneLoader>().DestroySceneAsync("MainMenu");  // as when a battle begins
   REQUIRE(waitFor([&] { return isGone.isDone(); }));

@@ -222,6 +222,7 @@ engine::Task<> PlayerManager::RelogAsync(bool keepsCommands) {
 engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   startNewWait();
+  const engine::Task<bool> wait = waitForPlayerData();
   logInfo("#ACCOUNT# clearing login");
   endSession(*m_ServerModule);
   login().token.clear();
@@ -233,11 +234,13 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
     m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
     co_await RegisterOrLoginPlayerAsync();
   } else {
-    auto retry = [self = engine::Ref(this)] {
-      if (self) (void)self->ClearAndRegisterAgain();
+    auto dialog = Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, true,
+                                                       Graphic::ColorPreset::get().lightRed);
+    // Another one may take its place. It is tried again all the same, unless somebody else has begun to.
+    dialog.answered = [self = engine::Ref(this), wait](bool) {
+      if (self && !wait.isDone()) (void)self->ClearAndRegisterAgain();
     };
-    m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok",
-                                                                    retry, true, Graphic::ColorPreset::get().lightRed));
+    m_EventAggregator->Publish(dialog);
   }
 }
 
