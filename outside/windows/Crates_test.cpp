@@ -16,6 +16,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/shop/ShopManager.h"
+#include "game/shop/vip/VipManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -165,12 +166,20 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(start.get<engine::Label>()->text() == "Unlock <icon=clock> " + time);
   CHECK_FALSE(start.get<engine::Button>()->isInteractable());
 
-  Meta::CratesDataRaw soon = crates.record();
-  soon.slots[0].openTimestemp = int64_t(player->serverTime.currentTimeStamp()) + 2;
-  crates.Load(soon);
-  CHECK_FALSE(start.get<engine::Button>()->isInteractable());
-  run.wait(2);
-  CHECK(start.get<engine::Button>()->isInteractable());
+  for (bool isVip : {false, true}) {  // who has a third one wait behind the first
+    CAPTURE(isVip);
+    const auto now = int64_t(player->serverTime.currentTimeStamp());
+    Meta::CratesDataRaw soon = crates.record();
+    soon.slots[0].openTimestemp = now + 2;
+    if (isVip) {
+      service<Meta::VipManager>().Load({.subscription = Meta::VipDataRaw::Subscription{now + 86400, "vip"}});
+      soon.slots[2] = {.crateId = soon.slots[1].crateId, .openTimestemp = now + 900};
+    }
+    crates.Load(soon);
+    CHECK_FALSE(start.get<engine::Button>()->isInteractable());
+    run.wait(2);
+    CHECK(start.get<engine::Button>()->isInteractable());
+  }
 }
 
 // Each is asked for by a player who may have it, as far as his device knows.

@@ -154,9 +154,14 @@ TEST_CASE_FIXTURE(Home,
   REQUIRE_FALSE(run.until("MainScreen", 0));
   int downloads = 0;
   count<Events::PlayerDataGetDone>(downloads);
-  own->setFaults({});
   container().get<EventAggregator>().Publish(
       Gui::GenericDialogData::CreateDialog("ID_Error", "ID_FailedToSwitch", "ID_Ok", nullptr));
+  const auto* text = container().get<GUIModule>().visibleDialogs.back()->object().find("Text");
+  const std::string message = text->get<engine::Label>()->text();
+  run.wait(5);
+  CHECK(text->get<engine::Label>()->text() == message);  // he may still read it
+  own->setFaults({});
+  run.tap("GenericDialog/Window/Main");
   CHECK(waitToSee("MainScreen"));
   run.wait(5);
   CHECK(downloads == 1);

@@ -236,12 +236,17 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   } else {
     auto dialog = Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, true,
                                                        Graphic::ColorPreset::get().lightRed);
-    // Another one may take its place. It is tried again all the same, unless somebody else has begun to.
     dialog.answered = [self = engine::Ref(this), wait](bool) {
-      if (self && !wait.isDone()) (void)self->ClearAndRegisterAgain();
+      if (self) (void)self->registerOnceRead(wait);
     };
     m_EventAggregator->Publish(dialog);
   }
+}
+
+// Another message may have taken the place of this one, and is read first: the next failure would cover it.
+engine::Task<> PlayerManager::registerOnceRead(engine::Task<bool> wait) {
+  co_await AreNoBlockingDialogsShown();
+  if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else somebody else has begun to
 }
 
 // What follows when the player, or whoever answers for him, gives a request up.

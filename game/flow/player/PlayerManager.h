@@ -124,7 +124,8 @@ class PlayerManager : public GameManager {
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
-  engine::Task<std::string> proveAccount();  // empty: the identity service can't be reached
+  engine::Task<> registerOnceRead(engine::Task<bool> wait);  // for the data of the session that failed
+  engine::Task<std::string> proveAccount();                  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
   PlayerLoginInfo& login() const;
   bool isRegistered() const;  // the account of today has a session

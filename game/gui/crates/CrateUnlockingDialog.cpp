@@ -33,7 +33,7 @@ class CrateUnlockingDialog : public GUIDialog {
   }
 
   void onFrame() override {
-    const std::pair times(m_CratesManager->secondsToUnlock(m_Slot), isOtherUnlocking());
+    const std::pair times(m_CratesManager->secondsToUnlock(m_Slot), m_CratesManager->GetUnlockingSlotIndex());
     if (std::exchange(m_Times, times) != times && m_CratesManager->GetSlot(m_Slot).haveCrate()) showActions();
   }
 
@@ -118,7 +118,7 @@ class CrateUnlockingDialog : public GUIDialog {
   OptionalRef<Meta::IVip> m_Vip;
   OptionalRef<IOffers> m_Offers;
   int m_Slot = 0;
-  std::pair<int, bool> m_Times;  // the seconds that it takes, and whether another one is unlocked before it
+  std::pair<int, int> m_Times;  // the seconds that it takes, and the slot that is unlocked now
   Ref<Label> m_Title, m_State, m_FirstWord, m_FirstPrice;
   Ref<Rect> m_Window;
   Ref<Object> m_Choices, m_First, m_VipBanner;
