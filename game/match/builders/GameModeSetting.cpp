@@ -166,6 +166,14 @@ bool has(const json& from, const char* key, json::value_t kind) {
   return found == kind || (kind == json::value_t::number_integer && found == json::value_t::number_unsigned);
 }
 
+// An empty cell is one without keys.
+json readObject(const std::string& text, const std::string& place) {
+  json cell = json::parse(text, nullptr, false);
+  if (cell.is_object()) return cell;
+  if (!cell.is_discarded()) contentlog::error(place + ": " + text + " is no object");
+  return json::object();
+}
+
 ReducingSettings readCircle(const json& from) {
   auto whole = [&](const char* key) { return Fixed(get(from, key, 0)); };
   return {whole("lastscaleduration"), whole("scaleduration"), whole("between"), whole("steps"), whole("firstafter")};
@@ -178,7 +186,7 @@ MapSettings readMapSettings(const json& specific) {
   } else if (has(specific, "rounds", json::value_t::array)) {
     MapReducingMultiround rounds;
     for (const json& round : specific["rounds"]) {
-      json circle = round.value("circle", json::object());
+      const json circle = has(round, "circle", json::value_t::object) ? round["circle"] : json::object();
       rounds.roundData.push_back(
           {readCircle(circle), Fixed::ratio(get(circle, "useArea", 0), 100), get(round, "players", 0)});
     }
@@ -242,13 +250,17 @@ TeamBattleModeData readTeamBattle(const json& specific) {
   return {get(specific, "wins", 2), get(specific, "revive", true)};
 }
 
-HeroBossSettings readHeroBoss(const std::string& text) {
+HeroBossSettings readHeroBoss(const std::string& text, const std::string& place) {
   constexpr float FRAMES_PER_SECOND = 60;
-  json boss = json::parse(text, nullptr, false);
-  if (!boss.is_object()) boss = json::object();
-  return {uint8_t(boss.value("c", 1)), uint8_t(boss.value("tot", 5)),
-          int32_t(boss.value("start", 5.f) * FRAMES_PER_SECOND),
-          int32_t(boss.value("respawn", 2.5f) * FRAMES_PER_SECOND)};
+  const json boss = readObject(text, place);
+  const auto number = [&]<class T>(const char* key, T usual) {
+    if (!boss.contains(key)) return usual;
+    if (boss[key].is_number()) return boss[key].get<T>();
+    contentlog::error(place + ": " + key + " is " + boss[key].dump() + ", not a number");
+    return usual;
+  };
+  return {uint8_t(number("c", 1)), uint8_t(number("tot", 5)), int32_t(number("start", 5.f) * FRAMES_PER_SECOND),
+          int32_t(number("respawn", 2.5f) * FRAMES_PER_SECOND)};
 }
 
 AmbushEvent::SpawnDefinition readWave(const AmbushZombiesRow& row, NpcsAssetCreator& npcs) {
@@ -295,6 +307,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
 std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& match, ConfigurationsModule& tables,
                                                                  NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                                  RandomSession& random) const {
+  const std::string place = "GameModes, " + modeName() + ", ";
   const auto& constants = tables.need<GameplayConstants>();
   match.gameType = simulationModeType;
   match.prespawnInterval = config.PlayerSpawnTimer[0];
@@ -304,15 +317,14 @@ std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& 
   match.fullAreaSpawnEverySecond = config.ItemSpawning[1];
   match.prespawnedFullArea = uint8_t(config.ItemSpawning[2].floor());
   match.canShootOtherPlayers = config.ShootPlayers;
-  match.heroBossSettings = readHeroBoss(config.HeroBossSpawn.text);
+  match.heroBossSettings = readHeroBoss(config.HeroBossSpawn.text, place + "HeroBossSpawn");
   match.bigCrateItems = config.BigCrate;
   match.smallCrateItems = config.SmallCrate;
   Minmax crates = constants.value<Minmax>(GameplayConstants::Ids::CrateSpawnAfter);
   match.crateSpawnIntervalMin = canCrate() ? crates.min : Fixed(-1);
   match.crateSpawnIntervalMax = canCrate() ? crates.max : Fixed(-1);
 
-  json specific = json::parse(config.SpecificData.text, nullptr, false);
-  if (!specific.is_object()) specific = json::object();
+  const json specific = readObject(config.SpecificData.text, place + "SpecificData");
   match.mapSettings = readMapSettings(specific);
   match.modeData = {};
   switch (simulationModeType) {

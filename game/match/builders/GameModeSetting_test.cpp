@@ -102,6 +102,33 @@ TEST_CASE("A mode fills its part of the configuration") {
   CHECK(ambush("c", 3) == 0);
 }
 
+TEST_CASE("What can't be read of a mode is told, and counts as usual") {
+  ConfigurationsModule tables("content/Configurations");
+  WeaponCatalogue weapons(tables, "content/Definitions");
+  const struct {
+    const char *boss, *told;
+    int total, startsAfter;  // frames
+  } CASES[] = {{"", "", 5, 300},
+               {R"({"start": 30, "tot": 1})", "", 1, 1800},
+               {R"({"start": "soon", "tot": 1})", "GameModes, Sample#2, HeroBossSpawn: start is \"soon\", not a number",
+                1, 300}};
+  for (const auto& each : CASES) {
+    CAPTURE(each.boss);
+    GameModeSetting mode(row("Tournament", 10, 1, R"({"rounds": [5, {"players": 2}]})"));
+    mode.config.HeroBossSpawn.text = each.boss;
+    NpcsAssetCreator npcs(tables, weapons, "content/Definitions", mode);
+    RuntimeConfig match;
+    RandomSession random(1);
+    std::string told;
+    contentlog::Listener listener([&](const std::string& text) { told += text; });
+    mode.PrepareRuntimeConfig(match, tables, npcs, 0, random);
+    CHECK(told == each.told);
+    CHECK(match.heroBossSettings.total == each.total);
+    CHECK(match.heroBossSettings.afterStartFrames == each.startsAfter);
+    CHECK(match.mapSettings.as<MapReducingMultiround>()->roundData.size() == 2);
+  }
+}
+
 TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it") {
   ConfigurationsModule tables("content/Configurations");
   WeaponCatalogue weapons(tables, "content/Definitions");

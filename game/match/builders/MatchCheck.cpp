@@ -55,9 +55,9 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
                       (match.gameType == GameType::Tournament ? "a circle in each of the rounds" : "a cricle"));
   const auto specific = nlohmann::json::parse(mode.config.SpecificData.text, nullptr, false);
   for (const auto& [key, most] : {std::pair("kills", 255), std::pair("deadDrop", 255), std::pair("duration", 65535)})
-    if (specific.contains(key) && specific[key].is_number() && specific[key] > most)
-      contentlog::error(place + key + " is " + specific[key].dump() + ", and can be " + std::to_string(most) +
-                        " at most");
+    if (specific.contains(key) && !(specific[key].is_number_unsigned() && specific[key] <= most))
+      contentlog::error(place + key + " is " + specific[key].dump() + ", not a whole number from 0 to " +
+                        std::to_string(most));
   if (match.gameType != GameType::Payload) return;
   for (const std::string& map : mode.config.Maps) {
     Assets assets;
@@ -66,6 +66,22 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
     if (field && field->payloadPath.paths[0].checkpoints.empty())
       contentlog::error("GameModes, " + mode.modeName() + ", Maps: " + map + " has no track for the payload");
   }
+}
+
+static void checkMatch(MatchBuilder& builder, const GameModeSetting& mode, int hero, const std::string& maps) {
+  MatchOrder order{mode};
+  order.matchmakingDifficulty = order.modifiersDifficulty = hero * 5;
+  order.strength.heroLevel = 1 + hero / 2;
+  order.heroBoss = HeroBossDef{PlayerAbility(hero)};
+  Assets assets;
+  RandomSession random(hero);
+  const RuntimeConfig match = builder.Build(order, assets, random);
+  if (hero == 0) checkEnd(mode, match, maps);
+  const std::vector<uint8_t> config = RuntimeConfig::ToByteArray(match);
+  const std::string refusal = config.empty()
+                                  ? "the configuration of a match is too large"
+                                  : MatchSimulation(assets).Start({.playerCount = mode.GetPlayersCount()}, config);
+  if (!refusal.empty()) contentlog::error("GameModes, " + mode.modeName() + ": " + refusal);
 }
 
 static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeSetting>& modes) {
@@ -106,19 +122,11 @@ std::vector<std::string> checkMatches(const std::string& content) {
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
     // Heroes and kinds of bots are drawn: some matches of each mode meet them all.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
-      MatchOrder order{mode};
-      order.matchmakingDifficulty = order.modifiersDifficulty = hero * 5;
-      order.strength.heroLevel = 1 + hero / 2;
-      order.heroBoss = HeroBossDef{PlayerAbility(hero)};
-      Assets assets;
-      RandomSession random(hero);
-      const RuntimeConfig match = builder.Build(order, assets, random);
-      if (hero == 0) checkEnd(mode, match, content + "/maps");
-      const std::vector<uint8_t> config = RuntimeConfig::ToByteArray(match);
-      const std::string refusal = config.empty()
-                                      ? "the configuration of a match is too large"
-                                      : MatchSimulation(assets).Start({.playerCount = mode.GetPlayersCount()}, config);
-      if (!refusal.empty()) contentlog::error("GameModes, " + mode.modeName() + ": " + refusal);
+      try {
+        checkMatch(builder, mode, hero, content + "/maps");
+      } catch (const std::exception& error) {
+        contentlog::error("GameModes, " + mode.modeName() + ": its match can't be built: " + error.what());
+      }
     }
   }
   checkSlots(tables, builder.modes());
