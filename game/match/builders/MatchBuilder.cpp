@@ -60,6 +60,14 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
   return tables.need<Bots>();
 }
 
+// For an empty table: as strong as a player.
+static BotsRow plainBot() {
+  BotsRow bot;
+  bot.BoosterType = {1, 1};
+  bot.DamageMod = bot.HpMod = 100;
+  return bot;
+}
+
 BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   BotKinds kinds;
   const Bots& table = botsFor(m_Tables, order.mode.simulationModeType);
@@ -85,9 +93,11 @@ BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   bool easiest = order.strength.isFirstBattle || order.mode.isTutorial();
   add(easiest ? -1 : order.matchmakingDifficulty - shift(MatchmakingConstants::Ids::TeamOfflineMalus), true);
   if (order.friendlyBoost) add(order.matchmakingDifficulty + shift(MatchmakingConstants::Ids::TeamOfflineBoost), false);
-  for (BotDifficultyDefinition& difficulty : kinds.difficultities) difficulty.InitForGame(UPDATE_RATE);
-  if (kinds.engineDatas.empty())
+  if (kinds.engineDatas.empty()) {
     contentlog::error("There are no bots of difficulty " + std::to_string(order.matchmakingDifficulty));
+    kinds.Add(table.rows.empty() ? plainBot() : table.rows.front(), 1, true);
+  }
+  for (BotDifficultyDefinition& difficulty : kinds.difficultities) difficulty.InitForGame(UPDATE_RATE);
   return kinds;
 }
 
@@ -189,7 +199,6 @@ static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t Bo
 void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds,
                            RandomSession& random) const {
   config.botStartIndex = uint8_t(order.botStartIndex);
-  if (kinds.engineDatas.empty()) return;
   std::vector<BotForGame> bots = order.bots;
   if (bots.empty())
     bots = m_Bots.Prepare(order.mode, m_Player.card, order.strength.isFirstBattle, order.passBotPickHeroLimit, random);

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "framework/content/config/ContentLog.h"
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
@@ -76,6 +77,26 @@ TEST_CASE("Who plays in a match without other people") {
   REQUIRE(tutorial.config.bots.size() == 4);
   CHECK(tutorial.config.bots[1].playerData.playerName == "ID_BOOTCAMP_FRIEND_NAME");
   CHECK(tutorial.config.craftingScraps == 6);
+}
+
+TEST_CASE("Others play where the bot that should is in no table, as strong as a player if there is none at all") {
+  for (const bool isEmpty : {false, true}) {
+    CAPTURE(isEmpty);
+    ConfigurationsModule broken("content/Configurations");
+    std::string error;
+    Sheet bots = *readSheet(broken.pathOf("Bots"), error);
+    if (isEmpty) bots.resize(2);
+    else std::erase_if(bots, [](const auto& line) { return line[0] == "Rookie"; });
+    broken.UpdateConfiguration("Bots", bots);
+    contentlog::Listener listener([](const std::string&) {});
+    MatchBuilder builder(broken, "content/Definitions", veteran());
+    Built survival(builder, "survival");
+    CHECK(survival.build().bots.size() == 3);
+    const auto& kinds = survival.assets.find<BotDifficulties>(BotDifficulties::ID)->difficultities;
+    REQUIRE(kinds.size() == 1);
+    CHECK(kinds[0].hpMod > -100);  // percent: it lives
+    CHECK((kinds[0].shootReactionFramesMax > 0) == !isEmpty);
+  }
 }
 
 TEST_CASE("The first battle is the same for everybody, against beginners") {
