@@ -10,6 +10,7 @@
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/modules/SceneEvents.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
@@ -110,6 +111,9 @@ struct BrokenService : GameManager {
 };
 COMPONENT(BrokenService)
 
+constexpr const char* MATCH_SCENE =  // that shows nothing
+    "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n  Control SimGameControl\n";
+
 Properties fingerprints(const char* variant) {
   Game game(variant);
   const TableVariant& expected = *TableVariant::find(variant);
@@ -138,9 +142,7 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
 TEST_CASE_FIXTURE(Game, "a battle that is left in the picture in which all is loaded never begins") {
   Cover cover;
   flow().RegisterSystemMenu(cover);
-  folder.write("match/GameScene1.scene",
-               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
-               "  Control SimGameControl\n");
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
   int begun = 0;
   bus().GetEvent<Events::GameStart>().Subscribe(module, [&](auto&) { begun++; });
   const auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
@@ -212,13 +214,21 @@ TEST_CASE_FIXTURE(Game, "a battle begins also when the player's record comes ane
   CHECK(waitFor([&] { return engine->scenes.find("GameScene1"); }));
 }
 
-TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads home, and says so") {
+TEST_CASE_FIXTURE(Game, "a battle that can't be shown or built leads home, and says so") {
+  auto mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
   SUBCASE("a service fails") {
     folder.write("match/GameScene1.scene", "Root Scene + SceneInstaller\n  Broken BrokenService\n");
   }
   SUBCASE("the map is newer than the game") {
-    const auto mode = service<Meta::ModeSlotsManager>().GetSelectedGameMode();
     REQUIRE(std::filesystem::remove(folder.path / "maps" / (mode->levelName() + ".scene")));
+  }
+  SUBCASE("its zombies are in no table") {
+    folder.write("match/GameScene1.scene", MATCH_SCENE);
+    tables().tables().UpdateConfiguration("Zombies", {{"Id"}, {"string"}});
+    mode = service<Meta::ModeSlotsManager>().GetTutorial();
+    bus().GetEvent<SceneInitializedEvent>().Subscribe(module, [&](const SceneInitializedEvent& scene) {
+      if (scene.sceneName == mode->levelName()) bus().Publish(Events::AllResourcesLoaded{});
+    });
   }
   int told = 0;
   bus().GetEvent<Events::BattleNotLoaded>().Subscribe(module, [&](auto&) { told++; });
@@ -227,7 +237,7 @@ TEST_CASE_FIXTURE(Game, "a battle whose scene can't start, or isn't there, leads
     if (id == "failBattle") isServerTold = true;
     return Fault{};
   });
-  (void)flow().StartSelectedGameMode();
+  (void)flow().StartGameMode(mode);
   REQUIRE(waitFor([&] { return told == 1 && isHome() && isServerTold; }));
   own->setFaults({});
   CHECK(!engine->scenes.find("GameScene1"));

@@ -78,8 +78,9 @@ Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   StartFlow();
 }
 
+// One that couldn't even be loaded is tried again when he has read that.
 Task<> FirstStartMenu::goOnAfterBattle() {
-  co_await until([this] { return !m_GameFlow->isInGameState(); });
+  co_await until([this] { return !m_GameFlow->isInGameState() && m_GameFlow->canAutoRetryEddorDialog(); });
   StartFlow();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/modules/Project.h"
+#include "framework/modules/SceneEvents.h"
 #include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/IGameFlow.h"
@@ -85,6 +86,15 @@ engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   co_await engine::nextFrame();
   const bool hasLeft = !std::exchange(m_IsStarting, false);
   if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;  // or the line was lost
+  try {
+    begin(botStartIndex);
+  } catch (...) {  // he is led home: these tables can't be played
+    m_EventAggregator->Publish(Corvane::Core::SceneFailedEvent(object().scene().name()));
+    throw;
+  }
+}
+
+void SimGameControl::begin(int botStartIndex) {
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);

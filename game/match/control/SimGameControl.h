@@ -52,6 +52,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   engine::Task<> OnEveryoneReady(bool isReconnect);
   void OnAllLoaded();
   engine::Task<> StartSimulation(int botStartIndex);
+  void begin(int botStartIndex);
   void OnGameStart(Session& game);
 
   PlayerRecord playerRecord() const;
