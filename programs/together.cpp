@@ -27,6 +27,7 @@
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/headless/MatchOptions.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -43,8 +44,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 // ---- One game, in a process of its own. It tells the others' referee a line each:
-//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, round, desync, astray, over PLACE KILLS COINS,
-//   error TEXT
+//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, round, desync, astray, decided,
+//   over PLACE KILLS COINS, error TEXT
 
 struct Seat {
   std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of whoever leads
@@ -75,6 +76,7 @@ class OneGame {
     events.GetEvent<Events::GameReconnected>().Subscribe([this](auto&) { begin("back"); });
     events.GetEvent<Events::ShowRoundEndTeamBattle>().Subscribe([](auto&) { std::puts("round"); });
     events.GetEvent<Events::ShowRoundEndTournament>().Subscribe([](auto&) { std::puts("round"); });
+    events.GetEvent<Events::BattleEndedForMe>().Subscribe([](auto&) { std::puts("decided"); });
     events.GetEvent<Events::BattleEndForMeEvent>().Subscribe([](const Events::BattleEndForMeEvent& end) {
       std::printf("over %d %d %d\n", end.playerPosition, end.playerKills, end.playerCoins);
     });
@@ -213,6 +215,7 @@ struct Player {
   int lines = -1;
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
+  bool isDecided = false;     // his result is known, and waits for the server: he has nothing to come back for
   bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it ended with that
   int newest = 0;
   std::string awaitedIn;  // the room that he should come back to; none: he is there, or nobody is
@@ -249,7 +252,7 @@ class Match {
           kill(player.process, SIGCONT);
           player.stoppedUntil = {};
           if (std::exchange(player.isGone, false)) {
-            if (hasCompany(player, player.room)) player.awaitedIn = player.room;
+            if (mustComeBack(player)) player.awaitedIn = player.room;
             else player.hasLostMatch = true;
           }
           next = now + seconds(15, 25);
@@ -342,6 +345,7 @@ class Match {
     if (what == "back") player.awaitedIn.clear();
     if (what == "master")
       for (Player& each : m_Players) each.isMaster = &each == &player;
+    if (what == "decided") player.isDecided = true;
     if (what == "over") {
       player.isOver = true;
       player.result = line;
@@ -369,6 +373,9 @@ class Match {
     });
   }
 
+  // Without others, a match ends with him.
+  bool mustComeBack(const Player& player) const { return !player.isDecided && hasCompany(player, player.room); }
+
   static bool isAble(const Player& player) { return !player.isOver && player.stoppedUntil == Clock::time_point(); }
   void disturb(bool atMaster) {
     std::vector<Player*> able;
@@ -393,8 +400,9 @@ class Match {
     std::fflush(stdout);
     stop(player);
     start(player, "");
-    if (hasCompany(player, player.room)) player.awaitedIn = player.room;  // else his match ends with him
-    player.room.clear();                                                  // until he is back he is nobody's company
+    if (mustComeBack(player)) player.awaitedIn = player.room;
+    player.isDecided = false;  // he plays another one then
+    player.room.clear();       // until he is back he is nobody's company
   }
 
   bool judge() {
