@@ -7,6 +7,7 @@
 #include "engine/world/Mesh.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -28,7 +29,10 @@ engine::Task<> SkinLoader::InitAsync() {
     else if (loading.type == StartGame && hero) KeepOnlySkins({hero->skinName(), podOf(*hero)}, true);
   });
   hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
-  hear<Events::TeamMatesUpdatedEvent>([this](auto&) { KeepOnlyUsedSkins(true); });
+  hear<Events::TeamMatesUpdatedEvent>([this](auto&) {
+    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // whose last table shows other looks
+    if (!isInMatch) KeepOnlyUsedSkins(true);
+  });
   hear<Events::OpenHeroDetails>(
       [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); });
   hear<Meta::LegendsManager::LookMissing>([this](const auto& look) { (void)fetch(look.mesh); });

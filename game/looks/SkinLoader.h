@@ -17,6 +17,7 @@ class Mesh;
 }
 
 namespace QV {
+class IGameFlow;
 
 namespace Meta {
 class CustomizationsManager;
@@ -29,7 +30,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   };
   struct AllSkinsLoadComplete {};  // after LoadSkins
 
-  NEEDS(m_LegendManager, m_Customizations, m_AssetsLoader, m_Party)
+  NEEDS(m_LegendManager, m_Customizations, m_AssetsLoader, m_Party, m_GameFlow)
   engine::Task<> InitAsync() override;
 
   using Names = std::vector<std::string>;  // of meshes
@@ -56,6 +57,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   engine::Ref<Meta::CustomizationsManager> m_Customizations;
   engine::Ref<Corvane::Core::AssetsLoader> m_AssetsLoader;
   engine::OptionalRef<IParty> m_Party;
+  engine::OptionalRef<IGameFlow> m_GameFlow;
   std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
   std::map<std::string, double> m_NextAttempt;       // by later looks: when they may be fetched
   bool m_InProgress = false, m_InformAllLoaded = false;

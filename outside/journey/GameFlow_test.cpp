@@ -616,6 +616,48 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   CHECK(!connection.isBusy());  // each return was tried once
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
+  folder.write("match/GameScene1.scene",
+               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
+               "  Control SimGameControl\n");
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "friend";
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty() && !other.room()) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  const std::string modeAtHome = flow().selectedMode()->modeName();
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+  REQUIRE(soon([&] { return engine->scenes.find("GameScene1") && connection.isManagingConnection(); }));
+  auto& control = *engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front();
+  control.EndGame(true);
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  CHECK(flow().isInGameState());
+  CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == modeAtHome);
+  other.setPlayerProperties({{Networking::PartyKey::READY, true}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
+  SUBCASE("he goes home") {
+    control.EndGame(false);
+    REQUIRE(soon([&] { return isHome(); }));
+    CHECK(state() == AllReady);
+    CHECK(connection.isOnline());
+  }
+  SUBCASE("he sleeps there, and goes home alone") {
+    engine->step(121);
+    CHECK(soon([&] { return state() == NoTeam; }));
+    control.EndGame(false);
+    CHECK(soon([&] { return isHome(); }));
+  }
+  SUBCASE("he closes the game") {
+    engine->quit();
+    for (int i = 0; i < 100; i++, usleep(5000)) pumpOther();
+    CHECK(other.room()->members.size() == 1);
+  }
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever isn't let into his party's battle has no party any more") {
   own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
   (void)flow().OnPlayerAcceptJoinCode("friend");

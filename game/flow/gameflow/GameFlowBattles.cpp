@@ -153,6 +153,10 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- And back
 
 engine::Task<> GameFlowManager::endGame() {
+  if (m_KeepInGameAfterDisconnect && isInParty()) {  // whoever closes the game on the last table tells his friends
+    ResetTeamsAfterEnterMenu(true);
+    ReconnectToTeamIfNeeded();
+  }
   if (m_KeepInGameAfterDisconnect || std::exchange(m_IsEndingGame, true)) co_return;
   logInfo("#GameFlow# end game");
   bool isStillHere = co_await coverScenes();

@@ -173,7 +173,8 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
   const int party = m_Party;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   if (isInParty() && m_Party == party)
-    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts, selectedMode(),
+    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts,
+                                           m_ModeSlotsManager->GetSelectedGameMode(),
                                            std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
 
@@ -317,14 +318,16 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (isResultTold()) m_MatesFightUntil = 0;  // it has ended
   if (isInParty()) {
     m_IsReady = false;
-    m_TeamState = m_InTeamIndex == 0 ? WaitingTillAllReady : MatchedWithLeader;
+    m_TeamState = MatchedWithLeader;
+    SetMasterTeamState();  // his friends may be home, and ready
   } else if (!m_PlayerManager->data.battleAnalytics().firstBattleMissing()) {
     m_RealtimeConnection->HaveRegionPings(true);  // measured anew, when it is time
   }
 }
 
 void GameFlowManager::ReconnectToTeamIfNeeded() {
-  if (!isInParty() || m_RealtimeConnection->partyBuilder() || m_IsReturningToParty) return;
+  if (!isInParty() || m_IsReturningToParty) return;
+  if (m_RealtimeConnection->partyBuilder()) return ReportStateEvent();  // home hasn't heard yet who is there
   m_ModeSlotsManager->SelectTeamMode();
   (void)returnToParty();
 }

@@ -34,7 +34,8 @@ class SocialPopup : public PopupElementGui {
       m_Names[player.playerId] = player.name;
     }
     m_Members = std::move(members);
-    if (!newcomer.empty() && !isNewHere) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
+    const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();  // else all see the last table
+    if (!newcomer.empty() && !isNewHere && isAtHome) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
   }
   void ShowFor(const Events::TeamPlayerDisconenctedEvent& gone) {

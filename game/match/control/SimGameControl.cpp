@@ -233,14 +233,15 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// A running match stops at its next update, and the views then lead on. Whoever has seen the last table continues here.
+// A running match stops at its next update, and the views then lead on. Whoever has seen the last table continues here,
+// and takes the line to his party with him.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
   m_Realtime->forgetBattle();
   if (Session::shutdownAll()) return;
-  if (!m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
+  if (m_Realtime->partyBuilder() || !m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
 }
 
 }  // namespace QV::Game
