@@ -756,6 +756,32 @@ TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party wai
   };
   invitedBy("stranger");
   CHECK(told == std::vector<std::string>{"stranger"});
+  SUBCASE("") {}
+  SUBCASE("and so has he, if he leads it and another isn't back, either") {
+    RealtimeClient second(relayAt(address));
+    int64_t now = 0;
+    const auto areThere = [&](int count) {
+      second.pump(now += 20);
+      int present = 0;
+      for (int i = 0; const auto* mate = flow().GetTeamMate(i); i++) present += mate->isOnline;
+      return present == count;
+    };
+    second.appVersion = other.appVersion;
+    other.userId = "friend";
+    second.userId = "second";
+    service<Networking::RealtimeConnection>().partyBuilder()->ChangeGameMode(
+        service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"), true);
+    (void)flow().OnPlayerAcceptJoinCode("second");
+    for (RealtimeClient* client : {&other, &second}) {
+      client->connectedToMaster.add(
+          [client, leader = service<Meta::PlayerManager>().data.playerId()] { client->joinRoom(leader); });
+      client->connectToRegion("us");
+    }
+    REQUIRE(soon([&] { return areThere(2); }));
+    for (RealtimeClient* client : {&other, &second}) client->disconnect();
+    REQUIRE(soon([&] { return areThere(0); }));
+    CHECK(flow().othersInParty() == 2);
+  }
   invitedBy("friend");  // he may be on his way home
   pass(3);
   CHECK(state() == WaitingTillAllReady);
@@ -948,6 +974,24 @@ TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is al
     REQUIRE(soon([&] { return pumpThird(), !isThirdThere(); }));
     join();
     CHECK(flow().awaits("third"));
+  }
+  SUBCASE("neither is back from their battle") {
+    join();
+    auto& connection = service<Networking::RealtimeConnection>();
+    (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+    REQUIRE(soon([&] { return pumpThird(), connection.isManagingConnection() && !connection.partyBuilder(); }));
+    for (RealtimeClient* client : {&other, &third}) {
+      client->leaveRoom();
+      client->disconnect();
+    }
+    connection.DisconnectIfConnected();
+    REQUIRE(soon([&] { return pumpThird(), isHome() && !other.hasLine() && !third.hasLine(); }));
+    bus().Publish(Events::GameFlowEnterMenu{});
+    REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
+    CHECK_FALSE(flow().isFree());  // a stranger who uses his code doesn't part them
+    CHECK(flow().mayJoin());
+    (void)flow().OnPlayerAcceptJoinCode("third");  // who waited as well
+    CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("they leave while he sleeps") {
     join();

@@ -28,6 +28,7 @@ class IGameFlow {
   virtual Events::TeamCreatingState teamState() const = 0;
   bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
   virtual bool isFree() const = 0;        // for a party: he has none, or nobody leads it now
+  virtual bool mayJoin() const = 0;       // another one, by his own press: free, or a guest who sees nobody of his
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
   virtual int othersInParty() const = 0;  // without himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;

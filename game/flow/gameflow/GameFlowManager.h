@@ -89,6 +89,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   // ---- The party
   Events::TeamCreatingState teamState() const override { return m_TeamState; }
   bool isFree() const override;
+  bool mayJoin() const override;
   int inTeamIndex() const override { return m_InTeamIndex; }
   int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
   const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override;
@@ -133,6 +134,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void setReady(bool isReady);
   void ClearTeamData();
   const Meta::DatabasePlayerInfo* absentMate(const std::string& playerId) const;  // none: he is there, or no mate
+  bool isAlone() const;                           // none of his mates is there, if he has any
   bool leads(const std::string& playerId) const;  // of two who use each other's code at once
   void SetMasterTeamState();
   void ReportStateEvent();

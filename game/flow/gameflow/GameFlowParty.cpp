@@ -76,6 +76,11 @@ bool GameFlowManager::isFree() const {
   return !isInParty() || (isLeaderAway && isInItsRoom);  // before he is there, all are on their way home
 }
 
+bool GameFlowManager::isAlone() const { return std::ranges::none_of(m_TeamMates, &DatabasePlayerInfo::isOnline); }
+
+// Whoever closed the game at the end of their battle is awaited for long. His guests needn't wait for him, either.
+bool GameFlowManager::mayJoin() const { return isFree() || (m_InTeamIndex != 0 && !m_IsJoining && isAlone()); }
+
 void GameFlowManager::ClearTeamData() {
   m_Party++;
   m_IsReturningToParty = false;
@@ -94,7 +99,7 @@ void GameFlowManager::SetMasterTeamState() {
 // ---- Into it and out
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
-  if (m_IsInGameState || !isFree()) co_return false;
+  if (m_IsInGameState || !mayJoin()) co_return false;
   const bool wasInParty = isInParty();  // and stays there if the code is wrong
   bool canMeetOthers = wasInParty || co_await GetPingsAsync();
   if (!canMeetOthers) {
@@ -138,14 +143,14 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  const auto isHisLeader = [&] {  // each would wait for the other
-    const DatabasePlayerInfo* awaited = absentMate(otherPlayerId);
-    return m_InTeamIndex != 0 && awaited && awaited->isLeader();
+  const auto isAwaited = [&] {  // each would wait for the other, or both for their leader
+    const DatabasePlayerInfo* mate = absentMate(otherPlayerId);
+    return m_InTeamIndex != 0 && mate && (mate->isLeader() || isAlone());
   };
   constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need for it
-  if (!isHisLeader() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
+  if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
-  if (isHisLeader() || (isInParty() && isFree())) {  // by now: he may have used the other's code, too
+  if (isAwaited() || (isInParty() && isFree())) {  // by now: he may have used the other's code, too
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more, if he leads it
@@ -182,7 +187,7 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
 void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : absentMate(playerId);
   if (!mate) return;
-  if (mate->isLeader() || m_TeamMates.size() == 1) return LeaveTeam();
+  if (mate->isLeader() || (m_InTeamIndex == 0 && isAlone())) return LeaveTeam();
   std::erase_if(m_TeamMates, [&](const DatabasePlayerInfo& each) { return each.playerId == playerId; });
   SetMasterTeamState();
   ReportStateEvent();

@@ -18,6 +18,7 @@ struct StartedMode : engine::Referable, IGameFlow {
   int cachedModifiersDifficulty() const override { return 0; }
   Events::TeamCreatingState teamState() const override { return Events::TeamCreatingState::NoTeam; }
   bool isFree() const override { return !isInParty(); }
+  bool mayJoin() const override { return isFree(); }
   int inTeamIndex() const override { return 0; }
   int othersInParty() const override { return 0; }
   int GetInPartyIndex(const std::string&) const override { return NOT_IN_PARTY; }

@@ -23,13 +23,13 @@ class InviteDialog : public GUIDialog {
     m_Share->setInteractable(!code().empty());
     m_ShareInChat->object().setActive(m_ConnectionManager && m_InboxManager->isInboxUnlocked());
     m_ShareInChat->setInteractable(canChatShare());
-    m_EnterCode->setInteractable(m_GameFlowManager && m_GameFlowManager->isFree());
+    m_EnterCode->setInteractable(m_GameFlowManager && m_GameFlowManager->mayJoin());
     showOnline();
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool isFree = m_GameFlowManager && m_GameFlowManager->isFree();  // also while his leader is away
-      if (party.state != Events::TeamCreatingState::NoTeam && !isFree) HideDialog();
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();  // also while his leader is away
+      if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();
       else Initialize();
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });

@@ -33,8 +33,8 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool isFree = m_GameFlowManager && m_GameFlowManager->isFree();           // also while his leader is away
-      if (party.state != Events::TeamCreatingState::NoTeam && !isFree) HideDialog();  // also when somebody came to him
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();          // also while his leader is away
+      if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();  // also when somebody came to him
       else m_Join->setInteractable(canJoin());
     });
     joinIfInvited();
@@ -57,7 +57,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   void joinIfInvited() {  // he has pressed Join already
     if (std::exchange(m_IsInvited, false) && canJoin()) (void)DoJoin();
   }
-  bool canJoin() const { return m_GameFlowManager && m_GameFlowManager->isFree() && !m_Input->text().empty(); }
+  bool canJoin() const { return m_GameFlowManager && m_GameFlowManager->mayJoin() && !m_Input->text().empty(); }
 
   bool m_IsInvited = false;
   Ref<GameFlowManager> m_GameFlowManager;

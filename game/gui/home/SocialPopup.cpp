@@ -15,7 +15,7 @@ class SocialPopup : public PopupElementGui {
   NEEDS(m_GameFlowManager)
   void ShowFor(const Events::PartyInvited& invitation) {
     constexpr float SECONDS = 8;  // to read it, and to press its button
-    const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || !m_GameFlowManager->isFree());
+    const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || !m_GameFlowManager->mayJoin());
     if (!isBusy) tell(invitation.playerName, "ID_InvitesYou", SECONDS, invitation.partyCode);
   }
   void ShowFor(const Events::GameStatusChangedEvent& party) {

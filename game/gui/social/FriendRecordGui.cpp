@@ -37,10 +37,10 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   const DatabasePlayerInfo* member = mate(player.playerId);
   // Whoever isn't back from their battle may be elsewhere by now.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
-             isInParty = member && member->isOnline, isLeaderAway = member && member->isLeader() && !isInParty,
-             // Whoever is the guest of a party has no seats to give.
-      canInvite =
-          m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 || isLeaderAway);
+             isInParty = member && member->isOnline;
+  // Whoever is the guest of a party has no seats to give. With those whom he awaits in vain he may begin another one.
+  const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
+                                               (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();
   if (isInParty) row.showStatus(translated("ID_InYourParty"), *paletteColor("friend"));
   else if (isOnline && isSent) row.showStatus(translated("ID_InviteSent"), *paletteColor("good"));
@@ -70,7 +70,7 @@ void FriendRecordGui::show(const FriendRequestData& player) {
 void FriendRecordGui::show(const FriendPartyInviteData& player) {
   UpdateLook(player, FriendVariant::JoinParty);
   m_PartyCode = player.partyCode;
-  m_Join->setInteractable(m_GameFlowManager && m_GameFlowManager->isFree());
+  m_Join->setInteractable(m_GameFlowManager && m_GameFlowManager->mayJoin());
   showTrophies(player);
 }
 
