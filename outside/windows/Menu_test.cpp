@@ -249,6 +249,39 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
   }
 }
 
+TEST_CASE_FIXTURE(Home,
+                  "whoever waits to be let into a party may close the window, and has pressed Join all the same") {
+  const RelayServer relay({});
+  container().get<RelayAddress>().address = relay.address();
+  module->headers.push_back(
+      [token = registered("friend")->serverResult->token] { return TextMap::Entry("token", token); });
+  const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+  module->headers.pop_back();
+  const auto says = [&](const std::string& word) {
+    return waitFor(
+        [&] {
+          usleep(2000);  // the relay's clock is the real one
+          const auto* join = gui().menu()->Get("JoinEnterCodeDialog")->object().find("Window/Join");
+          return join->get<engine::Label>()->text() == word;
+        },
+        2000);
+  };
+  container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});  // her game is closed
+  REQUIRE(waitToSee("JoinEnterCodeDialog"));
+  REQUIRE(says("Loading"));
+  run.wait(0.5);
+  run.key(engine::Key::Back);
+  run.wait(0.5);
+  CHECK(run.until("JoinEnterCodeDialog", 0));
+  run.tap("JoinEnterCodeDialog/Window/Close");
+  CHECK(run.gone("JoinEnterCodeDialog"));
+  container().get<EventAggregator>().Publish(Events::OpenJoinParty{});
+  REQUIRE(waitToSee("JoinEnterCodeDialog"));
+  CHECK(says("Loading"));
+  CHECK(says("Join"));
+  CHECK(waitToSee("GenericDialog"));  // why not
+}
+
 TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, until she is back") {
   const RelayServer relay({});
   container().get<RelayAddress>().address = relay.address();

@@ -127,6 +127,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   m_TeamMates = {leader};
   m_TeamState = MatchedWithLeader;
   m_IsJoining = true;
+  ReportStateEvent();  // home shows for whom he waits
   co_await RunTeamBuilder(true);
   co_await engine::until([this] {
     const auto* party = m_RealtimeConnection->partyBuilder();

@@ -22,23 +22,28 @@ class JoinEnterCodeDialog : public GUIDialog {
     else ShowDialog();
   }
   void FirstInitialize() override {
-    m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
+    m_Input->changed.add(this, [this] { showJoin(); });
     m_Input->submitted.add(this, [this] { m_Join->click(); });
   }
   void Initialize() override {
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
     const std::string& own = m_PlayerManager->data.teamCode();
     m_YourCode->setText(own.empty() ? "" : translated("ID_SendThemYourCodeX", "<uppercase>" + own + "</uppercase>"));
-    m_Join->setInteractable(canJoin());
+    showJoin();
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
       const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();          // also while his leader is away
-      if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();  // also when somebody came to him
-      else m_Join->setInteractable(canJoin());
+      const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;  // also if somebody came to him
+      if (isIn && !m_IsWaitingForServer) HideDialog();
+      else showJoin();
     });
     joinIfInvited();
   }
+  void OnBack() override {
+    if (!m_IsWaitingForServer) HideDialog();
+  }
+  void close() override { HideDialog(); }
   Task<> DoJoin() {
     std::string wanted;
     for (std::istringstream words(m_Input->text()); words >> wanted;) continue;  // a copied message ends with the code
@@ -47,19 +52,33 @@ class JoinEnterCodeDialog : public GUIDialog {
     if (wanted == m_PlayerManager->data.teamCode())
       co_return m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));
-    auto wait = Wait();
+    m_IsWaitingForServer = true;
+    showJoin();
     const bool isIn = co_await m_GameFlowManager->JoinTeamAsync(wanted);
-    if (isIn) HideDialog();
+    m_IsWaitingForServer = false;
+    if (!isActive()) co_return;  // he has closed it
+    if (isIn) co_return HideDialog();
+    showJoin();
+    joinIfInvited();
   }
   FIELDS(m_Input, m_Join, m_YourCode)
 
  private:
-  void joinIfInvited() {  // he has pressed Join already
-    if (std::exchange(m_IsInvited, false) && canJoin()) (void)DoJoin();
+  void joinIfInvited() {  // he has pressed Join already, maybe while another party didn't answer yet
+    if (!m_IsInvited || !canJoin()) return;
+    m_IsInvited = false;
+    (void)DoJoin();
   }
-  bool canJoin() const { return m_GameFlowManager && m_GameFlowManager->mayJoin() && !m_Input->text().empty(); }
+  bool canJoin() const {
+    return !m_IsWaitingForServer && m_GameFlowManager && m_GameFlowManager->mayJoin() && !m_Input->text().empty();
+  }
+  void showJoin() {
+    m_Join->setInteractable(canJoin());
+    m_Join->get<Label>()->setText(translated(m_IsWaitingForServer ? "ID_Loading" : "ID_Join"));
+  }
 
   bool m_IsInvited = false;
+  bool m_IsWaitingForServer = false;  // whether the window is there or not
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<TextField> m_Input;
