@@ -60,6 +60,14 @@ TEST_CASE_FIXTURE(Social, "whoever looks at his friends sees who has come since,
   refresh();
   CHECK(friends.onlineFriendsCount() == 0);
   askAs<Server::GetPlayerProfileAction>("ben");  // he opens the game a second later
+  SUBCASE("also in the window that leads to them") {
+    menu->open("InviteDialog");
+    REQUIRE(waitToSee("InviteDialog/Online"));
+    untilReplied();
+    CHECK(textOf("InviteDialog/Online") == "1 online");
+    return;
+  }
+  SUBCASE("") {}
   int asked = 0;
   container().get<Corvane::Core::EventAggregator>().Subscribe<Server::RefreshFriendsAction>(module,
                                                                                             [&](auto&) { asked++; });

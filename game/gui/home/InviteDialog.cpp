@@ -34,6 +34,7 @@ class InviteDialog : public GUIDialog {
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
     (void)getCode();  // also if he has one: so the server hears that he is at home
+    (void)m_FriendsManager->DoRefresh(true, false);
   }
   void share() {  // where the device has no sheet for it, it only lies in the clipboard
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", shownCode())))
