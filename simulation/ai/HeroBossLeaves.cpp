@@ -56,7 +56,7 @@ struct HeroBossPickTarget {
     auto* live = f.get<LiveData>(target);
     return place && vertical && live && live->myOwner.valid() && vertical->Position <= 0.5_fp &&
            AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live) &&
-           !AimHelper::IsInHideCloud(f, place->Position, vertical->Position, live->myOwner);
+           !AimHelper::IsInHideCloud(f, place->Position, vertical->Position, owner::HERO_BOSS);
   }
 };
 

@@ -8,6 +8,7 @@
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Leon.h"
 #include "simulation/enums/BattleEffect.h"
+#include "simulation/model/AreaComponents.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
@@ -75,6 +76,18 @@ TEST_CASE("A hero boss finds a player, circles him at the distance of its gun, a
   CHECK(far > 3);
   CHECK(far < 11);
   CHECK(field.frame->need<LiveData>(hero).hp < 60000);
+}
+
+TEST_CASE("A hero boss sees nobody in smoke, unless it is his own") {
+  for (auto [smoker, isSeen] : {std::pair{PlayerRef(0), false}, {owner::HERO_BOSS, true}}) {
+    BossField field;
+    EntityRef hero = field.character(0, {0, 0});
+    field.frame->need<LiveData>(hero).hp = 60000;
+    field.frame->add<HideingCloud>(field.frame->create(), {.owner = smoker, .radius = 3});
+    field.tick(122 + 120);
+    REQUIRE(field.boss());
+    CHECK((field.frame->need<HeroBoss>(field.boss()).targetEntity == hero) == isSeen);
+  }
 }
 
 TEST_CASE("A dead hero boss leaves coins, or items, and tokens for everybody") {

@@ -69,3 +69,17 @@ TEST_CASE("a mine explodes under an enemy who comes after it is armed, not under
   arena.tick(10);
   CHECK(f.need<LiveData>(waiting).hp == 900);
 }
+
+TEST_CASE("two who stand together in an electric trap, or in a further place of it, are shocked once each") {
+  for (const Fixed place : {0, 5}) {
+    TestArena arena;
+    Frame& f = arena.start<ResetOldDataSystem, PhysicsSystem, ShootingSystem>();
+    NewTrap trap{.owner = 0, .gadgetType = GadgetType::ElectricTrap, .damage = 100};
+    const EntityRef master = TrapHelper::CreateTrap(f, Shape2D::circle(1), 1, trap);
+    trap.position = {5, 0};
+    TrapHelper::CreateAdditionalTrap(f, Shape2D::circle(1), 1, trap, master);
+    const EntityRef victims[] = {arena.target(1, {place - 1, 0}), arena.target(1, {place + 1, 0})};
+    arena.tick(60);
+    for (const EntityRef victim : victims) CHECK(f.need<LiveData>(victim).hp == 900);
+  }
+}

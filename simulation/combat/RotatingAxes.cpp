@@ -31,13 +31,12 @@ void bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef t
 
 void hitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe& axe, const Transform2D& transform,
                 const TransformVertical& vertical) {
-  bool touches = false;
   for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(axe.axeRadius), transform.Position, 0,
                                               EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
     auto* live = f.get<LiveData>(hit.entity);
     if (!live || live->hp == 0 || !CompareHelpers::IsShootableEnemy(f, live->myOwner, axe.owner)) continue;
-    touches = true;
-    if (hit.entity == axe.lastHitted) continue;
+    if (axe.contacts.goesOn(f.Number, hit.entity, 1)) continue;
+    axe.contacts.begin(f.Number, hit.entity);
     DamageDealer::DealDamage(f, {.damage = axe.damage,
                                  .position = transform.Position,
                                  .h = vertical.Position,
@@ -48,12 +47,10 @@ void hitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe&
                                  .particle = ParticleType::hitDamage,
                                  .type = DamageType::Meelee,
                                  .sound = DamageSound::Other});
-    axe.lastHitted = hit.entity;
     bleed(f, goro, axe, hit.entity);
     if (axe.hits > 0) axe.hits--;
     if (axe.hits == 0) return f.destroy(entity);
   }
-  if (!touches) axe.lastHitted = {};
 }
 }  // namespace
 

@@ -198,8 +198,9 @@ TEST_CASE("an axe hurts whom it meets once a round, until it is spent or too far
   goro.axeRadiusSpeed = 0.5_fp;
   goro.axeRotateSpeed = fixed::TWO_PI;  // a round a second
   Frame& f = arena.start<ShootingSystem>();
-  EntityRef hero = arena.character(0, {0, 0}), enemy = arena.target(owner::ZOMBIES, {0, 2}),
-            friendly = arena.target(0, {0, -2});
+  EntityRef hero = arena.character(0, {0, 0}), friendly = arena.target(0, {0, -2});
+  std::vector<EntityRef> crowd;
+  for (int i = 0; i < 6; i++) crowd.push_back(arena.target(owner::ZOMBIES, {i * 0.1_fp, 2}));
   auto throwAxe = [&](uint8_t hits) {
     EntityRef axe = f.create();
     f.add<Transform2D>(axe);
@@ -208,10 +209,10 @@ TEST_CASE("an axe hurts whom it meets once a round, until it is spent or too far
                        {.hits = hits, .damage = 100, .owner = 0, .character = hero, .axeRadius = 0.5_fp, .radius = 1});
     return axe;
   };
-  EntityRef axe = throwAxe(10);
+  EntityRef axe = throwAxe(100);
   arena.tick(5 * 60);
   CHECK(f.exists(axe));
-  CHECK(f.need<LiveData>(enemy).hp == 1000 - 4 * 100);
+  for (EntityRef enemy : crowd) CHECK(f.need<LiveData>(enemy).hp == 1000 - 4 * 100);
   CHECK(f.need<LiveData>(friendly).hp == 1000);
   arena.tick(2 * 60);
   CHECK_FALSE(f.exists(axe));

@@ -36,13 +36,6 @@ uint8_t hitsOf(const Frame& f, const NewTrap& trap) {
   return uint8_t(tuningOf(f, trap.owner, trap.gadgetType).hits);
 }
 
-// Whoever stands still in a trap is hit once: his contact only goes on.
-template <class Touched> bool isSameContact(const Frame& f, Touched& touched, EntityRef target) {
-  if (touched.hitted != target || f.Number - touched.onFrame > CONTACT_GAP) return false;
-  touched.onFrame = f.Number;
-  return true;
-}
-
 Fixed mineRadius(const Frame& f, PlayerRef owner) {
   const Fixed radius = f.Config().mineExplosionRadius * tuningOf(f, owner, GadgetType::Mine).reach;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
@@ -111,9 +104,9 @@ void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool up
     return;
   }
 
-  if (isSameContact(f, *trap, target)) return;
+  if (trap->contacts.goesOn(f.Number, target, CONTACT_GAP)) return;
   trap->onFrame = f.Number;
-  if (updateHitTarget) trap->hitted = target;
+  if (updateHitTarget) trap->contacts.begin(f.Number, target);
   if (f.Number < trap->startFrame) return;
   if (isElectric) shock(f, entity, *trap, target);
   else explode(f, entity, *trap);
@@ -123,8 +116,8 @@ void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool up
 void TrapHelper::EnterAdditionalTrap(Frame& f, EntityRef entity, EntityRef target) {
   auto* part = f.get<AdditionalTrap>(entity);
   auto* master = part ? f.get<Trap>(part->masterTrap) : nullptr;
-  if (!master || master->remainingHits == 0 || isSameContact(f, *part, target)) return;
-  part->onFrame = f.Number;
-  part->hitted = target;
+  if (!master || master->remainingHits == 0) return;
+  if (part->contacts.goesOn(f.Number, target, CONTACT_GAP)) return;
+  part->contacts.begin(f.Number, target);
   if (f.Number >= master->startFrame) EnterTrap(f, part->masterTrap, target, false);
 }

@@ -3,6 +3,7 @@
 
 #include "lockstep/state/Heap.h"
 #include "simulation/enums/DamageTypes.h"
+#include "simulation/model/Contacts.h"
 #include "simulation/model/OneOf.h"
 
 struct DamageArea {
@@ -83,20 +84,19 @@ struct LimitedLiveObject {
 struct Trap {
   uint8_t remainingHits = 0;
   uint16_t damage = 0;
-  int32_t onFrame = 0;     // of the last contact
+  int32_t onFrame = 0;     // the last contact began
   int32_t startFrame = 0;  // armed from here on
   PlayerRef myOwner;
   std::array<EntityRef, 4> childTraps{};
-  EntityRef hitted;  // the last one who touched it
-  FIELDS(remainingHits, damage, onFrame, startFrame, myOwner, childTraps, hitted)
+  Contacts contacts;
+  FIELDS(remainingHits, damage, onFrame, startFrame, myOwner, childTraps, contacts)
 };
 
 // A further place where one steps into the same trap.
 struct AdditionalTrap {
-  int32_t onFrame = 0;
-  EntityRef hitted;
   EntityRef masterTrap;
-  FIELDS(onFrame, hitted, masterTrap)
+  Contacts contacts;
+  FIELDS(masterTrap, contacts)
 };
 
 // Damage that its owner takes turns into trapped items around him.

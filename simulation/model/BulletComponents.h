@@ -4,6 +4,7 @@
 #include "lockstep/state/Heap.h"
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/enums/WeaponTypes.h"
+#include "simulation/model/Contacts.h"
 
 // A bullet has no transform: it knows its last place and flies straight on.
 struct Bullet {
@@ -88,8 +89,8 @@ struct RotatingAxe {
   uint16_t damage = 0;
   PlayerRef owner;
   EntityRef character;
-  EntityRef lastHitted;
+  Contacts contacts;
   Fixed axeRadius;
   Fixed radius;  // from the thrower
-  FIELDS(bleedingLevel, hits, bleedingDamage, damage, owner, character, lastHitted, axeRadius, radius)
+  FIELDS(bleedingLevel, hits, bleedingDamage, damage, owner, character, contacts, axeRadius, radius)
 };

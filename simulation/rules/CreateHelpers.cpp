@@ -168,6 +168,7 @@ void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position) {
   if (LiveData* live = f.get<LiveData>(entity)) live->kevlar = std::max(live->kevlar, freeKevlar(f, live->maxKevlar));
   f.remove<Bleeding>(entity);
   f.remove<ContinuousDamage>(entity);
+  f.remove<LandEffects>(entity);
   if (FallData* fall = f.get<FallData>(entity)) fall->fallSpeed = 0;
   if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) {
     character->spawnFrame = f.Number;

@@ -146,7 +146,7 @@ TEST_CASE("whoever can't die for a moment can do so again in his next life") {
   }
 }
 
-TEST_CASE("whoever lands again has at least the free armour, and the wounds of his former life are healed") {
+TEST_CASE("whoever lands again has at least the free armour, and nothing of his former life is left to hurt him") {
   Field field;
   field.config.effect1 = BattleEffect::FreeKevlar;
   field.own<BattleEffectsConfig>().SetData(BattleEffect::FreeKevlar, {50});
@@ -159,10 +159,12 @@ TEST_CASE("whoever lands again has at least the free armour, and the wounds of h
     live.kevlar = uint16_t(left);
     Bleeding::AddBleeding(f, field.hero, 10, 600, 1, 0);
     ContinuousDamage::AddContinuousDamage(f, field.hero, DamageType::Burning, 10, 600, 30, {}, 1, 0);
+    f.add<LandEffects>(field.hero, {FallEndEffects::ReloadOnLand});
     CreateHelpers::ResetOnStartSpawn(f, f.Global().playerHolders[0], {0, 0});
     CHECK(live.kevlar == lands);
     CHECK_FALSE(f.has<Bleeding>(field.hero));
     CHECK_FALSE(f.has<ContinuousDamage>(field.hero));
+    CHECK_FALSE(f.has<LandEffects>(field.hero));
   }
 }
 
