@@ -65,6 +65,7 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnBulletHit);
   on(session, &Self::OnItemDisassembled);
   on(session, &Self::OnWeaponChanged);
+  on(session, &Self::OnKilled);
   on(session, &Self::OnEntityDestroyed);
   on(session, &Self::OnRoudCleaned);
   on(session, &Self::OnShoot);
@@ -228,22 +229,38 @@ void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicl
   }
 }
 
-void EventControledSpawning::OnEntityDestroyed(const Moment&, const EventEntityDestroyed& destroyed) {
-  if (!destroyed.wasAlive) return;
-  Vector3 place = toWorld(destroyed.position, destroyed.hPos);
-  switch (destroyed.type) {
-    case EntityTypes::PlayerClone: return PlayParticleIngame(ParticleType::smokeDecent, place);
-    case EntityTypes::Drone: place.y += 1; break;
+// Where it bursts; none, if nobody summoned it.
+static std::optional<Vector3> middleOf(EntityTypes summon, Vector3 place) {
+  switch (summon) {
+    case EntityTypes::Drone: return place + Vector3{0, 1, 0};
     case EntityTypes::HealingPole:
     case EntityTypes::Turret:
     case EntityTypes::InvisibilityPole:
-    case EntityTypes::TauntStationPole: place.y += 0.5f; break;
-    case EntityTypes::Spiderling: break;
-    default: return;
+    case EntityTypes::TauntStationPole: return place + Vector3{0, 0.5f, 0};
+    case EntityTypes::Spiderling: return place;
+    default: return std::nullopt;
   }
-  PlayParticleIngame(ParticleType::itemExplosion, place);
-  const std::string own = std::string(nameOf(destroyed.type)) + "Die";
+}
+
+void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
+  const std::string own = std::string(nameOf(summon)) + "Die";
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
+}
+
+// Spiders that burst are heard by their blast, and a station that goes with its ability is told where its owner stands.
+void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
+  const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
+  if (middle && killed.damageData.sourceTypeCode != sourceCode::NOT_KILLED) playEnd(killed.killedType, *middle);
+}
+
+void EventControledSpawning::OnEntityDestroyed(const Moment&, const EventEntityDestroyed& destroyed) {
+  if (!destroyed.wasAlive) return;
+  const Vector3 place = toWorld(destroyed.position, destroyed.hPos);
+  if (destroyed.type == EntityTypes::PlayerClone) return PlayParticleIngame(ParticleType::smokeDecent, place);
+  const auto middle = middleOf(destroyed.type, place);
+  if (!middle) return;
+  PlayParticleIngame(ParticleType::itemExplosion, *middle);
+  playEnd(destroyed.type, *middle);
 }
 
 void EventControledSpawning::OnRoudCleaned(const Moment&, const EventRoudCleaned&) {

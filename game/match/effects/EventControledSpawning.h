@@ -54,6 +54,7 @@ class EventControledSpawning : public engine::Component {
   void OnBulletHit(const Moment& moment, const EventBulletHit& hit);
   void OnItemDisassembled(const Moment& moment, const EventItemDisassembled& item);
   void OnWeaponChanged(const Moment& moment, const EventWeaponChanged& change);
+  void OnKilled(const Moment& moment, const EventKilled& killed);
   void OnEntityDestroyed(const Moment& moment, const EventEntityDestroyed& destroyed);
   void OnRoudCleaned(const Moment& moment, const EventRoudCleaned&);
   void OnShoot(const Moment& moment, const EventShoot& shot);
@@ -75,6 +76,7 @@ class EventControledSpawning : public engine::Component {
   engine::Routine breakGround(engine::Vector3 place, engine::Quaternion turn, float length);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
+  void playEnd(EntityTypes summon, engine::Vector3 place) const;
   void tellLevelUp();
   struct NumberLook {
     engine::Color color;

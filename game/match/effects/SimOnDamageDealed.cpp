@@ -132,7 +132,8 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   const Vector3 above = place + BESIDE_HEAD;
   const bool hasNumber = m_PlayerCamera->showedForPlayer.valid() && (hit.damage > 0 || isImmune);
   if (isMe && hasNumber && isHimself(moment, hit.hittedEntity)) {
-    showNumber(hit.hittedEntity, text, above, {IngameText::GetColorByType(IngameText::hurt), 0.75f, hit.damage});
+    const Color color = IngameText::GetColorByType(isImmune ? IngameText::damage : IngameText::hurt);
+    showNumber(hit.hittedEntity, text, above, {color, 0.75f, hit.damage});
   } else if (isMe && hasNumber) {
     const Color pale = IngameText::GetColorByType(IngameText::damage).withAlpha(0.6f);
     showNumber(hit.hittedEntity, text, above, {pale, 0.5f, 0});

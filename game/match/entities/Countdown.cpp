@@ -18,7 +18,7 @@ bool Countdown::show(int left, float radius, Color color, GroundSprite& area, Gr
   area.setColor(color.withAlpha(0.3f));
   border.setAmount(1);
   border.setColor(color.withAlpha(mix(0.25f, 1.f, flash)));
-  if (m_Beeped - left < BEEP_EVERY) return false;
+  if (left / BEEP_EVERY >= m_Beeped / BEEP_EVERY) return false;
   m_Beeped = left;
   return true;
 }

@@ -31,7 +31,7 @@ std::string IngameInfoWidget::timeLeft() const {
 
 void IngameInfoWidget::FirstInitialize() {
   m_Card->OnAnimationComplete.add(this, [this] {
-    m_EventAggregator->Publish(InGameInfoAnimChangedEvent{false});
+    report(false);
     CheckContent();
   });
 }
@@ -40,6 +40,11 @@ void IngameInfoWidget::Initialize() {
   m_QueuedInfo.clear();
   m_DeedIsTold.kill();
   m_Card->CleanUp();
+  report(false);  // another screen may have cut one short
+}
+
+void IngameInfoWidget::report(bool isShown) {
+  if (std::exchange(m_IsReported, isShown) != isShown) m_EventAggregator->Publish(InGameInfoAnimChangedEvent{isShown});
 }
 
 void IngameInfoWidget::ConnectEvents() {
@@ -73,7 +78,7 @@ void IngameInfoWidget::letDeedGoFirst() {
   if (m_Card->isShown()) {
     m_Card->CleanUp();
     if (Time::unscaledNow() < m_ToldAt + READ) m_QueuedInfo.push_front(m_Told);
-    m_EventAggregator->Publish(InGameInfoAnimChangedEvent{false});
+    report(false);
   }
   m_DeedIsTold.kill();
   m_DeedsEnd = std::max(Time::now() + double(LENGTH), m_DeedsEnd + double(NEXT));
@@ -109,7 +114,7 @@ void IngameInfoWidget::CheckContent() {
   m_QueuedInfo.pop_front();
   if (m_Told.isAboutTime) m_Told.text = timeLeft();
   m_Card->Show(m_Told.picture.substr(m_Told.picture.rfind("texture-") + 8), m_Told.text, m_Told.isMinor ? 0.6f : 1);
-  m_EventAggregator->Publish(InGameInfoAnimChangedEvent{true});
+  report(true);
   if (!m_SoundsManager) return;
   m_SoundsManager->PlayMenuSound(m_ShowSound, false, SoundLayers::GUI_INFO_LAYER);
   if (!m_Told.sound.empty())

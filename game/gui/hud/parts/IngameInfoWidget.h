@@ -40,6 +40,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   void OnUpdateGame(const Game::MatchView& match);
   std::string timeLeft() const;
   void CheckContent();
+  void report(bool isShown);
   void letDeedGoFirst();
   void recount(const Events::DieEventData& death);
   void dropOutdated();
@@ -49,6 +50,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   std::deque<Announcement> m_QueuedInfo;
   Announcement m_Told;  // last
   double m_ToldAt = 0;
+  bool m_IsReported = false;   // that one is shown
   int m_SecondsLeft = 0;       // of the match
   engine::Tween m_DeedIsTold;  // the player's, which goes first
   double m_DeedsEnd = 0;

@@ -64,6 +64,7 @@ class WeaponUpgradingGui : public Component {
   void onEnabled() override;
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
+  void pickFirst(const Game::MatchView& match);
   FIELDS(m_Bar, m_Progress, m_ProgressText, m_Upgrades, m_Slot1, m_Slot2, m_TapBox, m_UpgradePickedSound)
 
  private:
@@ -97,6 +98,7 @@ void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, TablesModule& t
   const int learns = constants.value<int32_t>(GameplayConstants::Ids::HideIngameWeaponLevelBattles);
   m_IsAllowed = !player || player->data.totalPlayedBattles() >= learns;
   updater.Register(*this, &WeaponUpgradingGui::OnUpdateGame);
+  if (!m_IsAllowed) updater.Register(*this, &WeaponUpgradingGui::pickFirst, 30);
 }
 
 void WeaponUpgradingGui::onCreated() {
@@ -121,6 +123,15 @@ void WeaponUpgradingGui::pick(int slot) {
   flash(slot);
 }
 
+static bool isPending(const Game::MatchView& match, const WeaponLeveling& leveling) {
+  return match.isLocal && leveling.level > leveling.pickedLevel && leveling.toPick[0] != 0;
+}
+
+void WeaponUpgradingGui::pickFirst(const Game::MatchView& match) {
+  const auto* leveling = match.get<WeaponLeveling>();
+  if (leveling && isPending(match, *leveling)) m_LocalInput->DoCommand(PickWeaponUpgradeCommand{0});
+}
+
 void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   const auto* leveling = match.get<WeaponLeveling>();
   m_Bar->setActive(leveling);
@@ -134,11 +145,8 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
     m_WeaponChanged = match.game.events.Subscribe<EventWeaponChanged>([this](const EventWeaponChanged& event, int32_t) {
       if (event.autopick && event.picked >= 0 && event.forPlayer == m_ShowedPlayer) flash(event.picked);
     });
-  const bool isPending = match.isLocal && leveling->level > leveling->pickedLevel && leveling->toPick[0] != 0;
   const bool isNew = std::exchange(m_PickedLevel, leveling->pickedLevel) != leveling->pickedLevel;
-  if (isPending && !m_IsAllowed && (isNew || match.frame.Number % 30 == 0))
-    m_LocalInput->DoCommand(PickWeaponUpgradeCommand{0});
-  const bool isShown = isPending && m_IsAllowed;
+  const bool isShown = m_IsAllowed && isPending(match, *leveling);
   showLevel(*leveling, assetOf<WeaponUpgradeDefinition>(match.frame), isShown);
   if (isShown && (isNew || !m_IsShown)) showOffers(match, *leveling);
   if (!isShown && m_IsShown) m_Upgrades->setActive(false);

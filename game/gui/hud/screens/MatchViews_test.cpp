@@ -30,6 +30,7 @@
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/effects/EventControledSpawning.h"
 #include "game/match/entities/AreaViews.h"
+#include "game/match/entities/Countdown.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SpeedTrail.h"
@@ -933,6 +934,51 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned is heard once when it is shot down") {
+  using enum EntityTypes;
+  const struct {
+    EntityTypes kind;
+    int8_t source;
+    std::string_view sound;
+    int times;
+  } ENDS[]{{Turret, sourceCode::WEAPON, "TurretDie", 1},
+           {HealingPole, sourceCode::WEAPON, "HealingPoleDie", 1},
+           {InvisibilityPole, sourceCode::WEAPON, "InvisibilityPoleDie", 1},
+           {EntityTypes::Drone, sourceCode::WEAPON, "Explosion", 1},
+           {Spiderling, sourceCode::WEAPON, "Explosion", 1},
+           {Spiderling, sourceCode::NOT_KILLED, "Explosion", 0},  // its blast is told, too
+           {TauntStationPole, sourceCode::NOT_KILLED, "TauntStationPoleDie", 0},
+           {SimpleNPC, sourceCode::WEAPON, "Explosion", 0}};
+  const Vec2 place = moment->now.get<Transform2D>(inMatch<Game::PlayerCamera>().showedFor)->Position;
+  for (const auto& end : ENDS) {
+    CAPTURE(nameOf(end.kind));
+    const auto sounding = [&] {
+      return std::ranges::count_if(engine::AudioSource::heard(),
+                                   [&](const engine::Voice& voice) { return voice.clip->name == end.sound; });
+    };
+    const auto before = sounding();
+    EventQueue events;
+    events.add(moment->now.Number, EventKilled{.hitPosition = place,
+                                               .killedType = end.kind,
+                                               .damageData = {.sourceTypeCode = end.source, .origin = owner::WORLD}});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    CHECK(sounding() - before == end.times);
+  }
+}
+
+TEST_CASE("what will burst beeps while it flashes, however few pictures there are") {
+  engine::Engine engine;
+  auto& area = engine::Object::create("Area").add<engine::GroundSprite>();
+  auto& body = engine::Object::create("Bomb").add<engine::Model>();
+  for (const int ticks : {1, 2, 3}) {
+    Game::Countdown countdown;
+    std::vector<int> beeps;
+    for (int left = 90; left > 0; left -= ticks)
+      if (countdown.show(left, 5, {}, area, area, body)) beeps.push_back((left + ticks) / 24 * 24);
+    CHECK(beeps == std::vector<int>{72, 48, 24});
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a jump from a pad is heard once, however often it is guessed anew") {
   const EntityRef own = inMatch<Game::PlayerCamera>().showedFor, other = loose.match().frame().create();
   REQUIRE_FALSE(mapData(moment->now).jumpPads.empty());
@@ -1453,10 +1499,11 @@ TEST_CASE_FIXTURE(EarlyFight,
   const Vec2 place = frame.get<Transform2D>(camera.showedFor)->Position;
   std::vector<EntityRef> others;
   for (int i = 0; i < 8; i++) others.push_back(frame.create());
-  auto hit = [&](EntityRef who, PlayerRef owner, uint16_t damage) {
+  auto hit = [&](EntityRef who, PlayerRef owner, uint16_t damage, DamageModified modifiers = {}) {
     EventQueue events;
     events.add(frame.Number, EventDamageDealed{.hitPosition = place,
                                                .damage = damage,
+                                               .modifiers = modifiers,
                                                .hitted = owner,
                                                .hittedEntity = who,
                                                .damageData = {.origin = camera.showedForPlayer}});
@@ -1484,6 +1531,9 @@ TEST_CASE_FIXTURE(EarlyFight,
   hit(camera.showedFor, camera.showedForPlayer, 7);
   REQUIRE(shown("7").size() == 1);
   CHECK(shown("7")[0] == red);
+  hit(camera.showedFor, camera.showedForPlayer, 0, DamageModified::Undyinng);
+  const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+  CHECK(shown(texts.Localize("ID_IMMUNE")) == std::vector{engine::Color()});  // white: it didn't hurt him
 
   for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
   hit(others[0], camera.showedForPlayer, 214);

@@ -9,10 +9,13 @@
 #include "framework/events/EventAggregator.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/modules/Project.h"
+#include "framework/server/ServerModule.h"
+#include "framework/tables/TablesModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/Announcements.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/StartedMode.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
@@ -23,6 +26,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace QV::Gui;
 
@@ -391,6 +395,49 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   bus.Publish(SomeoneDiedEvent{.modeSpecificData = std::make_shared<DeathmatchDieData>(death)});
   play(9);
   CHECK(told == texts.Localize("ID_CRATE_COMMING") + "; " + texts.LocalizeFormat("ID_PLAYERS_LEFT_X", 9) + "; ");
+}
+
+TEST_CASE("what the map cuts short is reported as gone, once") {
+  Played played("Plunder");
+  played.land();
+  auto& services = Corvane::Core::Project::current().container();
+  auto& bus = services.get<Corvane::Core::EventAggregator>();
+  auto& menu = *services.get<Corvane::Core::GUIModule>().menu();
+  const auto play = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) played.step();
+  };
+  play(60 * 5);
+  std::vector<bool> reports;
+  const auto heard =
+      bus.Subscribe<InGameInfoAnimChangedEvent>(&played.loose, [&](auto& info) { reports.push_back(info.shown); });
+  bus.Publish(QV::Events::CrateCommingSoonEvent());
+  play(60);
+  CHECK(reports == std::vector{true});
+  menu.open("MinimapScreen");
+  play(60);
+  menu.open("Hud");
+  play(60);
+  CHECK(reports == std::vector{true, false});
+}
+
+TEST_CASE("a beginner's weapon takes its upgrade at once, however few pictures there are") {
+  Played played("Deathmatch");
+  auto& services = Corvane::Core::Project::current().container();
+  auto& beginner = engine::Object::create("Beginner").add<QV::Meta::PlayerManager>();
+  beginner.data.Construct(services.get<Corvane::Core::TablesModule>(),
+                          services.get<Corvane::Core::LocalizationModule>(),
+                          services.get<Corvane::Core::ServerModule>(), services.get<Corvane::Core::EventAggregator>());
+  services.bind(beginner);
+  played.land();
+  const Frame& f = played.loose.match().frame();
+  for (int level = 1; level <= 2; level++) {
+    played.step();  // so that pictures show even ticks, then odd ones
+    played.send(DebugAddXpCommand{.addXp = 100});
+    for (int i = 0; i < 30; i++) played.engine.step(1 / 30.0);
+    const auto& leveling = *f.get<WeaponLeveling>(f.Global().playerHolders[0].character);
+    CHECK(leveling.level >= level);
+    CHECK(leveling.pickedLevel == leveling.level);
+  }
 }
 
 TEST_CASE("that the end is near is told as the clock has it, as long as it is read") {
