@@ -73,6 +73,7 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
   set(CURLOPT_HTTPHEADER, m_Headers);
   set(CURLOPT_TIMEOUT_MS, long(request.timeOut * 1000));
   set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // or the picture stands still until a name server has answered
   set(CURLOPT_PRIVATE, this);
   set(CURLOPT_ERRORBUFFER, error);
   set(CURLOPT_WRITEFUNCTION, &receive);
