@@ -11,6 +11,7 @@
 #include "framework/server/PinnedCertificate.h"
 
 namespace Corvane::Core {
+using std::chrono::steady_clock;
 
 // All requests of the program, which share their connections.
 static CURLM* all() {
@@ -46,7 +47,10 @@ struct Transfer {
     return static_cast<Transfer*>(transfer)->take({data, size}) ? size : 0;
   }
   bool take(std::string_view data);
+  void forgetFormerNetwork();
   void goOnWith(const std::string& file);
+  inline static steady_clock::time_point s_LastFailure{};
+  const steady_clock::time_point m_Start = steady_clock::now();
   curl_slist* m_Headers = nullptr;
   std::string m_FileName;
   std::ofstream m_File;
@@ -72,6 +76,7 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
   set(CURLOPT_HTTPHEADER, m_Headers);
   set(CURLOPT_TIMEOUT_MS, long(request.timeOut * 1000));
+  forgetFormerNetwork();
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // or the picture stands still until a name server has answered
   set(CURLOPT_PRIVATE, this);
@@ -85,6 +90,17 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
   }
   curl_multi_add_handle(all(), easy);
   pending++;
+}
+
+// Whoever leaves his Wi-Fi has lines that nobody answers on any more, and names may lead elsewhere. After a failure
+// none from before it is used, or each would be waited for in turn.
+void Transfer::forgetFormerNetwork() {
+  constexpr long LONGEST = 60;  // seconds
+  const auto sinceFailure = std::chrono::floor<std::chrono::seconds>(m_Start - s_LastFailure).count();
+  const long age = std::min(long(sinceFailure), LONGEST);
+  set(CURLOPT_DNS_CACHE_TIMEOUT, age);
+  set(CURLOPT_MAXAGE_CONN, std::max(age, 1L));       // 0 may mean any age
+  set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // lines of a newer one outlive a request that ends in vain
 }
 
 void Transfer::goOnWith(const std::string& file) {
@@ -124,6 +140,7 @@ void Transfer::pollAll() {
     char* transfer = nullptr;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
     if (message->msg != CURLMSG_DONE) continue;
+    if (message->data.result != CURLE_OK) s_LastFailure = steady_clock::now();
     reinterpret_cast<Transfer*>(transfer)->result = message->data.result;
     answered++;
   }

@@ -1,10 +1,13 @@
 #include "framework/server/HttpPost.h"
 
 #include <doctest/doctest.h>
+#include <netinet/in.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <thread>
 
@@ -72,6 +75,58 @@ class TlsServer {
   Owned<BIO> m_Door{BIO_new_accept("127.0.0.1:0"), BIO_free_all};
   std::thread m_Thread;
 };
+
+// Without TLS. Each line is served on a thread of its own.
+class PlainServer {
+ public:
+  explicit PlainServer(std::function<void(int line)> serve) {
+    sockaddr_in place{};
+    socklen_t size = sizeof place;
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    REQUIRE(bind(m_Door, reinterpret_cast<sockaddr*>(&place), size) == 0);
+    REQUIRE(listen(m_Door, 8) == 0);
+    getsockname(m_Door, reinterpret_cast<sockaddr*>(&place), &size);
+    url = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/x";
+    m_Thread = std::thread([this, serve] {
+      std::vector<std::pair<int, std::thread>> lines;
+      for (int line; (line = accept(m_Door, nullptr, nullptr)) >= 0;) lines.emplace_back(line, [=] { serve(line); });
+      for (auto& [line, thread] : lines) {
+        shutdown(line, SHUT_RDWR);
+        thread.join();
+        close(line);
+      }
+    });
+  }
+  ~PlainServer() {
+    shutdown(m_Door, SHUT_RDWR);
+    m_Thread.join();
+    close(m_Door);
+  }
+  static bool hears(int line) {
+    char request[4096];
+    return recv(line, request, sizeof request, 0) > 0;
+  }
+  static void say(int line, std::string_view text) { (void)!send(line, text.data(), text.size(), MSG_NOSIGNAL); }
+
+  std::string url;
+
+ private:
+  const int m_Door = socket(AF_INET, SOCK_STREAM, 0);
+  std::thread m_Thread;
+};
+
+// What comes; nothing, if it ends in vain.
+std::optional<std::string> bodyOf(HttpRequest request) {
+  engine::Engine& engine = engine::Engine::current();
+  const auto task = httpGet(std::move(request));
+  while (!task.isDone()) engine.step(0.001);
+  try {
+    return task.result().body;
+  } catch (const std::runtime_error&) {
+    return std::nullopt;
+  }
+}
 }  // namespace
 
 TEST_CASE("only the server with the pinned certificate is talked to") {
@@ -140,4 +195,23 @@ TEST_CASE("a file becomes no larger than it was said to be") {
     else CHECK_THROWS_AS(task.result(), std::runtime_error);
     CHECK(std::filesystem::file_size(file) <= 1000);
   }
+}
+
+TEST_CASE("whoever has left a network waits for one of its lines, not for each") {
+  engine::Engine engine;
+  std::atomic<int> lines = 0;
+  std::atomic<bool> hasMoved = false;
+  const PlainServer server([&](int line) {
+    const bool isOfFormer = !hasMoved;
+    lines++;
+    while (PlainServer::hears(line)) {
+      while (lines < 2) usleep(1000);  // or one line would do for both
+      if (!isOfFormer || !hasMoved) PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
+    }
+  });
+  const auto first = httpGet({.url = server.url, .timeOut = 10}), second = httpGet({.url = server.url, .timeOut = 10});
+  while (!first.isDone() || !second.isDone()) engine.step(0.001);
+  hasMoved = true;
+  CHECK_FALSE(bodyOf({.url = server.url, .timeOut = 2.1}));
+  CHECK(bodyOf({.url = server.url, .timeOut = 2.1}));
 }
