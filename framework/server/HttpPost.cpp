@@ -47,10 +47,12 @@ struct Transfer {
     return static_cast<Transfer*>(transfer)->take({data, size}) ? size : 0;
   }
   bool take(std::string_view data);
+  void setEnd();
   void forgetFormerNetwork();
   void goOnWith(const std::string& file);
   inline static steady_clock::time_point s_LastFailure{};
   const steady_clock::time_point m_Start = steady_clock::now();
+  const double m_TimeOut;
   curl_slist* m_Headers = nullptr;
   std::string m_FileName;
   std::ofstream m_File;
@@ -62,7 +64,7 @@ static CURLcode pinCertificate(CURL*, void* context, void* request) {
   return CURLE_OK;
 }
 
-Transfer::Transfer(const HttpRequest& request, bool isPost) {
+Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.timeOut) {
   set(CURLOPT_URL, request.url.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   if (isPost) {
@@ -72,10 +74,11 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
   }
   m_Largest = request.largest;
   if (!request.file.empty()) goOnWith(request.file);
+  else set(CURLOPT_ACCEPT_ENCODING, "gzip");            // others unpack by large blocks: a slow line would seem silent
   m_Headers = curl_slist_append(m_Headers, "Expect:");  // or it waits a second before it sends a longer body
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
   set(CURLOPT_HTTPHEADER, m_Headers);
-  set(CURLOPT_TIMEOUT_MS, long(request.timeOut * 1000));
+  setEnd();
   forgetFormerNetwork();
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // or the picture stands still until a name server has answered
@@ -90,6 +93,13 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) {
   }
   curl_multi_add_handle(all(), easy);
   pending++;
+}
+
+// Whatever comes moves it: a slow line is no dead one.
+void Transfer::setEnd() {
+  if (m_TimeOut <= 0) return;
+  const std::chrono::duration<double> passed = steady_clock::now() - m_Start;
+  set(CURLOPT_TIMEOUT_MS, long((passed.count() + m_TimeOut) * 1000));
 }
 
 // Whoever leaves his Wi-Fi has lines that nobody answers on any more, and names may lead elsewhere. After a failure
@@ -117,6 +127,7 @@ void Transfer::goOnWith(const std::string& file) {
 // Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
+  setEnd();
   long status = 0;
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
   if (m_FileName.empty() || (status != 200 && status != 206)) {

@@ -7,7 +7,7 @@ namespace Corvane::Core {
 struct HttpRequest {
   std::string url, body;
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
-  double timeOut = 0;                // seconds for all of it
+  double timeOut = 0;                // seconds for which nothing may come; 0: any number
   std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
   int64_t largest = 0;      // bytes that `file` may have in the end; whoever sends more is cut off. 0: any number
   std::string file;  // for httpGet: there the body goes, instead of into the reply. What it holds already isn't fetched

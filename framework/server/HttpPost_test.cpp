@@ -197,6 +197,32 @@ TEST_CASE("a file becomes no larger than it was said to be") {
   }
 }
 
+TEST_CASE("a reply may come as slowly as it likes, but not stand still") {
+  engine::Engine engine;
+  constexpr int LENGTH = 12;
+  for (const int pieces : {LENGTH, 1}) {
+    CAPTURE(pieces);
+    const PlainServer server([&](int line) {
+      PlainServer::hears(line);
+      PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(LENGTH) + "\r\n\r\n");
+      for (int i = 0; i < pieces; i++, usleep(100000)) PlainServer::say(line, "a");
+      PlainServer::hears(line);
+    });
+    CHECK(bodyOf({.url = server.url, .timeOut = 1}).has_value() == (pieces == LENGTH));
+  }
+}
+
+TEST_CASE("a packed reply is unpacked") {
+  engine::Engine engine;
+  const PlainServer server([](int line) {
+    constexpr std::string_view PACKED("\x1f\x8b\x08\0\0\0\0\0\0\x03\xab\xae\x05\0\x43\xbf\xa6\xa3\x02\0\0\0", 22);
+    PlainServer::hears(line);
+    PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: 22\r\n\r\n");
+    PlainServer::say(line, PACKED);
+  });
+  CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
+}
+
 TEST_CASE("whoever has left a network waits for one of its lines, not for each") {
   engine::Engine engine;
   std::atomic<int> lines = 0;
