@@ -114,9 +114,11 @@ void Transfer::forgetFormerNetwork() {
 }
 
 void Transfer::goOnWith(const std::string& file) {
+  constexpr long SILENCE = 15;  // seconds; all of it may take any time
   m_FileName = file;
-  set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // however long it takes, it may not stand still for so many seconds
-  set(CURLOPT_LOW_SPEED_TIME, 15L);
+  set(CURLOPT_CONNECTTIMEOUT, SILENCE);
+  set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+  set(CURLOPT_LOW_SPEED_TIME, SILENCE);
   std::error_code missing;
   const auto there = std::filesystem::file_size(file, missing);
   if (missing || there == 0) return;
