@@ -1,5 +1,4 @@
 // Lines over TCP and UDP. The only file of the client that includes the network library.
-#include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
@@ -25,14 +24,30 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
   void connect(const std::string& host, uint16_t port) {
     resolver.async_resolve(host, std::to_string(port), [self = shared_from_this()](Error error, auto found) {
       if (error) return self->fail();
-      asio::async_connect(self->stream, found, [self](Error error, const tcp::endpoint&) {
-        if (error) return self->fail();
-        self->stream.set_option(tcp::no_delay(true), error);
-        self->isOpen = true;
-        self->write();
-        self->readHead();
-      });
+      for (const auto& each : found) self->tryAt(each);
     });
+  }
+  // At all of the relay's addresses at once, as one may lead nowhere. The first that answers stays.
+  void tryAt(const tcp::endpoint& address) {
+    auto attempt = attempts.emplace_back(std::make_shared<tcp::socket>(stream.get_executor()));
+    attempt->async_connect(address, [self = shared_from_this(), attempt](Error error) {
+      if (std::erase(self->attempts, attempt) == 0) return;  // another was faster, or the line has ended
+      if (!error) return self->begin(std::move(*attempt));
+      if (self->attempts.empty()) self->fail();
+    });
+  }
+  void begin(tcp::socket answered) {
+    endAttempts();
+    stream = std::move(answered);
+    Error ignored;
+    stream.set_option(tcp::no_delay(true), ignored);
+    isOpen = true;
+    write();
+    readHead();
+  }
+  void endAttempts() {
+    Error ignored;
+    for (const auto& attempt : std::exchange(attempts, {})) attempt->close(ignored);
   }
   void fail() {
     isBroken = true;
@@ -41,6 +56,7 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
   void close() {
     Error ignored;
     resolver.cancel();
+    endAttempts();
     stream.close(ignored);
     datagrams.close(ignored);
   }
@@ -70,6 +86,7 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
   }
 
   tcp::resolver resolver;
+  std::vector<std::shared_ptr<tcp::socket>> attempts;
   tcp::socket stream;
   udp::socket datagrams;
   bool isOpen = false, isBroken = false;

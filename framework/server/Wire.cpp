@@ -1,5 +1,6 @@
 #include "framework/server/Wire.h"
 
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
@@ -16,6 +17,8 @@ using asio::use_awaitable;
 namespace Corvane::Core {
 
 namespace {
+constexpr std::chrono::seconds PATIENCE{10};
+
 template <class Stream> struct WireOver : Wire {
   template <class... Arguments> explicit WireOver(Arguments&&... of) : stream(std::forward<Arguments>(of)...) {}
   executor_type get_executor() override { return stream.get_executor(); }
@@ -55,6 +58,7 @@ struct SecuredWire : private Trust, public WireOver<beast::ssl_stream<PlainWire>
     SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());
   }
   awaitable<void> greet() {
+    plain().stream.expires_after(PATIENCE);
     co_await stream.async_handshake(asio::ssl::stream_base::client, use_awaitable);
     plain().stream.expires_never();
   }
@@ -68,13 +72,25 @@ struct SecuredWire : private Trust, public WireOver<beast::ssl_stream<PlainWire>
 };
 }  // namespace
 
+// One of a server's addresses may lead nowhere, as with a broken IPv6.
+static awaitable<void> connectToAny(beast::tcp_stream& tcp, asio::ip::tcp::resolver::results_type places) {
+  constexpr std::chrono::seconds WITH_OTHERS_LEFT{3};
+  Wire::Error error;
+  for (auto place = places.begin(); place != places.end(); ++place) {
+    tcp.close();  // the former one may have been of another kind
+    tcp.expires_after(std::next(place) == places.end() ? PATIENCE : WITH_OTHERS_LEFT);
+    co_await tcp.async_connect(place->endpoint(), asio::redirect_error(use_awaitable, error));
+    if (!error) co_return;
+  }
+  throw boost::system::system_error(error);
+}
+
 awaitable<std::unique_ptr<Wire>> connectWire(asio::any_io_executor executor, std::string host, std::string port,
                                              bool isSecure, std::string certificate) {
   beast::tcp_stream tcp(executor);
-  tcp.expires_after(std::chrono::seconds(10));
   asio::ip::tcp::resolver resolver(executor);
   auto places = co_await resolver.async_resolve(host, port, use_awaitable);
-  co_await tcp.async_connect(places, use_awaitable);
+  co_await connectToAny(tcp, std::move(places));
   if (!isSecure) {
     tcp.expires_never();
     co_return std::make_unique<PlainWire>(std::move(tcp));

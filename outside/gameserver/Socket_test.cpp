@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/basics/DeadAddress.h"
 #include "framework/server/AllianceActions.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/requests/DebugRequests.h"
@@ -71,6 +72,18 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   socket->Disconnect();
   socket->Connect(playerId, token);  // waits for the end of the former connection
   CHECK(hears("closed 1000 subscribed "));
+}
+
+TEST_CASE_FIXTURE(Talker, "a server with several addresses is reached, though the first leads nowhere") {
+  const DeadAddress first(server->port());
+  for (const char* host : {"two.test", "localhost"}) {  // which may be ::1, too, where no server is
+    CAPTURE(host);
+    module->enviroment->wsUrl = "ws://" + std::string(host) + ":" + std::to_string(server->port());
+    socket->Connect(playerId, token);
+    CHECK(waitFor([&] { return socket->isConnected(); }));
+    socket->Disconnect();
+    CHECK(waitFor([&] { return socket->connectionState() == WebSocketState::Closed; }));
+  }
 }
 
 TEST_CASE_FIXTURE(Talker, "a line bears the card of whoever wrote it, whatever his client says") {

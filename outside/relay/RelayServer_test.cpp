@@ -7,6 +7,7 @@
 #include <chrono>
 
 #include "framework/basics/Cipher.h"
+#include "framework/basics/DeadAddress.h"
 #include "framework/basics/TestFolder.h"
 #include "framework/realtime/RealtimeClient.h"
 #include "outside/database/Database.h"
@@ -76,13 +77,22 @@ TEST_CASE("whoever leaves a room and ends his line is gone at once, whatever he 
   CHECK(areSoonThere(1));
 }
 
-static bool isLetIn(const RelayServer& relay, const std::string& user, const std::string& session) {
-  const auto line = relayAt(relay.address())->open(0);
-  line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(session + user)})));
-  std::optional<Bytes> answer;
-  for (int i = 0; i < 5000 && !answer; i++, usleep(1000)) answer = line->receive();
-  REQUIRE(answer);
-  return std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value());
+static std::optional<Bytes> soonFrom(const std::function<std::optional<Bytes>()>& line) {
+  std::optional<Bytes> message;
+  for (int i = 0; i < 5000 && !message; i++, usleep(1000)) message = line();
+  return message;
+}
+
+TEST_CASE("a relay with several addresses is reached, though one of them leads nowhere") {
+  RelayServer relay({});
+  const std::string port = relay.address().substr(relay.address().rfind(':'));
+  const DeadAddress first(std::stoi(port.substr(1)));
+  for (const char* host : {"two.test", "localhost"}) {  // which may be ::1, too, where no relay is
+    CAPTURE(host);
+    const auto line = relayAt(host + port)->open(0);
+    line->send(pack(ToRelay(relay::Alive{7})));
+    CHECK(soonFrom([&] { return line->receive(); }));
+  }
 }
 
 TEST_CASE("a relay that has the file of players lets in whoever has a session and isn't banned") {

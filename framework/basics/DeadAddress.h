@@ -1,0 +1,40 @@
+#pragma once
+// For tests: while it lives, the name two.test has two addresses, 127.0.0.2 and 127.0.0.1. At the first, nobody answers
+// on this port, as with a broken IPv6. One file of a program may include it.
+
+#include <arpa/inet.h>
+#include <dlfcn.h>
+#include <netdb.h>
+#include <unistd.h>
+
+#include <cstring>
+
+class DeadAddress {
+ public:
+  explicit DeadAddress(int port) {
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(uint16_t(port));
+    inet_pton(AF_INET, "127.0.0.2", &place.sin_addr);
+    const auto* address = reinterpret_cast<const sockaddr*>(&place);
+    // There is room for a single guest. Later ones aren't even refused.
+    const bool isFull = bind(m_Door, address, sizeof place) == 0 && listen(m_Door, 0) == 0 &&
+                        connect(m_Guest, address, sizeof place) == 0;
+    if (!isFull) throw std::runtime_error("127.0.0.2 can't be made silent");
+  }
+  ~DeadAddress() {
+    close(m_Guest);
+    close(m_Door);
+  }
+
+ private:
+  const int m_Door = socket(AF_INET, SOCK_STREAM, 0), m_Guest = socket(AF_INET, SOCK_STREAM, 0);
+};
+
+// In the place of the system's own, for the whole program.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+  static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!name || std::strcmp(name, "two.test") != 0) return usual(name, service, hints, found);
+  const int error = usual("127.0.0.2", service, hints, found);
+  return error ? error : usual("127.0.0.1", service, hints, &(*found)->ai_next);
+}
