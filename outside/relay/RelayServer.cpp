@@ -242,10 +242,11 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   if (known == lines.end() || known->second->mark != mark || isLost()) return;
   Line& line = *known->second;
   line.datagramsFrom = from;
-  line.lastHeard = line.lastDatagram = Clock::now();
+  line.lastHeard = Clock::now();
   auto content = datagram.subspan(DatagramMark::SIZE);
   if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
+  line.lastDatagram = line.lastHeard;                  // only whom answers reach sends more than questions
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {
     rooms->receiveMatch(device, bytes);

@@ -10,6 +10,7 @@
 #include "framework/basics/DeadAddress.h"
 #include "framework/basics/TestFolder.h"
 #include "framework/realtime/RealtimeClient.h"
+#include "lockstep/session/Messages.h"
 #include "outside/database/Database.h"
 
 using namespace Corvane::Core;
@@ -93,6 +94,46 @@ TEST_CASE("a relay with several addresses is reached, though one of them leads n
     line->send(pack(ToRelay(relay::Alive{7})));
     CHECK(soonFrom([&] { return line->receive(); }));
   }
+}
+
+TEST_CASE("a match comes by datagrams only to whom they have reached before") {
+  for (const bool isReached : {true, false}) {
+    CAPTURE(isReached);
+    RelayServer relay({});
+    const auto line = relayAt(relay.address())->open(0);
+    // Whom no datagram reaches goes on to ask for one.
+    const auto hear = [&] {
+      const auto bytes = soonFrom([&] {
+        line->sendDatagram({});
+        return line->receive();
+      });
+      return unpack<FromRelay>(bytes.value()).value();
+    };
+    line->send(pack(ToRelay(relay::Hello{"p:1", "anna", "anna", ""})));
+    const auto welcome = std::get<relay::Welcome>(hear());
+    line->beginDatagrams(welcome.device, welcome.key);
+    line->send(pack(ToRelay(relay::Create{"anna", {}, {}})));
+    CHECK(std::holds_alternative<relay::Entered>(hear()));
+    const Bytes join = encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}}));
+    if (isReached) {
+      line->sendDatagram(join);
+      CHECK(soonFrom([&] {
+        auto datagram = line->receiveDatagram();
+        return datagram && !datagram->empty() ? datagram : std::nullopt;  // empty: the answer to a question
+      }));
+    } else {
+      line->send(pack(ToRelay(relay::Match{join})));
+      CHECK(std::holds_alternative<relay::Match>(hear()));
+    }
+  }
+}
+
+static bool isLetIn(const RelayServer& relay, const std::string& user, const std::string& session) {
+  const auto line = relayAt(relay.address())->open(0);
+  line->send(pack(ToRelay(relay::Hello{"p:1", user, user, " " + sha256(session + user)})));
+  const std::optional<Bytes> answer = soonFrom([&] { return line->receive(); });
+  REQUIRE(answer);
+  return std::holds_alternative<relay::Welcome>(unpack<FromRelay>(*answer).value());
 }
 
 TEST_CASE("a relay that has the file of players lets in whoever has a session and isn't banned") {
