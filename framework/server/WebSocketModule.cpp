@@ -31,7 +31,8 @@ void WebSocketModule::Init(ModuleManager& moduleManager) {
   };
 }
 
-void WebSocketModule::OnQuit() { m_Ws.reset(); }
+// The socket itself ends with the module: until then the window would stand still, if a name is being looked up.
+void WebSocketModule::OnQuit() { Disconnect(); }
 
 // ---- The connection
 
