@@ -14,6 +14,7 @@ class SendLogsAction : public ServerActionOf<SendLogsResult> {
  public:
   SendLogsAction(LogModule& logModule, const std::string& playerId);
   bool sendBuffer() const override { return false; }
+  bool isSilent() const override { return true; }  // whoever has asked for help must be able to go on without it
 
  protected:
   void OnSuccess() override;

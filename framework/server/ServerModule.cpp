@@ -124,7 +124,7 @@ engine::Task<> ServerModule::send(RequestPtr request) {
     auto answer = std::make_shared<Answer>(Answer::None);
     error->retried.add([answer] { *answer = Answer::Retry; });
     error->canceled.add([answer] { *answer = Answer::Cancel; });
-    Publish(*error);
+    request->serverAction->isSilent() ? error->Cancel() : Publish(*error);
     co_await engine::until([&] { return *answer != Answer::None || request->isDropped; });
     if (*answer == Answer::Retry) continue;
     request->serverAction->error = error;

@@ -237,4 +237,11 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   write();
   send<SendLogsAction>(logs, std::string("anna"));
   CHECK(logs.logId == "2");
+
+  // Over a weak line it may not come through. Nobody is held up by that.
+  write();
+  const Fault dead{Fault::EmptyError};
+  faults({dead, dead, dead});
+  CHECK_FALSE(send<SendLogsAction>(logs, std::string("anna"))->isSuccess());
+  CHECK(errors.empty());
 }
