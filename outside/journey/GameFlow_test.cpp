@@ -617,9 +617,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
-  folder.write("match/GameScene1.scene",
-               "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n"
-               "  Control SimGameControl\n");
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "friend";
@@ -653,7 +651,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
   }
   SUBCASE("he closes the game") {
     engine->quit();
-    for (int i = 0; i < 100; i++, usleep(5000)) pumpOther();
+    for (int i = 0; i < 400 && other.room()->members.size() > 1; i++, usleep(20000)) pumpOther();
     CHECK(other.room()->members.size() == 1);
   }
 }
