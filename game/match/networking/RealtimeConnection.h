@@ -52,7 +52,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   bool DisconnectIfConnected() override;
   void FastStart();  // without waiting for more players
 
-  // ---- A party in the menu
+  // ---- A party between its battles
   // None: another observer is in charge.
   RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode,
                                          double battleLasts = 0);

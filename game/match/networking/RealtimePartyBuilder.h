@@ -1,6 +1,6 @@
 #pragma once
-// A party in the menu: a room in which its leader and up to three friends meet, agree on what they play, and from which
-// he leads them into a battle. The game flow hears what happens by the events of PartyEvents.h.
+// A party between its battles: a room in which its leader and up to three friends meet, agree on what they play, and
+// from which he leads them into a battle. The game flow hears what happens by the events of PartyEvents.h.
 
 #include "engine/core/Task.h"
 #include "framework/events/EventAggregator.h"
