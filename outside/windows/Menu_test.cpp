@@ -38,6 +38,7 @@
 #include "game/requests/AccountRequests.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -328,6 +329,18 @@ TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, un
   }
   leader.connectToRegion("us");
   CHECK(soon([&] { return !run.until("JoinEnterCodeDialog", 0); }));
+
+  leader.disconnect();
+  REQUIRE(soon([&] { return flow.isFree(); }));
+  const std::map<std::string, std::string> offer{{"text", "Who plays?"}, {"name", "Ben"}, {"partycode", "ofben"}};
+  const double written = gui().menu()->container().get<Meta::PlayerManager>().serverTime.currentTimeStamp();
+  container().get<EventAggregator>().Publish(
+      ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL, {"ben", offer, int64_t(written)}});
+  container().get<EventAggregator>().Publish(Events::OpenChat{.isGlobal = true});
+  REQUIRE(waitToSee("ChatDialog/Line/PartyJoinIndicator"));
+  run.wait(0.5);
+  run.tap("ChatDialog/Line/PartyJoinIndicator");
+  CHECK(waitToSee("JoinEnterCodeDialog"));
 }
 
 TEST_CASE_FIXTURE(Home, "whoever is led home although he is there sees it again, and gets his lessons") {

@@ -113,11 +113,10 @@ void ChatMessageGui::showVip(bool isVip) {
 }
 
 void ChatMessageGui::press() {
-  using enum Events::TeamCreatingState;
-  const auto party = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
-  if (party == IsReady) return;
+  if (m_GameFlowManager && m_GameFlowManager->teamState() == Events::TeamCreatingState::IsReady) return;
   const bool isOwn = m_Message.author == m_PlayerManager->data.playerId();
-  if (isOffer() && isFresh() && !isOwn && party == NoTeam)
+  const bool mayJoin = !m_GameFlowManager || m_GameFlowManager->mayJoin();
+  if (isOffer() && isFresh() && !isOwn && mayJoin)
     m_EventAggregator->Publish(Events::OpenJoinParty{m_Message.value("partycode")});
   else m_EventAggregator->Publish(Events::OpenProfile{m_Message.author});
 }
