@@ -643,6 +643,19 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
     CHECK(state() == AllReady);
     CHECK(connection.isOnline());
   }
+  SUBCASE("he goes home, where the mode is another one by now") {
+    own->skipTime(5 * 3600);
+    await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+    control.EndGame(false);
+    REQUIRE(soon([&] { return isHome(); }));
+    service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+    const std::string chosen = service<Meta::ModeSlotsManager>().GetSelectedGameMode()->modeName();
+    REQUIRE(chosen != modeAtHome);
+    bus().Publish(Events::GameFlowEnterMenu{});
+    CHECK(soon([&] {
+      return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == chosen;
+    }));
+  }
   SUBCASE("he sleeps there, and goes home alone") {
     engine->step(121);
     CHECK(soon([&] { return state() == NoTeam; }));

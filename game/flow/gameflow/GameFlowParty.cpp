@@ -333,9 +333,12 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
 
 void GameFlowManager::ReconnectToTeamIfNeeded() {
   if (!isInParty() || m_IsReturningToParty) return;
-  if (m_RealtimeConnection->partyBuilder()) return ReportStateEvent();  // home hasn't heard yet who is there
   m_ModeSlotsManager->SelectTeamMode();
-  (void)returnToParty();
+  auto* party = m_RealtimeConnection->partyBuilder();
+  if (!party) return void(returnToParty());
+  if (m_InTeamIndex == 0)  // another one may have come while he saw the last table
+    party->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
+  ReportStateEvent();  // home hasn't heard yet who is there
 }
 
 // A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
