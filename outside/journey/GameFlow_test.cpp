@@ -451,6 +451,31 @@ struct PartyGame : Game {
     other.connectToRegion("us");
     return code;
   }
+  // Home from a battle of which nobody else is back yet.
+  void returnWithout(const std::vector<Meta::DatabasePlayerInfo>& mates) {
+    auto& player = service<Meta::PlayerManager>();
+    auto& connection = service<Networking::RealtimeConnection>();
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+    Networking::UnfinishedBattle battle{player.data.playerId(),
+                                        mode->modeName(),
+                                        mode->pickedMapName,
+                                        "us",
+                                        "room",
+                                        player.serverTime.currentTimeStamp(),
+                                        connection.terms().version()};
+    for (const auto& mate : mates) battle.party[mate.inTeamIndex] = jsonText(mate);
+    battle.inTeamIndex = 1;
+    container().get<PersistenceModule>().Save(battle);
+    await(player.RelogAsync());
+    REQUIRE(soon([&] { return flow().othersInParty() == int(mates.size()); }));
+    flow().ReportDisconnectAndEnterMenu();
+    REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+    await(player.RefreshPlayerDayaAsync());  // which is due after a lost battle
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+    comeNear();
+    bus().Publish(Events::GameFlowEnterMenu{});
+    REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
+  }
   // Into a battle that the player opens, and that his friend finds. Gives the number of its players.
   int meetInBattle() {
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
@@ -729,7 +754,9 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
-  bool isLeader = false, isInParty = false;
+  bool isLeader = false, isInParty = false, areGuests = false;  // whose leader isn't back from their battle
+  SUBCASE("the player, as both are guests") { isLeader = areGuests = true; }
+  SUBCASE("his friend, as both are guests") { areGuests = true; }
   SUBCASE("the player, who hears of his friend first") { isLeader = true; }
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
   SUBCASE("his friend, of whom he hears first") {}
@@ -740,6 +767,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   // One that knows its players lets them come again, though they left before it could welcome them.
   startRelayAnew({.players = players});
   comeNear();
+  if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});
   (void)flow().JoinTeamAsync(code);
   if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
   if (isInParty) connection.pingCache.measureAgain();  // as after some minutes, or a lost line
@@ -1001,7 +1029,9 @@ TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is al
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
     CHECK_FALSE(flow().isFree());  // a stranger who uses his code doesn't part them
     CHECK(flow().mayJoin());
-    (void)flow().OnPlayerAcceptJoinCode("third");  // who waited as well
+    service<Meta::FriendsManager>().PartyInviteReceived(R"({"id": "third", "name": "third"})");
+    pass(6);
+    (void)flow().OnPlayerAcceptJoinCode("third");  // who waited as well, and was invited, too
     CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("they leave while he sleeps") {

@@ -108,14 +108,16 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   }
   if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // somebody came to him meanwhile
   if (!wasInParty) m_LastUsedTeamCode.clear();
+  const int before = m_Party;
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
-  if (wasInParty) {
+  if (wasInParty && m_Party == before) {  // else the other one has used his code, too
     LeaveTeam();
     co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new one
   }
+  co_await engine::until([this] { return !isInParty() || !m_TeamMates.empty(); });  // who came is known soon
   if (isInParty()) {
     const bool isMutual = m_InTeamIndex == 0 && absentMate(leader.playerId);
     if (!isMutual || leads(leader.playerId)) co_return true;
@@ -189,6 +191,7 @@ void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : absentMate(playerId);
   if (!mate) return;
   if (mate->isLeader() || (m_InTeamIndex == 0 && isAlone())) return LeaveTeam();
+  if (isAlone()) return;  // two guests who invite each other: the other one may use the player's code
   std::erase_if(m_TeamMates, [&](const DatabasePlayerInfo& each) { return each.playerId == playerId; });
   SetMasterTeamState();
   ReportStateEvent();
