@@ -476,6 +476,16 @@ struct PartyGame : Game {
     bus().Publish(Events::GameFlowEnterMenu{});
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
   }
+  QV::Game::IMatchControl& seeLastTable() {
+    folder.write("match/GameScene1.scene", MATCH_SCENE);
+    (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+    REQUIRE(soon([&] {
+      return engine->scenes.find("GameScene1") && service<Networking::RealtimeConnection>().isManagingConnection();
+    }));
+    auto& control = *engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front();
+    control.EndGame(true);
+    return control;
+  }
   // Into a battle that the player opens, and that his friend finds. Gives the number of its players.
   int meetInBattle() {
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
@@ -642,7 +652,6 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
-  folder.write("match/GameScene1.scene", MATCH_SCENE);
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "friend";
@@ -652,10 +661,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return connection.isOnline(); }));
   const std::string modeAtHome = flow().selectedMode()->modeName();
-  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
-  REQUIRE(soon([&] { return engine->scenes.find("GameScene1") && connection.isManagingConnection(); }));
-  auto& control = *engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front();
-  control.EndGame(true);
+  auto& control = seeLastTable();
   other.connectToRegion("us");
   REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
   CHECK(flow().isInGameState());
@@ -692,6 +698,54 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
     for (int i = 0; i < 400 && other.room()->members.size() > 1; i++, usleep(20000)) pumpOther();
     CHECK(other.room()->members.size() == 1);
   }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back with his friends when he wakes") {
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  auto join = flow().JoinTeamAsync(openParty(3));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  seeLastTable();
+  const auto isWithLeader = [&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; };
+  REQUIRE(soon(isWithLeader));
+  engine->step(121);
+  CHECK_FALSE(isWithLeader());
+  CHECK(soon(isWithLeader));
+  CHECK(flow().isInGameState());
+  CHECK(told == "");
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose place in a party has ended while he slept may come back, but not whoever left") {
+  RealtimeClient second(relayAt(address));
+  int64_t now = 0;
+  const auto areThere = [&](int count) {
+    second.pump(now += 20);
+    return flow().othersInParty() == count && flow().GetTeamMate(count - 1)->isOnline;
+  };
+  auto& connection = service<Networking::RealtimeConnection>();
+  second.appVersion = other.appVersion;
+  other.userId = "friend";
+  second.userId = "second";
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+  connection.partyBuilder()->ChangeGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle"), true);
+  connection.partyBuilder()->letIn("second");
+  connection.client().setRoomProperties({{RoomProperty::PLAYER_TTL, int32_t(1)}});
+  for (RealtimeClient* client : {&other, &second}) {
+    client->connectedToMaster.add(
+        [client, leader = service<Meta::PlayerManager>().data.playerId()] { client->joinRoom(leader); });
+    client->connectToRegion("us");
+  }
+  REQUIRE(soon([&] { return areThere(2); }));
+  bool mayReturn = true;
+  SUBCASE("he slept") { second.disconnect(); }
+  SUBCASE("he left") {
+    second.leaveRoom();
+    mayReturn = false;
+  }
+  REQUIRE(soon([&] { return areThere(1); }));
+  const auto guests = valueOf<std::vector<std::string>>(connection.client().room()->properties, RoomProperty::GUESTS);
+  CHECK(std::ranges::count(guests.value(), "second") == mayReturn);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever isn't let into his party's battle has no party any more") {

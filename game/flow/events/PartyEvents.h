@@ -27,6 +27,7 @@ struct GameStatusChangedEvent : MainScreenButtonsChanged {
 struct TeamConnectionFailedEvent {
   bool isAwaited;  // he was in its room, and his seat waits for him there
   bool isForGood;  // he has slept for too long, or another device of his took over
+  bool hasOverslept;
 };
 struct TeamNotExistEvent {
   bool isDestroyed;  // its leader left; else nobody came in time

@@ -236,13 +236,15 @@ void GameFlowManager::loseParty() {
 
 void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
-    if (failed.isForGood) return loseParty();  // two devices that return would throw each other out for ever
+    // His friends may be together at home still. Two devices that return would throw each other out for ever.
+    const bool hasSleptOnTable = failed.hasOverslept && m_IsInGameState && m_InTeamIndex != 0;
+    if (failed.isForGood && !hasSleptOnTable) return loseParty();
     if (m_IsReturningToParty) return;
-    if (!failed.isAwaited) return loseParty();
+    if (!failed.isAwaited && !hasSleptOnTable) return loseParty();
     if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
     for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
     SetMasterTeamState();
-    (void)returnToParty();
+    (void)returnToParty(hasSleptOnTable);
   });
   hear<TeamNotExistEvent>([this](auto& event) {
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
@@ -346,10 +348,10 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 
 // A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
 // at once, the others would wait for him. So they do for whoever's line broke at home.
-engine::Task<> GameFlowManager::returnToParty() {
+engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay
   const auto hasLeft = [this, party = m_Party] { return m_Party != party; };
-  const bool isLeaderHome = m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
+  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::unscaledNow(); !hasLeft();) {

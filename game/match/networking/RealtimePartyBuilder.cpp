@@ -308,9 +308,11 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
     return publishMates();
   }
   if (player.user == m_LeaderId) return giveUp(true, false);
+  const DatabasePlayerInfo* card = mate(player.user);
+  const bool mayReturn = card && !card->isOnline;  // as if he fell asleep on the last table
   const bool isKnown =
-      std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
-  if (const auto guest = std::ranges::find(m_Guests, player.user); guest != m_Guests.end()) m_Guests.erase(guest);
+      std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& each) { return each.playerId == player.user; });
+  if (!mayReturn) std::erase(m_Guests, player.user);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
   if (m_Start.isLeader && m_CachedPlayers.empty()) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers, !isKnown});
@@ -441,7 +443,7 @@ bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledN
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
   if (hasOverslept()) {  // his line may still look alive
     Leave();
-    return m_Owner.Publish(TeamConnectionFailedEvent{.isAwaited = false, .isForGood = true});
+    return m_Owner.Publish(TeamConnectionFailedEvent{.isAwaited = false, .isForGood = true, .hasOverslept = true});
   }
   m_LastAwake = engine::Time::unscaledNow();
   if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
@@ -451,7 +453,7 @@ void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
 void RealtimePartyBuilder::OnConnectionFail(DisconnectCause cause, bool) {
   const bool isForGood = cause == DisconnectCause::IdInUse || hasOverslept();
   const bool isAwaited = !isForGood && cause == DisconnectCause::TimeOut && m_WasTogether && !m_WasKicked;
-  m_Owner.Publish(TeamConnectionFailedEvent{isAwaited, isForGood});
+  m_Owner.Publish(TeamConnectionFailedEvent{isAwaited, isForGood, cause != DisconnectCause::IdInUse && hasOverslept()});
 }
 
 void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
