@@ -53,6 +53,7 @@ struct Transfer {
   inline static steady_clock::time_point s_LastFailure{};
   const steady_clock::time_point m_Start = steady_clock::now();
   const double m_TimeOut;
+  size_t m_Received = 0;  // bytes
   curl_slist* m_Headers = nullptr;
   std::string m_FileName;
   std::ofstream m_File;
@@ -95,11 +96,13 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   pending++;
 }
 
-// Whatever comes moves it: a slow line is no dead one.
+// Whatever comes moves it: a slow line is no dead one. But one that drips would hold up the player for ever.
 void Transfer::setEnd() {
+  constexpr double SLOWEST = 100;  // bytes a second
   if (m_TimeOut <= 0) return;
   const std::chrono::duration<double> passed = steady_clock::now() - m_Start;
-  set(CURLOPT_TIMEOUT_MS, long((passed.count() + m_TimeOut) * 1000));
+  const double counted = std::min(passed.count(), double(m_Received) / SLOWEST);
+  set(CURLOPT_TIMEOUT_MS, long((counted + m_TimeOut) * 1000));
 }
 
 // Whoever leaves his Wi-Fi has lines that nobody answers on any more, and names may lead elsewhere. After a failure
@@ -129,6 +132,7 @@ void Transfer::goOnWith(const std::string& file) {
 // Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
+  m_Received += data.size();
   setEnd();
   long status = 0;
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);

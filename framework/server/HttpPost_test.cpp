@@ -197,18 +197,22 @@ TEST_CASE("a file becomes no larger than it was said to be") {
   }
 }
 
-TEST_CASE("a reply may come as slowly as it likes, but not stand still") {
+TEST_CASE("a reply may come slowly, but neither stand still nor drip") {
   engine::Engine engine;
-  constexpr int LENGTH = 12;
-  for (const int pieces : {LENGTH, 1}) {
-    CAPTURE(pieces);
+  struct Way {
+    int length, piece, pieces;  // bytes of the reply, of what comes each 0.1 s, and how often it comes
+    bool arrives;
+  };
+  for (const Way way : {Way{1200, 100, 12, true}, Way{1200, 100, 1, false}, Way{20, 1, 20, false}}) {
+    CAPTURE(way.piece);
+    CAPTURE(way.pieces);
     const PlainServer server([&](int line) {
       PlainServer::hears(line);
-      PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(LENGTH) + "\r\n\r\n");
-      for (int i = 0; i < pieces; i++, usleep(100000)) PlainServer::say(line, "a");
+      PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(way.length) + "\r\n\r\n");
+      for (int i = 0; i < way.pieces; i++, usleep(100000)) PlainServer::say(line, std::string(size_t(way.piece), 'a'));
       PlainServer::hears(line);
     });
-    CHECK(bodyOf({.url = server.url, .timeOut = 1}).has_value() == (pieces == LENGTH));
+    CHECK(bodyOf({.url = server.url, .timeOut = 1}).has_value() == way.arrives);
   }
 }
 
