@@ -705,10 +705,21 @@ TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back 
   bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
   auto join = flow().JoinTeamAsync(openParty(3));
   REQUIRE(soon([&] { return join.isDone(); }));
-  seeLastTable();
   const auto isWithLeader = [&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; };
-  REQUIRE(soon(isWithLeader));
-  engine->step(121);
+  SUBCASE("his leader was there before him") {
+    seeLastTable();
+    REQUIRE(soon(isWithLeader));
+    engine->step(121);
+  }
+  SUBCASE("his leader, whose game was killed in the battle, comes while he sleeps") {
+    seeLastTable();
+    other.disconnect();
+    REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().client().isConnected(); }));
+    relay.reset();  // it drops whoever is silent for a minute
+    engine->step(121);
+    startRelayAnew();
+    other.connectToRegion("us");
+  }
   CHECK_FALSE(isWithLeader());
   CHECK(soon(isWithLeader));
   CHECK(flow().isInGameState());

@@ -349,20 +349,20 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 // A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
 // at once, the others would wait for him. So they do for whoever's line broke at home.
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
-  constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay
+  constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay, while he is awake
   const auto hasLeft = [this, party = m_Party] { return m_Party != party; };
   isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
-  for (double hadLineAt = engine::Time::unscaledNow(); !hasLeft();) {
+  for (double hadLineAt = engine::Time::now(); !hasLeft();) {
     co_await RunTeamBuilder(isLeaderHome);
     co_await engine::until([&] {
-      if (m_RealtimeConnection->client().isConnected()) hadLineAt = engine::Time::unscaledNow();
+      if (m_RealtimeConnection->client().isConnected()) hadLineAt = engine::Time::now();
       return hasLeft() || !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline();
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (engine::Time::unscaledNow() - hadLineAt > TRY_FOR) co_return loseParty();
+    if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }
   if (!hasLeft()) m_IsReturningToParty = false;
