@@ -177,7 +177,9 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    if (response) co_return finish(*request, *response);
+    // Whoever joins a network that wants a login has a dead line first, then its page. Once logged in, he can retry.
+    const bool isLoginPage = sent > 0 && response && (response->empty() || response->starts_with('<'));
+    if (response && !isLoginPage) co_return finish(*request, *response);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
   }
   co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);

@@ -266,6 +266,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = json{{"id", fault.resultCode}, {"error", "a fault that was asked for"}}.dump();
   } else if (fault.kind == Fault::Nonsense) {
     reply.body() = R"({"id":1,"bfs":[)";
+  } else if (fault.kind == Fault::WebPage) {
+    reply.body() = "<html>Welcome</html>";
   } else if (received.method() == http::verb::get && id.starts_with("files/")) {
     send(id.substr(6), received[http::field::range], reply);
   } else if (received.method() == http::verb::get && id == "remoteconfig") {

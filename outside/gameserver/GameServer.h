@@ -31,7 +31,7 @@ struct GameServerOptions {
 
 // What goes wrong with a request, for tests.
 struct Fault {
-  enum Kind { None, CutBefore, CutInside, CutAfter, BadGateway, EmptyError, ResultCode, Nonsense } kind = None;
+  enum Kind { None, CutBefore, CutInside, CutAfter, BadGateway, EmptyError, ResultCode, Nonsense, WebPage } kind = None;
   int resultCode = 0;
   int delay = 0;  // in milliseconds
 };

@@ -56,6 +56,15 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
+TEST_CASE_FIXTURE(Transport, "whoever joins a network that wants a login can retry, and keeps his session") {
+  login();
+  const Fault deadLine{Fault::EmptyError}, page{Fault::WebPage};
+  answer = [](const ServerError& error) { error.canRetry ? error.Retry() : error.Cancel(); };
+  faults({deadLine, page, page});
+  CHECK(send<StatusRefreshAction>()->isSuccess());
+  CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer"});
+}
+
 TEST_CASE_FIXTURE(Transport, "whoever takes up his phone isn't told of a network that comes some seconds after him") {
   const int port = server->port();
   for (const int seconds : {3, 7}) {
