@@ -25,9 +25,12 @@ struct GameStatusChangedEvent : MainScreenButtonsChanged {
 };
 
 struct TeamConnectionFailedEvent {
-  bool isAwaited;  // he was in its room, and his seat waits for him there
-  bool isForGood;  // he has slept for too long, or another device of his took over
-  bool hasOverslept;
+  enum Why {
+    LineBroken,   // he was in its room, and his seat waits for him there
+    Overslept,    // his seat there may be gone by now
+    OtherDevice,  // of his took over
+    NotAwaited
+  } why;
 };
 struct TeamNotExistEvent {
   bool isDestroyed;  // its leader left; else nobody came in time

@@ -236,11 +236,12 @@ void GameFlowManager::loseParty() {
 
 void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
-    // His friends may be together at home still. Two devices that return would throw each other out for ever.
-    const bool hasSleptOnTable = failed.hasOverslept && m_IsInGameState && m_InTeamIndex != 0;
-    if (failed.isForGood && !hasSleptOnTable) return loseParty();
+    using enum TeamConnectionFailedEvent::Why;
+    if (failed.why == OtherDevice) return loseParty();  // two that return would throw each other out for ever
+    const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && m_InTeamIndex != 0;
+    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();  // else his friends may be at home still
     if (m_IsReturningToParty) return;
-    if (!failed.isAwaited && !hasSleptOnTable) return loseParty();
+    if (failed.why == NotAwaited) return loseParty();
     if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
     for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
     SetMasterTeamState();

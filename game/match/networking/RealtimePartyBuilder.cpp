@@ -443,7 +443,7 @@ bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledN
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
   if (hasOverslept()) {  // his line may still look alive
     Leave();
-    return m_Owner.Publish(TeamConnectionFailedEvent{.isAwaited = false, .isForGood = true, .hasOverslept = true});
+    return m_Owner.Publish(TeamConnectionFailedEvent{TeamConnectionFailedEvent::Overslept});
   }
   m_LastAwake = engine::Time::unscaledNow();
   if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
@@ -451,9 +451,12 @@ void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
 }
 
 void RealtimePartyBuilder::OnConnectionFail(DisconnectCause cause, bool) {
-  const bool isForGood = cause == DisconnectCause::IdInUse || hasOverslept();
-  const bool isAwaited = !isForGood && cause == DisconnectCause::TimeOut && m_WasTogether && !m_WasKicked;
-  m_Owner.Publish(TeamConnectionFailedEvent{isAwaited, isForGood, cause != DisconnectCause::IdInUse && hasOverslept()});
+  using enum TeamConnectionFailedEvent::Why;
+  const bool isAwaited = cause == DisconnectCause::TimeOut && m_WasTogether && !m_WasKicked;
+  m_Owner.Publish(TeamConnectionFailedEvent{cause == DisconnectCause::IdInUse ? OtherDevice
+                                            : hasOverslept()                  ? Overslept
+                                            : isAwaited                       ? LineBroken
+                                                                              : NotAwaited});
 }
 
 void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
