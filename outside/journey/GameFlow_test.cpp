@@ -675,13 +675,17 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
     CHECK(connection.isOnline());
   }
   SUBCASE("he goes home, where the mode is another one by now") {
-    own->skipTime(5 * 3600);
-    await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+    auto& player = service<Meta::PlayerManager>();
+    std::string chosen = modeAtHome;
+    for (int turn = 0; turn < 12 && chosen == modeAtHome; turn++) {  // on some days it has several turns
+      own->skipTime(5 * 3600);
+      await(player.RefreshPlayerDayaAsync());
+      player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+      chosen = service<Meta::ModeSlotsManager>().GetSelectedGameMode()->modeName();
+    }
+    REQUIRE(chosen != modeAtHome);
     control.EndGame(false);
     REQUIRE(soon([&] { return isHome(); }));
-    service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
-    const std::string chosen = service<Meta::ModeSlotsManager>().GetSelectedGameMode()->modeName();
-    REQUIRE(chosen != modeAtHome);
     bus().Publish(Events::GameFlowEnterMenu{});
     CHECK(soon([&] {
       return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == chosen;
