@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
@@ -402,13 +403,18 @@ struct PartyGame : Game {
     await(player.RefreshPlayerDayaAsync());
     player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones choose themselves
   }
-  // The relay's clock is the real one.
+  // The relay's clock is the real one, and the machine may be busy: it has its turn after each picture.
+  void showPicture(double seconds) {
+    engine->step(seconds);
+    pumpOther();
+    if (relay) (void)relay->takePace();
+    usleep(1000);
+  }
   template <class Condition> bool soon(Condition condition) {
-    for (int pictures = 0; !condition(); pictures++) {
-      if (pictures == 1000) return false;
-      engine->step(0.02);
-      pumpOther();
-      usleep(20000);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      showPicture(0.02);
     }
     return true;
   }
@@ -499,15 +505,11 @@ struct PartyGame : Game {
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
-  // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one: each picture waits until
-  // the relay has had its turn, however busy the machine is.
+  // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one.
   template <class Condition> bool within(int seconds, Condition condition) {
     for (double left = seconds; !condition(); left -= picture) {
       if (left < picture / 2) return false;
-      engine->step(picture);
-      pumpOther();
-      if (relay) (void)relay->takePace();
-      usleep(1000);
+      showPicture(picture);
     }
     return true;
   }
