@@ -194,6 +194,7 @@ void GUIModule::SwitchMoreDialogsState::Enter() {
   for (auto& dialog : toShow) {
     stack.push_back(dialog);
     dialog->SetAsCorrectSibling();
+    dialog->m_Look->EndShowAnimation();  // it may have gone while others lay over it
   }
   Dialogs all = stack;  // showing one may open others
   for (size_t i = 0; i < all.size(); i++) {

@@ -216,6 +216,24 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   CHECK(problems() == "");
 }
 
+TEST_CASE_FIXTURE(Game, "a dialog that went while others lay over it is seen when it opens again") {
+  GUIDialog *a = dialog("ADialog"), *c = dialog("CDialog");
+  for (auto* each : {a, dialog("BDialog"), c}) {
+    each->ShowDialog();
+    run.wait(1);
+  }
+  c->HideDialog();
+  run.wait(1);
+  c->ShowDialog();
+  run.wait(1);
+  gui->HideAllDialogs();
+  run.wait(1);
+  a->ShowDialog();
+  run.wait(1);
+  CHECK(shown() == "A");
+  for (const auto* group : a->object().all<Group>()) CHECK(group->alpha() == 1);
+}
+
 TEST_CASE_FIXTURE(Game, "a dialog that fills a phone stays as wide as one while the window is drawn wider") {
   dialog("FullDialog")->ShowDialog();
   run.wait(1);
