@@ -527,6 +527,9 @@ Window Canvas
   rows.show(4001, [](int, Object&) {});
   CHECK(rows.rowAt(4000) == row);  // shows the same as before
   CHECK(rows.rowAt(4001) == nullptr);
+  rows.show(0, [](int, Object&) {});
+  rows.show(5000, [](int, Object&) {});  // others, which begin with their first
+  CHECK(rows.rowAt(0));
 }
 
 TEST_CASE("a chat's lines have lengths of their own, with days between them, and a new one moves nothing") {

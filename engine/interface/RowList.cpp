@@ -24,6 +24,7 @@ void RowList::show(int count, Fill fill, const KindOf& kindOf) {
     at += m_Kinds.back().length + m_Spacing;
   }
   resize();
+  if (auto* view = object().above<ScrollView>(); view && count == 0) view->setPosition({0, 1});
   refresh();  // rows keep their places: what is the same is not drawn anew
   follow();
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
+#include "engine/interface/ScrollView.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUISafeAreaAnchor.h"
 #include "framework/gui/PooledWithMoveShow.h"
@@ -65,9 +66,19 @@ void GUIWindow::ReTranslate() {
 
 void GUIWindow::SetAsCorrectSibling() { object().setSiblingIndex(-1); }
 
+// Whoever opens a window anew begins at its top, unless it chooses another place when it is filled. Whoever leads
+// somebody back asks the module itself: there all is as it was left.
+static void scrollToTop(const GUIWindow& window) {
+  if (window.isActive()) return;
+  for (auto* view : window.object().all<engine::ScrollView>()) view->setPosition({0, 1});
+}
+
 // ---- Screens
 
-void GUIScreen::ShowScreen() { m_GuiModule->ShowScreen(this); }
+void GUIScreen::ShowScreen() {
+  scrollToTop(*this);
+  m_GuiModule->ShowScreen(this);
+}
 void GUIScreen::SetAsCorrectSibling() { object().setSiblingIndex(0); }
 
 void GUIScreen::Show() {
@@ -88,7 +99,10 @@ void GUIScreen::onDestroyed() {
 
 // ---- Dialogs
 
-void GUIDialog::ShowDialog() { m_GuiModule->ShowDialog(this); }
+void GUIDialog::ShowDialog() {
+  scrollToTop(*this);
+  m_GuiModule->ShowDialog(this);
+}
 void GUIDialog::HideDialog() { m_GuiModule->HideDialog(this); }
 
 void GUIDialog::onFilled() {

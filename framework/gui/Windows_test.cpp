@@ -102,6 +102,10 @@ CrateDialog dialog
       folder.write(std::string(name) + "Dialog.template", std::string(name) + " dialog GUIDialog\n");
     folder.write("FullDialog.template", "Full dialog GUIDialog\n  Window fill=30,40,30,90\n");
     folder.write("SlowDialog.template", "Slow dialog GUIDialog + GUIAnimatorFade inTime=9\n");
+    for (auto* kind : {"Screen", "Dialog"})
+      folder.write("Long" + std::string(kind) + ".template",
+                   "Long " + std::string(kind == std::string("Screen") ? "screen" : "dialog") + " GUI" + kind +
+                       "\n  View ScrollView content=Page 800x800\n    Page fill-top=0,0 0x5000\n");
     folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Ways]\n");
     folder.write("ShopScreen.template", "ShopScreen screen GUIScreen widgets=[Purse]\n");
     folder.write("Purse.template", "Purse 100x100 GUIWidget widgetOrder=2\n");
@@ -232,6 +236,36 @@ TEST_CASE_FIXTURE(Game, "a dialog that went while others lay over it is seen whe
   run.wait(1);
   CHECK(shown() == "A");
   for (const auto* group : a->object().all<Group>()) CHECK(group->alpha() == 1);
+}
+
+TEST_CASE_FIXTURE(Game, "a window begins at its top, but whoever is led back finds it as he left it") {
+  auto* screen = dynamic_cast<GUIScreen*>(gui->menu()->Get("LongScreen"));
+  GUIDialog* over = dialog("LongDialog");
+  const auto scroll = [&](const GUIWindow& window) {
+    window.object().find("View")->get<ScrollView>()->setPosition({0, 0.5f});
+  };
+  const auto place = [&](const GUIWindow& window) {
+    run.wait(1);
+    return window.object().find("View")->get<ScrollView>()->position().y;
+  };
+  screen->ShowScreen();
+  over->ShowDialog();
+  run.wait(1);
+  scroll(*screen);
+  scroll(*over);
+  over->ShowDialog();  // it is there already
+  CHECK(place(*over) == doctest::Approx(0.5f));
+  over->HideDialog();
+  gui->menu()->open("HomeScreen");
+  run.wait(1);
+  over->ShowDialog();
+  CHECK(place(*over) == 1);
+  gui->ShowScreen(screen);
+  CHECK(place(*screen) == doctest::Approx(0.5f));
+  gui->menu()->open("HomeScreen");
+  run.wait(1);
+  screen->ShowScreen();
+  CHECK(place(*screen) == 1);
 }
 
 TEST_CASE_FIXTURE(Game, "a dialog that fills a phone stays as wide as one while the window is drawn wider") {

@@ -125,7 +125,7 @@ void Menu::closeWindows() {
 void Menu::enter() {
   m_GuiModule->FastForwardShowScreen();
   if (isShopWanted()) open("ShopScreen");
-  else if (m_SavedLastScreen) m_SavedLastScreen->ShowScreen();
+  else if (m_SavedLastScreen) m_GuiModule->ShowScreen(m_SavedLastScreen);
   else open("MainScreen");
   m_SavedLastScreen = nullptr;
   (void)EnterMenuLoop();

@@ -46,7 +46,7 @@ class ShopScreen : public GUIScreen {
     ShowScreen();
   }
   void OnBack() override {
-    if (m_ReturnScreen) m_ReturnScreen->ShowScreen();
+    if (m_ReturnScreen) m_GuiModule->ShowScreen(m_ReturnScreen);
     else menu().open("MainScreen");
   }
 

@@ -91,7 +91,7 @@ void BigProgressBarScreen::InitializeBigBar(int currentLevel, float progressToNe
   m_Track->InitializeCameraView(std::exchange(m_ScrollToReward, 0));
 }
 void BigProgressBarScreen::OnBack() {
-  if (m_ReturnScreen) m_ReturnScreen->ShowScreen();
+  if (m_ReturnScreen) m_GuiModule->ShowScreen(m_ReturnScreen);
   else menu().open("MainScreen");
 }
 
