@@ -115,12 +115,14 @@ TEST_CASE_FIXTURE(ClanVisit,
   CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he only belongs to it
   CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // in its war
 
-  press("SocialScreen/People");
+  publish(Events::OpenProfile{});
+  press("PlayerProfileDialog/Clan");
   CHECK(reads("ClanDetailsDialog", "0 points"));
   press("ClanDetailsDialog/Leave");
   press("ClanGenericDialog/Confirm");
   CHECK(waitToSee("SocialScreen/FindClan"));
   CHECK(waitToSee("ClanDetailsDialog", false));
+  CHECK(reads("PlayerProfileDialog", "No clan"));
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and the road leads to them") {

@@ -143,7 +143,7 @@ class PlayerProfileDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     refreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged,
-              Events::TutorialCompletedEvent, Meta::LegendsManager>();
+              Events::TutorialCompletedEvent, ClanStateChanged, Events::ClanUpdated, Meta::LegendsManager>();
     hear(data().NameChanged, [this](auto&) { Initialize(); });
     hear(data(), [this](auto&) {
       if (isOwn()) Initialize();
