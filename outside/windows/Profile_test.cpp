@@ -129,6 +129,20 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   CHECK(isSeen("Boosters/Booster"));
 }
 
+TEST_CASE_FIXTURE(Profiles, "a player is reported by whoever says so, not by whoever closes the question") {
+  int reports = 0;
+  container().get<EventAggregator>().GetEvent<Events::PlayerReported>().Subscribe(&*player, [&](auto&) { reports++; });
+  for (const auto& [answer, expected] : {std::pair("Close", 0), std::pair("Main", 1)}) {
+    CAPTURE(std::string(answer));
+    publish(player->GetReportPlayerGenericData("Ben", ben, "profile"));
+    REQUIRE(run.until("GenericDialog"));
+    run.wait(0.5);
+    CHECK(run.tap("GenericDialog/" + std::string(answer)));
+    CHECK(run.gone("GenericDialog"));
+    CHECK(reports == expected);
+  }
+}
+
 TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") {
   const auto& inventory = service<Meta::PlayerCustomizationInventory>();
   player->data.AddReward({RewardType::PlayerTitle, 3}, false);

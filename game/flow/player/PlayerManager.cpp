@@ -275,7 +275,7 @@ Gui::GenericDialogData PlayerManager::GetReportPlayerGenericData(
   };
   return Gui::GenericDialogData::CreateDialog(m_LocalizationModule->Localize("ID_ReportAPlayer"),
                                               m_LocalizationModule->LocalizeFormat("ID_ReportPlayerXText", playerName),
-                                              m_LocalizationModule->Localize("ID_Report"), report, false,
+                                              m_LocalizationModule->Localize("ID_Report"), report, nullptr,
                                               Graphic::ColorPreset::get().softRed, true);
 }
 
