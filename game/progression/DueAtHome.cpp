@@ -7,6 +7,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IBlockOfferDialog.h"
 #include "game/flow/events/IMenuTutorials.h"
+#include "game/flow/player/PlayerManager.h"
 
 namespace QV {
 
@@ -44,7 +45,8 @@ engine::Routine DueAtHome::showNext() {
 
 bool DueAtHome::isQuiet() const {
   return m_GuiModule && m_GuiModule->isScreenStateMachineInIdleState() && m_GuiModule->isDialogInIdleState() &&
-         m_GuiModule->visibleDialogs.empty() && !(m_Lessons && m_Lessons->tutorialInProgress());
+         m_GuiModule->visibleDialogs.empty() && !(m_Lessons && m_Lessons->tutorialInProgress()) &&
+         !(m_PlayerManager && m_PlayerManager->isRefreshPlanned());  // new data would close what opens
 }
 
 IDueAtHome* DueAtHome::next() const {

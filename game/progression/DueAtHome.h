@@ -11,12 +11,16 @@ namespace Corvane::Core {
 class GUIModule;
 }
 
+namespace QV::Meta {
+class PlayerManager;
+}
+
 namespace QV {
 class IMenuTutorials;
 
 class DueAtHome : public Corvane::Core::GameManager {
  public:
-  NEEDS(m_GuiModule, m_Features, m_Lessons)
+  NEEDS(m_GuiModule, m_PlayerManager, m_Features, m_Lessons)
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 
@@ -26,6 +30,7 @@ class DueAtHome : public Corvane::Core::GameManager {
   engine::Routine showNext();
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
+  engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
   engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
   std::set<IDueAtHome*> m_Failed;  // since he came home
