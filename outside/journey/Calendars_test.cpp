@@ -86,6 +86,13 @@ TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for wh
   pass(DAY);
   REQUIRE(withPrice());
   CHECK(calendars.CanBuyAnything(*withPrice()));
+  const auto isNew = [&] {  // the shop's button calls for it, and so does its card there
+    const auto cards = calendars.running();
+    return std::ranges::find(cards, "-calendar:" + id, &LiveEventCard::id)->isNew;
+  };
+  CHECK(isNew());
+  calendars.SetCalendarSeen(id);
+  CHECK_FALSE(isNew());
   const Server::RewardDataRaw hero = withPrice()->tiers.back().rewards.front();
   give(hero.type, hero.amount, hero.param.c_str());
   refresh();

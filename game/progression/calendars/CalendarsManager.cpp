@@ -216,7 +216,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
          .value = calendar->GetValue(),
          .endTimestamp = std::max<int64_t>(calendar->GetExpireTime(), 0),
          .canClaim = CanClaimForFree(*calendar),
-         .isNew = calendar->lastSeen < 1,
+         .isNew = CanShowRedBadge(*calendar),
          .open = [this, id = calendar->calendarId] { m_EventAggregator->Publish(Events::OpenCalendar{id}); },
          .rewards = rewardsToCome(left.GetAllRewards(true), m_PlayerManager->data, *m_LegendsManager)});
   }
