@@ -172,15 +172,24 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
   REQUIRE(waitToSee(PRICE));
   run.wait(1);
   const auto& pass = service<Meta::SeasonPassManager>();
-  const int tier = pass.currentTier();
-  for (double pause : {0.15, 0.8}) {  // seconds
+  const struct {
+    double pause, press;  // seconds
+    bool isElsewhere, isSold;
+  } CASES[] = {{0.15, 0, false, false}, {0.8, 0, true, false}, {0.8, 0, false, true}, {0.8, 0.6, false, true}};
+  for (const auto& [pause, press, isElsewhere, isSold] : CASES) {
     CAPTURE(pause);
-    CHECK(run.tap(PRICE));
+    CAPTURE(press);
+    CAPTURE(isElsewhere);
+    const int tier = pass.currentTier();
+    const auto corners = seen(PRICE).rect()->worldCorners();
+    const engine::Vector2 at = ((corners[0] + corners[2]) / 2).xy();
+    run.drag(at, at, press);
     run.wait(pause);
-    CHECK(run.tap(PRICE));
+    if (isElsewhere) CHECK(run.tap("SeasonPassScreen/SeasonName"));
+    run.drag(at, at, press);
     untilReplied();
     run.wait(1);
-    CHECK(pass.currentTier() == tier + (pause > 0.4));
+    CHECK(pass.currentTier() == tier + isSold);
     CHECK(run.tap("SeasonPassScreen/SeasonName"));  // takes the question back
     run.wait(1);
   }

@@ -162,7 +162,6 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
                     : Meta::Wallet::textOf({Server::Currency::Gold, m_SeasonPassManager->goldToPurchaseTier(), ""}));
   }
   void press() {
-    m_PressedAt = Time::unscaledNow();
     const bool hasRead = m_Question.isOver();
     m_Question.begin();  // whoever drums on it reads nothing
     if (m_IsConfirmState && !hasRead) return;
@@ -170,13 +169,10 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
     SetState(!m_IsConfirmState);
   }
   void onFrame() override {
-    constexpr double A_PRESS = 0.25;  // seconds: so long, its own press may be the one that is seen
-    const bool isTouched = std::ranges::any_of(engine::Input::touches(),
-                                               [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-    if (isTouched && m_IsConfirmState)
-      m_OtherPress = delayedCall(this, float(A_PRESS), [this] {
-                       if (Time::unscaledNow() > m_PressedAt + A_PRESS * 2) SetState(false);
-                     }).unscaled();
+    const bool isPressElsewhere = std::ranges::any_of(engine::Input::touches(), [this](const Touch& touch) {
+      return touch.phase == TouchPhase::Began && !object().rect()->contains(touch.position);
+    });
+    if (m_IsConfirmState && isPressElsewhere) SetState(false);
   }
   FIELDS()
 
@@ -184,8 +180,6 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   bool m_IsConfirmState = false;
   TimeToRead m_Question;
-  double m_PressedAt = 0;
-  Tween m_OtherPress;
 };
 COMPONENT(SeasonPassBuyTierButtonGui)
 OPERATION(SeasonPassBuyTierButtonGui, press)
