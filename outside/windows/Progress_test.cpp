@@ -152,6 +152,10 @@ TEST_CASE_FIXTURE(AtHome,
     REQUIRE(waitToSee(TIER));
     CHECK(waitToSee(std::string(TIER) + "/OfPlus/PlusLock", isOwned));
     CHECK(isSeen(std::string(TIER) + "/PassLock") != isOwned);
+    seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
+    CHECK(waitToSee("PassOfferDialog"));
+    run.key(engine::Key::Back);
+    run.wait(1);
     menu->open("MainScreen");
     run.wait(1);
   }

@@ -60,7 +60,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
                                                                     : State::Locked;
     std::function<void()> press;
     if (state == State::Claimable) press = [this, tier, pass] { m_Claim(tier, pass); };
-    if (pass == PassType::pluss && needsPlus()) press = [this] { m_EventAggregator->Publish(Events::OpenPassOffer{}); };
+    if (pass == PassType::pluss && !isOwned) press = [this] { m_EventAggregator->Publish(Events::OpenPassOffer{}); };
     return {reward, state, press, !isOwned};
   }
   // One of the two lies in front. Of the other one, the edge is seen.
