@@ -507,4 +507,8 @@ TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on 
   skip(8);
   CHECK_FALSE(vip.haveActiveVip());
   CHECK(pool.maxXp() == usual);
+
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  vip.Load({.subscription = Meta::VipDataRaw::Subscription{now + 1, "vip"}});
+  CHECK(vip.haveActiveVip());  // until its last second is over
 }

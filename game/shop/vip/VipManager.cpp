@@ -33,9 +33,7 @@ void VipManager::take(const JsonPart& vip, const JsonPart& xpPool) {
   if (vip) Load(vip.as<VipDataRaw>());
 }
 
-int VipManager::timeTillExpire() const {
-  return int(double(m_RawData.expire()) - m_PlayerManager->serverTime.currentTimeStamp());
-}
+int VipManager::timeTillExpire() const { return m_PlayerManager->serverTime.secondsUntil(m_RawData.expire()); }
 
 // ---- It ends, or the store has renewed it
 
