@@ -42,17 +42,15 @@ static void claimCalendar(Call& call) {
   call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
 }
 
-// What calls the player back: the next day of a calendar that he follows.
+// What calls the player back: a calendar's next present, after those that he can take today.
 json calendarNotice(const json& player, int64_t now) {
   for (const auto& [id, calendar] : player["calendars"]["data"].items()) {
-    const json& running = calendar["c"];
-    const auto next = size_t(numberAt(running, "cl"));
-    if (next == 0 || next >= running["t"].size() || isOver(running, now)) continue;
-    const int64_t when = numberAt(running["t"][next], "t");
-    const bool isPresent = numberAt(running["t"][next]["c"], "a") == 0;
-    if (isPresent && when > now)
-      return {
-          {"title", "ID_NotificationTitleCalendar"}, {"text", "ID_NotificationDescriptionCalendar"}, {"when", when}};
+    const json &running = calendar["c"], &days = running["t"];
+    const auto isPresent = [&](size_t day) { return day < days.size() && numberAt(days[day]["c"], "a") == 0; };
+    for (auto day = size_t(numberAt(running, "cl")); isPresent(day) && !isOver(running, now); day++)
+      if (const int64_t when = numberAt(days[day], "t"); when > now)
+        return {
+            {"title", "ID_NotificationTitleCalendar"}, {"text", "ID_NotificationDescriptionCalendar"}, {"when", when}};
   }
   return nullptr;
 }

@@ -267,6 +267,26 @@ TEST_CASE("whoever has a place for boosters can buy some every fourth day, and t
   }
 }
 
+TEST_CASE("a calendar calls its player back for the next present, also if he can take today's") {
+  json days = json::array();
+  for (int day = 1; day <= 5; day++) days.push_back({{"t", day * DAY}, {"c", {{"a", day == 4 ? 90 : 0}}}});
+  constexpr int64_t NEVER = 0;
+  const struct {
+    int claimed;
+    double day;
+    int64_t next;
+  } visits[] = {{0, 0.5, 1},     {0, 1.5, 2}, {1, 1.5, 2},     {0, 2.5, 3},
+                {1, 3.5, NEVER}, {4, 4.5, 5}, {4, 5.5, NEVER}, {0, 9.5, NEVER}};
+  for (const auto& [claimed, day, next] : visits) {
+    CAPTURE(claimed);
+    CAPTURE(day);
+    json player;
+    player["calendars"]["data"]["welcome"]["c"] = {{"t", days}, {"cl", claimed}, {"eo", 9 * DAY}, {"ea", 9 * DAY}};
+    const json notice = calendarNotice(player, int64_t(day * double(DAY)));
+    CHECK((notice.is_null() ? NEVER : notice["when"].get<int64_t>() / DAY) == next);
+  }
+}
+
 TEST_CASE("some months have a calendar, once, and after a newcomer's first week") {
   using namespace std::chrono_literals;
   const auto at = [](std::chrono::sys_days day) { return int64_t(day.time_since_epoch().count()) * DAY; };
