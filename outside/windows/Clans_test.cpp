@@ -289,6 +289,7 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
   }
   seen("ClanShopDialog/Deals").children()[size_t(slot)]->find("Price")->get<engine::Button>()->click();
   REQUIRE(waitToSee("AdDialog"));
+  CHECK_FALSE(menu->isWaiting());  // or he couldn't press it
   CHECK(waitFor([&] { return run.wait(0.1), clans().diamonds() > credits; }));
 }
 
