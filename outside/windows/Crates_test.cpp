@@ -180,6 +180,11 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
     run.wait(2);
     CHECK(start.get<engine::Button>()->isInteractable());
   }
+  Meta::CratesDataRaw queued = crates.record();
+  queued.slots[1].openTimestemp = queued.slots[2].openTimestemp + 900;
+  crates.Load(queued);
+  run.wait(0.1);
+  CHECK(seen("CrateUnlockingDialog/State").get<engine::Label>()->text() == "Next <icon=clock> " + time);
 }
 
 // Each is asked for by a player who may have it, as far as his device knows.

@@ -70,18 +70,18 @@ class CrateUnlockingDialog : public GUIDialog {
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     const bool isRoom = m_CratesManager->GetQueuedCrateIndex() == Meta::CratesManager::NONE;
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
-    m_State->setText(isReady                  ? ""
-                     : isStarted && !isQueued ? translated("ID_CrateUnlocksIn", timeText(seconds))
-                     : isQueued || isBusy     ? translated("ID_CrateWaits")
-                                              : "");
+    const std::string inAll = " <icon=clock> " + timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60);
+    m_State->setText(isReady     ? ""
+                     : isQueued  ? translated("ID_Queued") + inAll
+                     : isStarted ? translated("ID_CrateUnlocksIn", timeText(seconds))
+                     : isBusy    ? translated("ID_CrateWaits")
+                                 : "");
     m_State->object().setActive(!m_State->text().empty());
     const bool canStart = !isBusy || (m_CratesManager->canQueue() && isRoom);
     m_Start->object().setActive(isReady || !isStarted);  // also says how long it takes
     m_Start->setInteractable(isReady || canStart);
     const char* start = isBusy && canStart ? "ID_UnlockNext" : "ID_Unlock";
-    m_Start->get<Label>()->setText(isReady ? translated("ID_Open")
-                                           : translated(start) + " <icon=clock> " +
-                                                 timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
+    m_Start->get<Label>()->setText(isReady ? translated("ID_Open") : translated(start) + inAll);
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
     m_Shorten->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + "−" +
