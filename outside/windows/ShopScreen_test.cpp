@@ -327,6 +327,16 @@ TEST_CASE_FIXTURE(ShopVisit, "in an offer's window, a touch on a crate tells wha
   CHECK(player->data.wallet.Get(Currency::Gold) == gold);
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "an offer that is always there closes all the same once it is bought") {
+  auto& offers = service<Meta::OffersManager>();
+  publish(Events::OpenOffer{});
+  REQUIRE(run.until("OfferDialog"));
+  run.wait(1);
+  CHECK(await(offers.TryBuyOffer(*offers.GetXpDoublerOffer())));
+  CHECK(run.gone("OfferDialog"));
+  CHECK(offers.GetXpDoublerOffer());
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "the subscription is no news as soon as it has been looked at") {
   const engine::Object& news = *screen().find("Sections/Vip/News");
   CHECK(news.isActive());

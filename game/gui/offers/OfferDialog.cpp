@@ -1,6 +1,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/offers/OfferLookGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/requests/PurchaseRequests.h"
 
 namespace QV::Gui {
 
@@ -21,6 +22,11 @@ class OfferDialog : public GUIDialog {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
     hear<Events::ShopUpdated>(refresh);
     hear<Events::ShopTimePass>(refresh);
+    // What is always there runs on, but he has what he came for.
+    hear<Server::BuySpecialOfferAction>([this](const auto& bought) {
+      const auto offer = offerOf(m_FullId);
+      if (offer && offer->fullId() == bought.slot() && !m_Offers->record().GetOffer(bought.slot())) HideDialog();
+    });
   }
   FIELDS(m_Look)
 
