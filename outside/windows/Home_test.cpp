@@ -419,6 +419,21 @@ TEST_CASE_FIXTURE(HomeRun, "a mode that only has to be claimed shows a gift in p
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "whoever has chosen an event's mode is told of the slots' new ones, too") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  grant(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  refresh();
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
+  publish(Events::GameFlowEnterMenu{});
+  run.wait(1);
+  int changes = 0;
+  const auto heard = modes.ModesChanged.add([&] { changes++; });
+  const int left = player->serverTime.secondsUntil(modes.ClosestSlotExpireTime());
+  own->skipTime(left);
+  engine->step(left);
+  CHECK(waitFor([&] { return changes > 0; }));
+}
+
 TEST_CASE_FIXTURE(HomeRun, "modes for which the list has no room are reached by a finger, until they are gone") {
   auto& slots = const_cast<ModeSlots&>(tables().tables().need<ModeSlots>());
   menu->open("ModeSelectDialog");

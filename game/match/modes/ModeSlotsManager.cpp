@@ -332,7 +332,8 @@ engine::Routine ModeSlotsManager::TimeCheckRoutine() {
   for (bool isChangeOwed = false;; co_await engine::unscaledSeconds(untilNextLook())) {
     if (m_EventMode && player().eventSlot && !HaveEventModeSlot(false)) (void)FinishEventMode();
     auto after = shown();
-    if (after[selectedSlot()] != before[selectedSlot()]) changeMode();
+    const int selected = selectedSlot();  // an event's mode is in none of them
+    if (after.contains(selected) && after[selected] != before[selected]) changeMode();
     isChangeOwed |= after != before;
     before = after;
     bool isAnyMissing =
