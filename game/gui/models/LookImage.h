@@ -6,7 +6,7 @@ namespace QV::Gui {
 
 // A pod, a weapon or a trail on a small stage. Things turn slowly, and as a finger wants; a trail is seen behind
 // somebody who runs in a circle.
-class LookImage : public engine::WorldImage, public engine::DragTarget {
+class LookImage : public engine::WorldImage, public engine::PressTarget, public engine::DragTarget {
  public:
   // yaw: from which side it is seen first, in degrees.
   void showThing(const std::string& mesh, float yaw = 0, bool arePair = false);
@@ -15,8 +15,8 @@ class LookImage : public engine::WorldImage, public engine::DragTarget {
   void onEnabled() override;
   void onFrame() override;
   bool wantsDrag(const engine::Finger&) const override { return m_Trail.empty(); }
-  void onBeginDrag(const engine::Finger&) override { m_IsHeld = true; }
-  void onEndDrag(const engine::Finger&) override { m_IsHeld = false; }
+  void onPress(const engine::Finger&) override { m_IsHeld = m_Trail.empty(); }
+  void onRelease(const engine::Finger&) override { m_IsHeld = false; }
   void onDrag(const engine::Finger& finger) override;
   FIELDS()
 
