@@ -1,6 +1,7 @@
 #include "game/gui/crates/CrateContentGui.h"
 
 #include "engine/interface/Layout.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/crates/CrateRewardChances.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
@@ -137,8 +138,8 @@ std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
   std::string text;
   for (size_t i = 0; i < chances.size(); i++) {
     const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
-    text +=
-        (i ? "   " : "") + translated("ID_RarityXYPercent", translated(rarity.nameLocalization), percent(chances[i]));
+    const std::string name = Graphic::ColorPreset::ColorText(translated(rarity.nameLocalization), rarity.textColor);
+    text += (i ? "   " : "") + translated("ID_RarityXYPercent", name, percent(chances[i]));
   }
   return text;
 }

@@ -39,11 +39,12 @@ void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // so
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look.amountText();
-  m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + look.title);
+  const std::string& title = look.isUnknown ? look.name : look.title;  // of any hero's cards, how rare they are
+  m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + title);
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  const bool isNamedElsewhere = look.name == look.title || !m_Title->object().isSwitchedOn();  // or beside the box
+  const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();  // or beside the box
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());

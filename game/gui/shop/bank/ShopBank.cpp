@@ -59,7 +59,8 @@ class ShopVipGui : public ShopSectionGui {
     const bool isVip = m_VipManager->haveActiveVip();
     m_Name->setText(translated(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
     const auto bonuses = vipBonuses(*m_VipManager);
-    for (size_t i = 0; i < std::min(m_Bonuses.size(), bonuses.size()); i++) m_Bonuses[i]->setText(bonuses[i].number);
+    for (size_t i = 0; i < std::min(m_Bonuses.size(), bonuses.size()); i++)
+      m_Bonuses[i]->setText(bonuses[i].isFactor ? translated("ID_XxNumber", bonuses[i].number) : bonuses[i].number);
     m_Price->object().setActive(!isVip);
     m_Price->show({.currency = Server::Currency::RealMoney, .inappId = m_VipManager->weeklyVipIap()});
     m_Price->setFormat("ID_FromX");

@@ -8,12 +8,13 @@ namespace QV::Gui {
 struct VipBonus {
   const char* textId;  // with the number in it
   std::string number;
+  bool isFactor = false;  // so many times the usual
 };
 inline std::array<VipBonus, 4> vipBonuses(const Meta::VipManager& vip) {
   using Corvane::Core::NumberFormatting;
   const auto more = [](float times) { return "+" + NumberFormatting::FormatPercentRounded(times); };
   return {{{"ID_PlusXMaxBatteryCapacity", more(vip.bonusXpPoolCapacity() - 1)},
-           {"ID_XTimeFasterBatteryRefill", NumberFormatting::Format(vip.bonusXpRefillMultiplier())},
+           {"ID_XTimeFasterBatteryRefill", NumberFormatting::Format(vip.bonusXpRefillMultiplier()), true},
            {"ID_XDailyTrophyLossProtections", NumberFormatting::Format(vip.bonusDailyTrophyLossProtection())},
            {"ID_PlusXBucksFromBattles", more(vip.bonusBucksFromBattles())}}};
 }
