@@ -94,7 +94,8 @@ class TasksScreen : public GUIScreen {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   AssignmentGroup* m_ShownGroup = nullptr;
-  bool m_HasPass = false;  // when its tasks were shown
+  AssignmentGroup* m_ListedGroup = nullptr;  // whose tasks the list has
+  bool m_HasPass = false;                    // when its tasks were shown
   Tween m_Fade;
   Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies, and that it has a reward
   Ref<Label> m_Title;
@@ -181,6 +182,7 @@ void TasksScreen::showTasks() {
                                    [this](TaskRecordGui& record, const Task& task) { claim(record, task); });
   };
   m_Tasks->show(count + !next.empty(), show, kindOf);
+  if (std::exchange(m_ListedGroup, m_ShownGroup) != m_ShownGroup) m_Tasks->scrollTo(0);
 }
 
 void TasksScreen::claim(TaskRecordGui& row, const Task& task) {
