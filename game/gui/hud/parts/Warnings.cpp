@@ -53,10 +53,14 @@ COMPONENT(LowHealthSideGlowWidget)
 class PingIndicator : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) {
-    updater.Register(*this, &PingIndicator::GameUpdated, 10, Game::Hears::Always);
+    updater.Register(*this, &PingIndicator::GameUpdated, 0, Game::Hears::Always);
   }
+  // A ping near a limit would let it blink, so it looks now and then. A dead line is told at once: no tick comes.
   void GameUpdated(const Game::MatchView& match) {
+    constexpr int EACH = 10;  // ticks
     const auto& now = match.game.statistics();
+    if (!now.isStalling && std::abs(match.frame.Number - m_LookedAt) < EACH) return;
+    m_LookedAt = match.frame.Number;
     const float bad = now.isStalling ? 1 : clamp01(float(now.ping - m_NotBadLimit) / float(m_BadLimit - m_NotBadLimit));
     object().setActive(now.isStalling || now.ping >= m_OkLimit);
     get<Image>()->setColor(mix(*paletteColor("action"), *paletteColor("enemy"), bad));
@@ -64,6 +68,7 @@ class PingIndicator : public Component {
   FIELDS(m_OkLimit, m_NotBadLimit, m_BadLimit)
 
  private:
+  int m_LookedAt = 0;                                          // tick
   int m_OkLimit = 150, m_NotBadLimit = 200, m_BadLimit = 400;  // milliseconds
 };
 COMPONENT(PingIndicator)

@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "engine/core/Palette.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Time.h"
 #include "engine/effects/GroundSprite.h"
@@ -112,23 +113,36 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   CHECK(pool->rented() == 0);
 }
 
-TEST_CASE("whoever lands over a slow line sees himself") {
-  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
-  NetworkMatch match(2, choice, {.delay = 100, .jitter = 20});
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
-  engine.step(1 / 60.0);
-  Session& own = *match.sessions.front();
-  match.sessions.erase(match.sessions.begin());  // the scene lets it go on
-  engine::Scene& scene = *engine.scenes.find("GameScene1");
-  scene.all<Game::MatchRunner>().front()->run(own);
-  CHECK(engine.isAwaited);
-  const auto& camera = *scene.all<Game::PlayerCamera>().front();
-  int seen = 0, astray = 0;
-  for (int i = 0; i < 60 * 12; i++) {
+namespace {
+// What one of two phones shows that play over a slow line.
+struct SlowLine {
+  SlowLine() {
+    engine.drawEach = 0;
+    other.emplace(CHOICE, Gui::LooseMatch::Player{.isPerson = false});  // brings the scene
+    engine.step(1 / 60.0);
+    match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+    scene().all<Game::MatchRunner>().front()->run(own);
+  }
+  engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
+  void step() {
     match.tick();
     engine.step(1 / 60.0);
+  }
+
+  const MatchChoice CHOICE{.mode = "Plunder", .seed = 1, .recording = true};
+  NetworkMatch match{2, CHOICE, {.delay = 100, .jitter = 20}};
+  Session& own = *match.sessions.front();
+  engine::Engine engine;
+  std::optional<Gui::LooseMatch> other;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(SlowLine, "whoever lands over a slow line sees himself") {
+  CHECK(engine.isAwaited);
+  const auto& camera = *scene().all<Game::PlayerCamera>().front();
+  int seen = 0, astray = 0;
+  for (int i = 0; i < 60 * 12; i++) {
+    step();
     if (!own.hasFrames()) continue;
     const Game::Moment moment(own);
     const PlayerHolder& player = moment.now.Global().playerHolders[moment.local];
@@ -137,6 +151,19 @@ TEST_CASE("whoever lands over a slow line sees himself") {
   }
   CHECK(seen > 60);
   CHECK(astray == 0);
+}
+
+TEST_CASE_FIXTURE(SlowLine, "whoever's line dies in a fight sees why all stands still") {
+  for (int i = 0; i < 60 * 12; i++) step();
+  const engine::Object& sign = *scene().find("Hud/Ping");
+  const engine::Color red = *engine::paletteColor("enemy");
+  CHECK(sign.get<engine::Image>()->color() != red);
+  match.table.line(0).cutOff = true;
+  for (int i = 0; i < 60 * 3 && !own.statistics().isStalling; i++) step();
+  REQUIRE(own.statistics().isStalling);
+  step();
+  CHECK(sign.isActive());
+  CHECK(sign.get<engine::Image>()->color() == red);
 }
 
 TEST_CASE("a crate that only a guess has opened is still to be seen") {
