@@ -33,13 +33,15 @@ class LowHealthSideGlowWidget : public GUIWidget {
   void show(bool isLow) {
     if (std::exchange(m_IsLow, isLow) == isLow) return;
     m_Fade.kill();  // also one that was on its way out
-    if (isLow)
-      m_Fade = Sequence(this).append(fadeTo(*m_Glow, 0.7f, 0.4f)).append(fadeTo(*m_Glow, 0.5f, 0.4f)).loops(-1);
-    else m_Fade = fadeTo(*m_Glow, 0, 0.25f);
+    m_Fade = fadeTo(*m_Glow, isLow ? BRIGHT : 0, 0.25f);
+    if (isLow) m_Fade.onComplete([this] { pulse(); });
     if (!m_SoundsManager || !m_LowHealthWarning) return;
     isLow ? m_SoundsManager->PlayMenuSound(m_LowHealthWarning, false, SoundLayers::INGAME_ELEMENT_LAYER, true)
           : m_SoundsManager->Stop(m_LowHealthWarning);
   }
+  void pulse() { m_Fade = fadeTo(*m_Glow, 0.5f, 0.4f).loops(-1, Tween::Loop::BackAndForth); }
+
+  static constexpr float BRIGHT = 0.7f;
   Ref<Group> m_Glow;
   OptionalRef<SoundEntryBase> m_LowHealthWarning;
   OptionalRef<SoundsManager> m_SoundsManager;
