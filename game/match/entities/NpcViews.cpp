@@ -45,7 +45,7 @@ void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
 
 void BaseNPC::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
-  m_Body->object().setActive(!m_IsDead);
+  m_Body->object().setActive(m_LastHp != 0);  // else he is still to come, or fell before anybody looked
   UpdateItem(moment);
 }
 
@@ -235,9 +235,13 @@ void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) 
   object().setLocalScale(Vector3::one() * look.mainScale);
 }
 
-// A newcomer's first ones are pointed out to him.
+// He climbs out of the ground, and can't be hit until he stands. A newcomer's first ones are pointed out to him.
 void StupidZombie::Spawn(const Moment& moment) {
   BaseNPC::Spawn(moment);
+  if (const auto* zombie = its<::Zombie>(moment); zombie && zombie->toSpawn > 0) {
+    m_Body->object().setActive(true);
+    m_Animator->trigger("start");
+  }
   const auto* live = its<LiveData>(moment);
   const auto* lesson = moment.now.Global().modeSpecific.get<TutorialSpecificData>();
   if (!live || live->DestroyTimer > 0 || !lesson || lesson->progress <= TutorialProgress::MOVE_STEP ||

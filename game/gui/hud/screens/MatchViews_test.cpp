@@ -51,12 +51,14 @@
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
+#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
@@ -1516,6 +1518,31 @@ TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has s
     CHECK(shoot() == isWanted);
   }
   engine::Device::get().vibrate = [](auto) {};
+}
+
+TEST_CASE_FIXTURE(StoppedFight,
+                  "mercenaries are seen once they can be hit, and zombies climb out of the ground before") {
+  Frame& frame = loose.match().frame();
+  const auto& npcs = assetOf<NpcDefinitions>(frame);
+  const Vec2 place = frame.get<Transform2D>(inMatch<Game::PlayerCamera>().showedFor)->Position;
+  auto show = [&](EntityRef who, const char* kind) {
+    auto* view = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>(kind);
+    view->entityRef = who;
+    view->Spawn(*moment);
+    return view;
+  };
+  const EntityRef soldier = npcs.definitions.front().SpanNPC(frame, place, 0);
+  auto* view = show(soldier, "SimpleNPC");
+  CHECK_FALSE(view->object().find("Body")->isSwitchedOn());
+  MerceneryDefinition::FinishSpawn(frame, soldier);
+  view->UpdateItem(*moment);
+  CHECK(view->object().find("Body")->isSwitchedOn());
+
+  const engine::Object& zombie =
+      *show(npcs.zombies.front().SpawnZombie(frame, place, 0), "Zombie")->object().find("Body");
+  CHECK(zombie.isSwitchedOn());
+  engine.step(1 / 60.0);
+  CHECK(zombie.get<engine::Animator>()->state() == "ZombieRise");
 }
 
 TEST_CASE_FIXTURE(EarlyFight,
