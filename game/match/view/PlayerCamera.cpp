@@ -49,7 +49,13 @@ Kick kickOf(WeaponType weapon) {
 }
 }  // namespace
 
-void PlayerCamera::Constructor() { m_BaseRotation = object().localRotation(); }
+void PlayerCamera::Constructor() {
+  m_BaseRotation = object().localRotation();
+  m_Runner->gameStarted.add(this, [this](Session& session) {
+    m_SimShootEvent = session.events.Subscribe<EventShoot>([this](const EventShoot& shot, int32_t) { OnShoot(shot); });
+  });
+  m_Runner->gameDestroyed.add(this, [this](Session&) { m_SimShootEvent.reset(); });
+}
 
 // --- Whom it shows
 
@@ -164,13 +170,10 @@ void PlayerCamera::onEnabled() {
   Screen::get().resized.add(m_GameCamera, [this] {
     if (isActive()) AdjustCameraFOV();
   });
-  if (Session* session = m_Runner->running())
-    m_SimShootEvent = session->events.Subscribe<EventShoot>([this](const EventShoot& shot, int32_t) { OnShoot(shot); });
 }
 
 void PlayerCamera::onDisabled() {
   if (m_GameCamera) m_GameCamera->setFieldOfView(m_BaseFOV);
-  m_SimShootEvent.reset();
   if (m_IsInKillAnim) Time::setScale(1);
 }
 
@@ -209,9 +212,14 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
   const Session* session = m_Runner->running();
   if (!session) return;
   const auto& weapons = assetOf<WeaponDefinition>(static_cast<Frame&>(session->predicted()));
-  if (!shot.primary && real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot) <= KICKS_ABOVE) return;
+  const float seconds = real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot);
+  if (!shot.primary && seconds <= KICKS_ABOVE) return;
+  // Others' shots are told anew with each better guess.
+  if (!showedForLocal && Time::now() < m_LastKick + seconds / 2) return;
+  m_LastKick = Time::now();
   const Kick kick = kickOf(shot.weaponType);
-  m_ShootForce += {real(shot.direction.x) * kick.aside, real(shot.direction.y) * kick.aside, kick.depth};
+  const float aside = m_IsRotated ? -kick.aside : kick.aside;
+  m_ShootForce += {real(shot.direction.x) * aside, real(shot.direction.y) * aside, kick.depth};
 }
 
 void PlayerCamera::updateKick() {

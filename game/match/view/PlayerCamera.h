@@ -98,6 +98,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
+  double m_LastKick = 0;
   engine::Vector3 m_ShakeTargetAngles;
   float m_ShakeDuration = 0;
 };

@@ -1520,6 +1520,28 @@ TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has s
   engine::Device::get().vibrate = [](auto) {};
 }
 
+TEST_CASE_FIXTURE(EarlyFight, "the screen gives way to each shot of whom one watches, from both ends of a map") {
+  auto& camera = inMatch<Game::PlayerCamera>();
+  auto kickOf = [&](bool isOwn, int guesses) {
+    engine.step(1);
+    camera.ShowForPlayer(camera.showedFor, camera.showedForPlayer, isOwn, camera.showedForTeam, true);  // at rest
+    EventQueue events;
+    for (int i = 0; i < guesses; i++)
+      events.add(
+          moment->now.Number + i,
+          EventShoot{
+              .shootSource = camera.showedFor, .weaponType = WeaponType::SMG, .direction = {0, 1}, .primary = true});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    engine.step(1 / 60.0);
+    return camera.gameCamera().object().localPosition().y;
+  };
+  const float kick = kickOf(true, 1);
+  CHECK(kick > 0);
+  CHECK(kickOf(false, 2) == doctest::Approx(kick));  // of others, better guesses come
+  camera.ForceSetRotated(true);
+  CHECK(kickOf(true, 1) == doctest::Approx(-kick));
+}
+
 TEST_CASE_FIXTURE(StoppedFight,
                   "mercenaries are seen once they can be hit, and zombies climb out of the ground before") {
   Frame& frame = loose.match().frame();
