@@ -238,7 +238,9 @@ void PlayerCharacter::updateSigns(const Now& now) {
 }
 
 void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
-  const auto* holder = now.live.myOwner.valid() ? &now.moment.now.Global().playerHolders[now.live.myOwner] : nullptr;
+  // What others take is often a wrong guess.
+  const Frame& frame = now.isLocal ? now.moment.now : now.moment.verified;
+  const auto* holder = now.live.myOwner.valid() ? &frame.Global().playerHolders[now.live.myOwner] : nullptr;
   const auto* plunder = holder && isAllowed ? holder->modeData.get<PlunderSpecific>() : nullptr;
   if (plunder && !m_CoinCounter) {
     if (!raise(m_CoinCounter, 0.85f, 100, Line::INLINE_INDICATORS)) return;
@@ -246,7 +248,7 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
     giveBack(m_CoinCounter);
   }
   if (!plunder) return;
-  const auto* match = now.moment.now.Global().modeSpecific.get<PlunderSpecificData>();
+  const auto* match = frame.Global().modeSpecific.get<PlunderSpecificData>();
   const bool isBest = match && plunder->coins > 0 && match->leaderboard[0] == holder->player;
   if (m_CoinCounter->UpdateNumber(plunder->coins, isBest)) m_HudAligner.arrange();
 }
