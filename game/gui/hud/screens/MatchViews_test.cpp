@@ -26,6 +26,7 @@
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/hud/screens/SpawnScreens.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
@@ -779,6 +780,32 @@ TEST_CASE("the map on which one lands says what its parts are called") {
   engine.drawEach = 0;
   const Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   CHECK(engine::ScriptedRun(engine).until("PickSpawnScreen/Place/Name", 30));
+}
+
+TEST_CASE("that map has a card for each of the team, and marks those who still choose") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "HeadHunter", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("PickSpawnScreen/Place/Name", 30));
+  run.wait(1);  // all come into the match
+  Frame& frame = loose.match().frame();
+  std::vector<PlayerHolder*> mates;
+  for (PlayerHolder& holder : frame.players())
+    if (holder.team == frame.Global().playerHolders[0].team && holder.player.slot() != 0) mates.push_back(&holder);
+  REQUIRE(mates.size() == 4);
+  mates[1]->state = PlayerState::NotConnected;
+  mates[3]->state = PlayerState::Live;
+  auto& screen = *engine.scenes.find("GameScene1")->all<Gui::PickSpawnScreen>().front();
+  screen.OnUpdateGame({Game::Moment(loose.match().session()), {}, true});
+  auto seen = [&](const char* list, const char* part) {
+    return std::ranges::count_if(screen.object().find(list)->children(), [&](const auto& tile) {
+      return tile->isSwitchedOn() && (!*part || tile->find(part)->isSwitchedOn());
+    });
+  };
+  CHECK(seen("Mates", "PlayerPart") == 4);
+  CHECK(seen("Mates", "LoadingPart") == 1);
+  CHECK(seen("Markers", "") == 3);
 }
 
 TEST_CASE("whoever taps on a house of that map lands before its nearest door") {

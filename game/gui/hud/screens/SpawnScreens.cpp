@@ -17,19 +17,29 @@ namespace QV::Gui {
 COMPONENT(PickSpawnScreen)
 COMPONENT(TapToLandScreen)
 
-// One of the player's team. He may not have come yet.
+// None: he has not come yet.
+static const RuntimePlayer* dataOf(const Game::MatchView& match, const PlayerHolder& holder) {
+  return holder.state == PlayerState::NotConnected ? nullptr : match.frame.GetPlayerOrBotDataWithCheck(holder.player);
+}
+
+// One of the player's team.
 class PickSpawnPlayerInfo : public Component {
  public:
   NEEDS(m_Localization)
+  void showLoading() {
+    get<Image>()->setEdgeColor(Graphic::ColorPreset::get().playerFriendly);
+    m_LoadingPart->setActive(true);
+    m_PlayerPart->setActive(false);
+  }
   void show(const Game::MatchView& match, const PlayerHolder& holder, const Game::GameResourceManager& resources,
             Color color) {
+    const RuntimePlayer* data = dataOf(match, holder);
+    if (!data) return showLoading();
     get<Image>()->setEdgeColor(color);
     m_Name->setColor(color);
-    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(holder.player);
-    const bool isHere = data && holder.state != PlayerState::NotConnected;
-    m_LoadingPart->setActive(!isHere);
-    m_PlayerPart->setActive(isHere);
-    if (!isHere || std::exchange(m_Shown, holder.player) == holder.player) return;
+    m_LoadingPart->setActive(false);
+    m_PlayerPart->setActive(true);
+    if (std::exchange(m_Shown, holder.player) == holder.player) return;
     m_Face->setMesh(resources.GetPlayerSkinName(match, holder.player));
     m_Weapon->setMesh(resources.GetWeaponModelName(data->weaponIndex));
     m_Name->setText(resources.GetPlayerName(match, holder.player));
@@ -74,7 +84,8 @@ std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& ma
   std::vector<const PlayerHolder*> members{&local};
   if (match.frame.Config().IsTeamGame())
     for (const PlayerHolder& holder : match.frame.players())
-      if (holder.team == local.team && holder.player != local.player) members.push_back(&holder);
+      if (holder.team == local.team && holder.player != local.player && dataOf(match, holder))
+        members.push_back(&holder);
   return members;
 }
 
@@ -85,17 +96,23 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), false);
   showPlaces();
   const auto members = team(match);
-  auto colorOf = [&](int i) {
-    return i == 0 ? Graphic::ColorPreset::get().gold
-                  : m_Resources->GetTeamPlayerColor(true, match, members[size_t(i)]->player);
+  auto colorOf = [&](const PlayerHolder& member) {
+    return &member == members[0] ? Graphic::ColorPreset::get().gold
+                                 : m_Resources->GetTeamPlayerColor(true, match, member.player);
   };
-  m_Markers->show(int(members.size()), [&](int i, Object& marker) {
-    marker.rect()->setAnchoredPosition(m_Map->pointOf(members[size_t(i)]->spawnPosition));
-    marker.get<Image>()->setColor(colorOf(i));
+  auto choosing = members;  // the others fight, somewhere else by now
+  std::erase_if(choosing, [&](const PlayerHolder* member) {
+    return member != members[0] && member->state != PlayerState::NotSpawned;
+  });
+  m_Markers->show(int(choosing.size()), [&](int i, Object& marker) {
+    marker.rect()->setAnchoredPosition(m_Map->pointOf(choosing[size_t(i)]->spawnPosition));
+    marker.get<Image>()->setColor(colorOf(*choosing[size_t(i)]));
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
   });
-  m_Mates->show(int(members.size()), [&](int i, Object& card) {
-    card.get<PickSpawnPlayerInfo>()->show(match, *members[size_t(i)], *m_Resources, colorOf(i));
+  m_Mates->show(match.frame.Config().GetPlayersInTeam(), [&](int i, Object& card) {
+    auto* place = card.get<PickSpawnPlayerInfo>();
+    if (size_t(i) >= members.size()) return place->showLoading();
+    place->show(match, *members[size_t(i)], *m_Resources, colorOf(*members[size_t(i)]));
   });
   showArea(match, *members[0]);
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));

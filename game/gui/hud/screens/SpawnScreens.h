@@ -22,7 +22,7 @@ class PickSpawnScreen : public GUIScreen {
   FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
 
  private:
-  std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // the player himself first
+  std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // himself, then who has come
   void showPlaces();
   void showArea(const Game::MatchView& match, const PlayerHolder& local);
   void showCounter(int seconds);
