@@ -63,19 +63,19 @@ void BoosterCardAnimationController::Initialize(const std::vector<IngameBooster>
   for (const IngameBooster& booster : boosters) m_LookupTable.emplace(booster.type, booster);
   if (std::exchange(m_AlreadyShown, true)) return CheckQueue();
   for (const IngameBooster& booster : boosters)
-    if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end())
-      m_ProcessingQueue.push_back(booster.type);
+    if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end()) m_ProcessingQueue.push_back(booster);
   m_Shown = Sequence(this).wait(GameplayCard::LENGTH);  // what introduces the mode goes first
   end();
 }
 
 void BoosterCardAnimationController::OnTriggeredBoosterEffect(BoosterType type) {
   constexpr double COOLDOWN = 30;  // seconds: some act all the time
-  if (!m_LookupTable.contains(type)) return;
+  const auto booster = m_LookupTable.find(type);
+  if (booster == m_LookupTable.end()) return;
   auto [last, isFirst] = m_LastFired.emplace(type, Time::now());
   if (!isFirst && Time::now() < last->second + COOLDOWN) return;
   last->second = Time::now();
-  m_ProcessingQueue.push_back(type);
+  m_ProcessingQueue.push_back(booster->second);
   CheckQueue();
 }
 
@@ -87,18 +87,15 @@ void BoosterCardAnimationController::onDisabled() {
 }
 
 void BoosterCardAnimationController::CheckQueue() {
-  if (m_IsBusy) return;
-  while (!m_ProcessingQueue.empty()) {
-    const auto booster = m_LookupTable.find(m_ProcessingQueue.front());
-    m_ProcessingQueue.pop_front();
-    if (booster == m_LookupTable.end()) continue;  // of whom one watched before
-    m_Plate->setColor(booster->second.color);
-    m_Icon->setSprite(booster->second.text.icon);
-    m_Name->setText(booster->second.text.name);
-    if (m_SoundsManager)
-      m_SoundsManager->PlayMenuSound(SoundEntryBase::named("Booster-you"), false, SoundLayers::GUI_INFO_LAYER);
-    return animate();
-  }
+  if (m_IsBusy || m_ProcessingQueue.empty()) return;
+  const IngameBooster booster = std::move(m_ProcessingQueue.front());
+  m_ProcessingQueue.pop_front();
+  m_Plate->setColor(booster.color);
+  m_Icon->setSprite(booster.text.icon);
+  m_Name->setText(booster.text.name);
+  if (m_SoundsManager)
+    m_SoundsManager->PlayMenuSound(SoundEntryBase::named("Booster-you"), false, SoundLayers::GUI_INFO_LAYER);
+  animate();
 }
 
 // It turns twice while it comes in, bounces, flashes, and leaves as it came.

@@ -63,7 +63,7 @@ class BoosterCardAnimationController : public Component {
   OptionalRef<SoundsManager> m_SoundsManager;
   std::map<BoosterType, IngameBooster> m_LookupTable;
   std::map<BoosterType, double> m_LastFired;
-  std::deque<BoosterType> m_ProcessingQueue;
+  std::deque<IngameBooster> m_ProcessingQueue;
   bool m_AlreadyShown = false;  // those of the start
   bool m_IsBusy = false;
   Sequence m_Shown;

@@ -23,6 +23,7 @@
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/parts/BoosterIngameWidget.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
@@ -1592,6 +1593,21 @@ TEST_CASE_FIXTURE(StoppedFight,
   CHECK(zombie.isSwitchedOn());
   engine.step(1 / 60.0);
   CHECK(zombie.get<engine::Animator>()->state() == "ZombieRise");
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "two boosters of one kind have a card each") {
+  const auto& widget = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::BoosterIngameWidget>();
+  const engine::Object& card = *widget.object().find("BoosterCard");
+  const BoosterType kind = BoosterType::StartWithWeaponUpgrade;
+  card.get<Gui::BoosterCardAnimationController>()->Initialize(
+      {{kind, {.name = "first"}, {}}, {kind, {.name = "second"}, {}}});
+  std::string names;
+  for (int i = 0; i < 60 * 8; i++) {
+    engine.step(1 / 60.0);
+    const std::string& name = card.find("Name")->get<engine::Label>()->text();
+    if (card.get<engine::Group>()->alpha() > 0 && !names.ends_with(name + " ")) names += name + " ";
+  }
+  CHECK(names == "first second ");
 }
 
 TEST_CASE_FIXTURE(EarlyFight,
