@@ -257,8 +257,8 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
 void PlayerCharacter::UpdateReloading(const Now& now) {
   const auto* weapon = its<::Weapon>(now.moment);
   const auto* ability = its<PlayerAbilityManager>(now.moment);
-  const bool isReloading = now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 &&
-                           weapon->reloadStartFrame >= 1 &&
+  const bool isReloading = now.isShown && !now.isMounted && !m_IsDead && now.live.hp > 0 && weapon &&
+                           weapon->ammo <= 0 && weapon->reloadStartFrame >= 1 &&
                            !(ability && ability->HaveActive(PlayerAbility::Minigun));  // that needs none
   if (isReloading && !m_ReloadingIndicator) {
     raise(m_ReloadingIndicator, 1, 0, Line::RELOADING);
