@@ -199,6 +199,7 @@ void PlayerClone::UpdateItem(const Moment& moment) {
   const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.1f : 0) : 1;
   m_Glow.dress(*m_Body, *m_TransformTo, alpha, isTransformed);
+  m_TeamMateIndicator->setEnabled(live->myOwner.valid() && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
   if (const auto* clone = its<::PlayerClone>(moment))
     m_Glow.show(moment, clone->sourceCharacter, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
                 !isHidden && !isTransformed);

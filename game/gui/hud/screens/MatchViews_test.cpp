@@ -360,6 +360,26 @@ TEST_CASE_FIXTURE(StoppedFight, "no gun hangs in the air where somebody has beco
   CHECK(guns > 0);
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "the disc below a clone that hides doesn't give it away") {
+  Frame& frame = loose.match().frame();
+  const PlayerRef own = inMatch<Game::PlayerCamera>().showedForPlayer;
+  const auto enemy = std::ranges::find_if(frame.players(), [&](const PlayerHolder& holder) {
+    return holder.state == PlayerState::Live && holder.player != own;
+  });
+  auto* clone = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("PlayerClone");
+  clone->entityRef = enemy->character;  // it hides as he does
+  clone->Spawn(*moment);
+  auto& aim = frame.need<AimHelper>(enemy->character);
+  aim.lastShootFrame = frame.Number - 1000;
+  for (const auto& [hides, hasDisc] : {std::pair{DenyAimIndicators{}, true},
+                                       {DenyAimIndicators::Invisible, false},
+                                       {DenyAimIndicators::Transformed, false}}) {
+    aim.denyAim = hides;
+    clone->UpdateItem(*moment);
+    CHECK(clone->object().find("TeamMateIndicator")->get<engine::GroundSprite>()->enabled() == hasDisc);
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun has his colours then") {
   Frame& frame = loose.match().frame();
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
