@@ -64,9 +64,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   }
   // A field that always runs: the button switches between its two modes.
   state.isActive = hero.playerAbilityCustomCounter <= 0;
-  const auto* field = match.get<BioticField>();
-  if (!field) return state;
-  const bool heals = field->fieldMode == BioticField::HEAL;
+  const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // also before he has a field
   state.icon += heals ? "Heal" : "Damage";
   state.charging = state.ready = heals ? colors.apexAbilityGreen : colors.apexAbilityBlue;
   const auto* live = match.get<LiveData>();
