@@ -68,6 +68,7 @@ class ButtonInGame : public InputComponent {
   engine::Event<> ButtonPressed;
   engine::Event<float> Clicked;  // so many seconds it was held
   engine::Event<> ButtonLeft;    // after Clicked, too
+  bool isPressed() const { return m_InTap; }
   float holdTime() const;
   void HardResetButton() { m_InTap = false; }  // forgets the touch without a word
 

@@ -11,17 +11,25 @@ using namespace engine;
 class ButtonLook : public Component {
  public:
   void onCreated() override {
-    auto* button = get<Corvane::Core::PlayerInput::ButtonInGame>();
-    button->ButtonPressed.add(this, [this] {
+    m_Button = get<Corvane::Core::PlayerInput::ButtonInGame>();
+    m_Button->ButtonPressed.add(this, [this] {
       m_Back.kill();
+      m_IsSmall = true;
       m_Look->setLocalScale(Vector3::one() * 0.9f);
     });
-    button->ButtonLeft.add(this, [this] { m_Back = scaleTo(*m_Look, 1, 0.15f).ease(Ease::OutBack, 3).unscaled(); });
+  }
+  // It may also forget its finger, without a word.
+  void onFrame() override {
+    if (!m_IsSmall || m_Button->isPressed()) return;
+    m_IsSmall = false;
+    m_Back = scaleTo(*m_Look, 1, 0.15f).ease(Ease::OutBack, 3).unscaled();
   }
   FIELDS(m_Look)
 
  private:
+  Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
   Ref<Object> m_Look;
+  bool m_IsSmall = false;
   Tween m_Back;
 };
 

@@ -756,6 +756,28 @@ TEST_CASE("whoever steers a drone sees the button that blows it up, and a finger
   CHECK(opacityOf("Ability") == 0);
 }
 
+TEST_CASE("the button of a gadget gets its size back when the gadget is thrown away") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("Hud/Gadget1", 40));
+  run.wait(1);
+  Frame& frame = loose.match().frame();
+  auto taken = [&]() -> auto& {
+    return frame.need<PlayerAbilityManager>(frame.Global().playerHolders[0].character).takenGadgets[0];
+  };
+  taken() = {GadgetType::Mine, 1};
+  run.wait(0.1);
+  const engine::Object& button = *engine.scenes.find("GameScene1")->find("Hud/Gadget1");
+  engine::Input::touch(0, engine::TouchPhase::Began, Gui::middleOf(button));
+  run.wait(0.5);
+  CHECK(button.find("Look")->localScale().x < 1);
+  run.wait(1);  // the finger still lies there
+  CHECK(taken().gadgetType == GadgetType::NOABILITY);
+  CHECK(button.find("Look")->localScale().x == 1);
+}
+
 TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
   engine::Engine engine;
   engine.drawEach = 0;
