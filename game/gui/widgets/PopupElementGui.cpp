@@ -8,7 +8,7 @@ void PopupElementGui::ShowPopup(float seconds) {
   constexpr float IN = 0.3f, PAUSE = 0.1f, SHINE = 0.16f, OUT = 0.25f;
   m_Screen = m_GuiModule->newScreen;
   if (!m_Rest) m_Rest = m_Plate->anchoredPosition();
-  const Vector2 away = *m_Rest - Vector2{m_Plate->size().x * 1.2f, 0};
+  const Vector2 away = *m_Rest - Vector2{wayOut(), 0};
   m_Showing.kill();
   m_Plate->setAnchoredPosition(away);
   m_Highlight->setAlpha(0);
@@ -19,6 +19,12 @@ void PopupElementGui::ShowPopup(float seconds) {
   m_Showing.append(fadeTo(*m_Highlight, 0.7f, SHINE).loops(2, Tween::Loop::BackAndForth)).wait(seconds);
   m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { end(); });
   m_Showing.unscaled();
+}
+// From its place to beyond the left edge of the screen.
+float PopupElementGui::wayOut() const {
+  constexpr float SHADOW = 40;
+  const float anchor = m_Plate->anchorMax().x * m_Plate->object().parent()->rect()->size().x;
+  return anchor + m_Rest->x + m_Plate->max().x + SHADOW;
 }
 void PopupElementGui::onFrame() {
   if (isOfScreen() && isOverlayShown() && m_Screen != m_GuiModule->newScreen) HideOverlay();

@@ -18,6 +18,8 @@ class PopupElementGui : public GUIOverlay {
   virtual void end() { HideOverlay(); }             // it was seen long enough
 
  private:
+  float wayOut() const;
+
   Ref<Rect> m_Plate;  // lies where it stays
   Ref<Image> m_Highlight;
   Ref<GUIScreen> m_Screen;
