@@ -41,7 +41,7 @@ void EndGameScreen::Initialize() {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
     card.get<PlayerAndHeroInfoGui>()->show(
         player, ComputeWinStreak(1, 0, player.winStreak),
-        player.isLocalTeam ? colors.GetInPartyColor(player.inPartyIndex) : colors.playerEnemy);
+        player.isLocalTeam ? colors.GetInPartyColor(player.inPartyIndex) : colors.playerEnemy, player.winStreak);
   };
   const int winners = isDead ? 0 : int(m_Data.playersInfo.size());
   m_Players->show(winners > 2 ? 0 : winners, present);

@@ -133,7 +133,7 @@ static std::string heroIdOf(const Events::PlayerInfo& player) {
   return std::string(nameOf(HeroName(player.legendLink.ability)));
 }
 
-void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak, Color name) {
+void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak, Color name, int oldWinStreak) {
   m_Icon->Initialize(player.playerIcon);
   m_Name->setText(player.name);
   m_Name->setColor(name);
@@ -141,7 +141,10 @@ void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStre
   m_HeroLevel->setText(NumberFormatting::Format(player.heroLevel));
   m_Title->Initialize(player.playerTitle);
   m_Flag->Initialize(player.playerFlag);
-  m_WinStreak->Initialize(newWinStreak);
+  m_WinStreak->Initialize(newWinStreak, oldWinStreak);
+  m_StreakChange.kill();
+  m_StreakChange = Sequence(this).wait(0.5f).append(m_WinStreak->changeTween());
+  m_StreakChange.unscaled();  // the last picture of the match may still run slowly
 }
 
 void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int newWinStreak) {

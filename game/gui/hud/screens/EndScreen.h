@@ -53,7 +53,8 @@ std::string playedAs(const LocalizationModule& texts, const std::string& player,
 class PlayerAndHeroInfoGui : public Component {
  public:
   NEEDS(m_Localization)
-  void show(const Events::PlayerInfo& player, int newWinStreak, Color name = {});
+  void show(const Events::PlayerInfo& player, int newWinStreak, Color name = {},
+            int oldWinStreak = WinStreakGui::UNCHANGED);
   void show(const Events::EndGamePlayerData& player, int newWinStreak);
   FIELDS(m_Icon, m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
 
@@ -64,6 +65,7 @@ class PlayerAndHeroInfoGui : public Component {
   Ref<FlagGui> m_Flag;
   Ref<WinStreakGui> m_WinStreak;
   Ref<LocalizationModule> m_Localization;
+  Sequence m_StreakChange;
 };
 
 // How many battles in a row somebody has won after this match, who had won `old` before it.

@@ -17,6 +17,7 @@
 #include "game/flow/gameflow/StartedMode.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 #include "game/gui/hud/screens/RoundScreens.h"
@@ -661,6 +662,23 @@ TEST_CASE("between two rounds, the streaks of those who are out change, and of n
   };
   CHECK(toldAfter(0) == "fourth 8, a 4, b 3, c 7, second 5, third 6, ");
   CHECK(toldAfter(4) == "fourth 0, a 4, b 3, c 7, second 6, third 6, ");
+}
+
+TEST_CASE("on the last screen, the winner's streak grows") {
+  Played played("Deathmatch");
+  played.land();
+  QV::StartedMode flow(modeOf("Deathmatch"));
+  auto& services = Corvane::Core::Project::current().container();
+  services.bind(flow);
+  auto& screen = *services.get<Corvane::Core::GUIModule>().menu()->Get<EndGameScreen>();
+  EndGameScreenData data;
+  data.localPlace = 1;
+  data.playersInfo = {{.name = "you", .winStreak = 5}};
+  screen.ShowScreen(data);
+  const engine::Object& card = screen.object().all<PlayerAndHeroInfoGui>(engine::Search::ActiveOnly).front()->object();
+  CHECK(textIn(card, "WinStreak/Number") == "5");
+  for (int i = 0; i < 60 * 2; i++) played.step();
+  CHECK(textIn(card, "WinStreak/Number") == "6");
 }
 
 TEST_CASE("before the final, VS comes when the two stand there, between a friend's name and an enemy's") {
