@@ -189,7 +189,8 @@ void RoundEndScreen::OnUpdateGame(const Game::MatchView& match) {
   const Frame& f = match.frame;
   const int seconds = (f.Global().mapData.roundStartFrame - f.Number - 1 + f.updateRate()) / f.updateRate();
   if (std::exchange(m_ShowedSeconds, seconds) != seconds)
-    m_Counter->setText(translated("ID_NextRoundInX", NumberFormatting::FormatTimeCountdown(std::max(0, seconds))));
+    m_Counter->setText(
+        translated("ID_NextRoundInX", NumberFormatting::FormatTime(std::max(0, seconds), *m_Localization)));
   m_Exit->setActive(!m_TeamBattle && match.local.valid() &&
                     f.Global().playerHolders[match.local].state == PlayerState::Dead);
 }
