@@ -12,7 +12,7 @@ Pose Glide::glide(const Pose& before, const Pose& now, float part, const Pose* r
     m_Error.turn = shortWay(m_Error.turn + m_Last.turn - revised->turn);
   }
   m_Last = now;
-  if (m_Error.place.length() > ErrorPositionTeleportDistance) m_Error.place = {};
+  if (m_Error.place.length() > ErrorPositionTeleportDistance) m_Error.place = m_ErrorSpeed = {};
   // As a measure of a turn: 0 for none, 1 for half a one.
   if (1 - std::cos(m_Error.turn * 0.00872665f) > ErrorRotationTeleportDistance) m_Error.turn = 0;
   part = clamp01(part);
@@ -23,13 +23,21 @@ Pose Glide::glide(const Pose& before, const Pose& now, float part, const Pose* r
   return shown;
 }
 
+// A critically damped spring: the error begins to shrink gently, as a sudden speed would be seen as a jerk.
 void Glide::shrinkPlace(float seconds) {
+  constexpr float GONE = 0.001f;  // units
   const float size = m_Error.place.length();
-  if (size == 0) return;
+  if (size < GONE) {
+    m_Error.place = m_ErrorSpeed = {};
+    return;
+  }
   const float haste = clamp01((size - ErrorPositionBlendStart) / (ErrorPositionBlendEnd - ErrorPositionBlendStart));
-  const float step = size * mix(ErrorCorrectionRateMin, ErrorCorrectionRateMax, haste) * seconds;
-  const float least = ErrorPositionMinCorrection * 60 * seconds;
-  m_Error.place = m_Error.place * std::max(0.f, 1 - std::max(step, least) / size);
+  const float rate = mix(ErrorCorrectionRateMin, ErrorCorrectionRateMax, haste);
+  const float strength = 2 * std::max(rate, ErrorPositionMinCorrection * 60 / size);
+  const float fade = std::exp(-strength * seconds);
+  const Vector3 pull = m_ErrorSpeed + m_Error.place * strength;
+  m_Error.place = (m_Error.place + pull * seconds) * fade;
+  m_ErrorSpeed = (m_ErrorSpeed - pull * (strength * seconds)) * fade;
 }
 
 void Glide::shrinkTurn(float seconds) {

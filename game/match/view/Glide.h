@@ -19,6 +19,7 @@ class Glide {
   void settle(const Pose& at) {
     m_Last = at;
     m_Error = {};
+    m_ErrorSpeed = {};
   }
 
   float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;    // parts of an error that go in a second
@@ -31,6 +32,7 @@ class Glide {
   void shrinkPlace(float seconds);
   void shrinkTurn(float seconds);
   Pose m_Last, m_Error;
+  engine::Vector3 m_ErrorSpeed;  // units a second
 };
 
 }  // namespace QV::Game

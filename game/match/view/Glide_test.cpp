@@ -21,7 +21,7 @@ TEST_CASE("A glide stands between two ticks, hides a wrong guess and lets a larg
   CHECK(shown.place == Vector3{0.5f, 0, 0});
   CHECK(shown.turn == doctest::Approx(360));  // the short way
 
-  SUBCASE("half a unit off: it stays where it was and fades there, never beyond") {
+  SUBCASE("half a unit off: it stays where it was and fades there, gently at first and never beyond") {
     const Pose revised{{0.5f, 0, 0}, 10};
     float error = glide.glide(revised, revised, 1, &revised, 1 / 60.f).place.x - 0.5f;
     CHECK(error == doctest::Approx(0.5f));
@@ -29,6 +29,7 @@ TEST_CASE("A glide stands between two ticks, hides a wrong guess and lets a larg
       const float next = glide.glide(revised, revised, 1, nullptr, 1 / 60.f).place.x - 0.5f;
       CHECK(next >= 0);
       CHECK((next < error || next == 0));
+      CHECK((picture > 0 || next > 0.48f));
       error = next;
     }
     CHECK(error == 0);
@@ -78,7 +79,7 @@ struct Device {
       }
       const auto revised = moment.revised ? pose(*moment.revised) : std::nullopt;
       auto [glide, isNew] = glides.try_emplace(player);
-      glide->second.ErrorPositionTeleportDistance = 4;
+      glide->second.ErrorPositionTeleportDistance = 8;
       if (isNew) glide->second.settle(*now);
       const Vector3 place =
           glide->second.glide(*before, *now, moment.part, isWise && revised ? &*revised : nullptr, seconds).place;
