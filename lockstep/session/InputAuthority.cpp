@@ -7,6 +7,7 @@ constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
 constexpr int MOST_NEW = 10;         // ticks in a message; more have waited for a line, and tell nothing of its pace
+constexpr int MOST_BACK = 60;        // ticks to the one that a message builds on; devices keep theirs for as long
 constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
@@ -112,7 +113,10 @@ void InputAuthority::take(int id, InputMessage&& message) {
   Participant& participant = found->second;
   participant.present = true;
   participant.silent = 0;
-  if (message.next > participant.next) participant.stuck = 0;
+  if (message.next > participant.next) {
+    participant.stuck = 0;
+    participant.hasTicks = true;
+  }
   participant.next = std::clamp(message.next, participant.next, std::max(participant.next, open()));
   participant.answer.sentAt = std::max(participant.answer.sentAt, message.sentAt);
 
@@ -243,5 +247,14 @@ void InputAuthority::sendTicks(int id, Participant& participant) {
     message.closed.ticks.push_back(slots);
   }
   participant.sent = std::max(participant.sent, message.closed.end());
+  if (participant.hasTicks) shorten(message, participant.next - 1);
   m_Send(id, encode<FromAuthority>(std::move(message)));
+}
+
+// Leaves of its ticks what differs from one that the participant has.
+void InputAuthority::shorten(TickMessage& message, int32_t known) const {
+  const int32_t back = message.closed.first - known;
+  if (known < m_FirstKept || back > MOST_BACK) return;
+  message.back = uint8_t(back);
+  for (TickInputs& slots : message.closed.ticks) toggle(slots, m_Closed[size_t(known - m_FirstKept)]);
 }

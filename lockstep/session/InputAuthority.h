@@ -46,6 +46,7 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
+    bool hasTicks = false;                 // the one before it, at least; a snapshot brings none
     int32_t sent = 0;                      // the first closed tick that it was never sent
     int stuck = 0;                         // ticks since it last got further
     int32_t newest = 0;                    // tick of its newest input
@@ -70,6 +71,7 @@ class InputAuthority {
   void close();
   void fill(int id, Participant& participant, int32_t tick, TickInputs& slots);
   void sendTicks(int id, Participant& participant);
+  void shorten(TickMessage& message, int32_t known) const;
 
   Settings m_Settings;
   Send m_Send;

@@ -74,8 +74,9 @@ struct TickMessage {
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
   uint32_t nextPayload = 0;  // the first one that has not arrived
   DesyncPlace desync;
+  uint8_t back = 0;  // all ticks are told as what differs from the one so many before the first; 0: they are whole
   TickRun closed;
-  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, closed)
+  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, closed)
 };
 
 using ToAuthority = std::variant<JoinMessage, InputMessage, RecordSumsMessage>;

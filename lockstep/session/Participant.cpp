@@ -7,8 +7,9 @@ constexpr int JOIN_EVERY = 10;       // ticks
 constexpr int SPARE = 2;             // ticks by which the latest input should come early...
 constexpr int TOO_MUCH = 2 * SPARE;  // ...and from where on it is worth waiting
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
-constexpr int PAUSE = 10;          // ticks that weren't polled: all but the last would come too late
-constexpr size_t MOST_OPEN = 200;  // ticks in a message
+constexpr int PAUSE = 10;                 // ticks that weren't polled: all but the last would come too late
+constexpr size_t MOST_OPEN = 200;         // ticks in a message
+constexpr size_t TICKS_REMEMBERED = 180;  // a message holds up to 120, and builds on one up to 60 before them
 }  // namespace
 
 Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join)
@@ -24,11 +25,10 @@ void Participant::receive(uint32_t milliseconds) {
 void Participant::take(StartMessage& message, uint32_t) {
   if (m_Start || message.attempt != m_Join.attempt || !message.session.valid()) return;
   int32_t first = m_Join.haveFrame ? m_Join.haveFrame : message.session.rollbackWindow;
-  m_Next = first + 1;
+  m_Next = m_Untaken = first + 1;
   m_Newest = first;
   for (int tick = 0; tick < message.session.inputDelay; tick++) m_Own.poll(++m_Newest);
   m_Clock = m_Newest;
-  m_LastClosed.resize(size_t(message.session.playerCount));
   m_Start = std::move(message);
 }
 
@@ -38,11 +38,17 @@ void Participant::take(RefusalMessage& message, uint32_t) {
 
 void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (!m_Start) return;
+  if (message.back) {
+    const TickInputs* known = closed(message.closed.first - message.back);
+    if (!known) return;  // it is so old that it tells nothing new
+    for (TickInputs& inputs : message.closed.ticks) toggle(inputs, *known);
+  }
   for (int32_t tick = message.closed.first; TickInputs & inputs : message.closed.ticks)
-    if (tick++ == m_Next && inputs.size() == m_LastClosed.size()) {
+    if (tick++ == m_Next && inputs.size() == size_t(m_Start->session.playerCount)) {
       m_Closed.push_back(std::move(inputs));
       m_Next++;
     }
+  while (m_Closed.size() > TICKS_REMEMBERED && m_Next - int32_t(m_Closed.size()) < m_Untaken) m_Closed.pop_front();
   m_Own.drop(m_Next, message.nextPayload);
   if (message.now <= m_Last.now) return;  // overtaken
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
@@ -64,10 +70,14 @@ void Participant::keepPace(const TickMessage& message) {
 }
 
 const TickInputs* Participant::close() {
-  if (m_Closed.empty()) return nullptr;
-  m_LastClosed = std::move(m_Closed.front());
-  m_Closed.pop_front();
-  return &m_LastClosed;
+  const TickInputs* inputs = closed(m_Untaken);
+  if (inputs) m_Untaken++;
+  return inputs;
+}
+
+const TickInputs* Participant::closed(int32_t tick) const {
+  const int32_t first = m_Next - int32_t(m_Closed.size());
+  return tick >= first && tick < m_Next ? &m_Closed[size_t(tick - first)] : nullptr;
 }
 
 void Participant::poll(int ticks, int32_t verified) {
@@ -92,7 +102,8 @@ void Participant::poll(int ticks, int32_t verified) {
 
 // Everybody goes on as he did.
 TickInputs Participant::guess(int32_t tick) const {
-  TickInputs inputs = m_LastClosed;
+  const TickInputs* last = closed(m_Untaken - 1);
+  TickInputs inputs = last ? *last : TickInputs(size_t(m_Start->session.playerCount));
   for (SlotInput& input : inputs) {
     input.payload.clear();
     input.flags &= uint8_t(~(PAYLOAD_IS_COMMAND | INPUT_REPLACED));

@@ -50,6 +50,7 @@ class Participant {
   void take(RefusalMessage& message, uint32_t);
   void take(TickMessage& message, uint32_t milliseconds);
   void keepPace(const TickMessage& message);
+  const TickInputs* closed(int32_t tick) const;  // null if it isn't kept
 
   Connection& m_Connection;
   OwnInputs& m_Own;
@@ -58,13 +59,13 @@ class Participant {
   std::string m_Refusal;
   int m_Waited = 0;
 
-  std::deque<TickInputs> m_Closed;  // not taken yet
-  TickInputs m_LastClosed;
-  int32_t m_Next = 0;    // the first closed tick that is missing
-  int32_t m_Newest = 0;  // the last tick that was polled
-  int32_t m_Clock = 0;   // the tick that it should be; it goes on through pauses of the device and of the network
-  uint8_t m_Pace = 0;    // how often the clock was shifted
-  int m_Shift = 0;       // ticks to hurry or, below 0, to wait
+  std::deque<TickInputs> m_Closed;  // those before m_Next: all that aren't taken yet, and some that messages build on
+  int32_t m_Next = 0;               // the first closed tick that is missing
+  int32_t m_Untaken = 0;            // the first one that close() hasn't given yet
+  int32_t m_Newest = 0;             // the last tick that was polled
+  int32_t m_Clock = 0;  // the tick that it should be; it goes on through pauses of the device and of the network
+  uint8_t m_Pace = 0;   // how often the clock was shifted
+  int m_Shift = 0;      // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;
   int m_Ping = 0;
   TickMessage m_Last;  // without its ticks

@@ -41,6 +41,13 @@ void serializeTick(TickInputs& inputs, const TickInputs& before, FrameSerializer
   }
 }
 
+void toggle(TickInputs& inputs, const TickInputs& other) {
+  for (size_t slot = 0; slot < std::min(inputs.size(), other.size()); slot++) {
+    inputs[slot].word ^= other[slot].word;
+    inputs[slot].flags ^= other[slot].flags;
+  }
+}
+
 void TickRun::Serialize(FrameSerializer& s) {
   auto count = uint16_t(ticks.size());
   auto slots = uint8_t(ticks.empty() ? 0 : ticks.front().size());
@@ -51,6 +58,8 @@ void TickRun::Serialize(FrameSerializer& s) {
     if ((count && !slots) || !s.hasLeft(int64_t(count) * slots * 2)) return s.fail("more ticks than data");
     ticks.assign(count, TickInputs(slots));
   }
-  static const TickInputs none;
-  for (size_t i = 0; i < ticks.size() && !s.failed(); i++) serializeTick(ticks[i], i ? ticks[i - 1] : none, s);
+  if (!s.reading())
+    for (size_t i = ticks.size(); i-- > 1;) toggle(ticks[i], ticks[i - 1]);
+  for (TickInputs& inputs : ticks) serializeTick(inputs, {}, s);
+  for (size_t i = 1; i < ticks.size(); i++) toggle(ticks[i], ticks[i - 1]);
 }

@@ -27,7 +27,10 @@ using TickInputs = std::vector<SlotInput>;  // one for each slot
 // What a player tells about himself ends with the number of the participant who sent it.
 void sign(std::vector<uint8_t>& payload, int32_t participant);
 
-// Ticks in a row. Most inputs are those of the tick before, and then take two bits.
+// Leaves only what differs from another tick, in words and flags; the same again brings them back.
+void toggle(TickInputs& inputs, const TickInputs& other);
+
+// Ticks in a row, each but the first written as what differs from the one before it: most inputs take two bits.
 struct TickRun {
   int32_t first = 0;
   std::vector<TickInputs> ticks;

@@ -91,5 +91,5 @@ BENCH(trafficDown) {
   return {.what = "KB a second down, one of 12 on a line of 100 ms",
           .goal = 1,
           .figure = [] { return traffic(false); },
-          .limit = 6};
+          .limit = 5};
 }
