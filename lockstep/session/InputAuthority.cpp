@@ -3,6 +3,8 @@
 namespace {
 constexpr int HEAD_START = 30;       // ticks between the start and the first one that is due
 constexpr int ABSENT_AFTER = 300;    // ticks of silence
+constexpr int MOST_EARLY = 8;        // ticks from a closed one to the one that is due: else one alone outruns the clock
+constexpr int MOST_FORETOLD = 8;     // ticks in a message
 constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
@@ -49,6 +51,9 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (known != m_Participants.end()) {
     participant.firstSlot = known->second.firstSlot;
     participant.mayTell = known->second.mayTell;
+    // What he has decided stays: he may have heard since what others do in the same ticks.
+    participant.inputs = std::move(known->second.inputs);
+    participant.payloads = std::move(known->second.payloads);
   }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
@@ -121,7 +126,20 @@ void InputAuthority::take(int id, InputMessage&& message) {
   participant.answer.sentAt = std::max(participant.answer.sentAt, message.sentAt);
 
   measure(participant, message);
+  keep(participant, message);
+
+  if (message.checkedFrame <= 0 || message.checkedFrame >= open() || m_DesyncFrame) return;
+  auto [first, isFirst] = m_Checksums.try_emplace(message.checkedFrame, message.checksum);
+  if (first->second != message.checksum) m_DesyncFrame = message.checkedFrame;
+  if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
+}
+
+// An input that came once is never replaced. A payload belongs to ticks whose inputs come together with it, or later:
+// else it could answer what was foretold of them.
+void InputAuthority::keep(Participant& participant, InputMessage& message) const {
+  const int32_t undecided = participant.inputs.empty() ? open() : participant.inputs.rbegin()->first + 1;
   for (int32_t tick = message.inputs.first; TickInputs & inputs : message.inputs.ticks) {
+    for (SlotInput& input : inputs) input = {input.word, uint8_t(input.flags & INPUT_REPEATABLE), {}};
     if (tick >= open() && tick < open() + int32_t(MOST_WAITING) && inputs.size() == participant.join.localPlayers)
       participant.inputs.try_emplace(tick, std::move(inputs));
     participant.newest = std::max(participant.newest, tick++);
@@ -129,13 +147,9 @@ void InputAuthority::take(int id, InputMessage&& message) {
   for (SlotPayload& payload : message.payloads) {
     if (payload.number != participant.answer.nextPayload || participant.payloads.size() >= MOST_WAITING) continue;
     participant.answer.nextPayload++;
+    payload.tick = std::max(payload.tick, undecided);
     participant.payloads.push_back(std::move(payload));
   }
-
-  if (message.checkedFrame <= 0 || message.checkedFrame >= open() || m_DesyncFrame) return;
-  auto [first, isFirst] = m_Checksums.try_emplace(message.checkedFrame, message.checksum);
-  if (first->second != message.checksum) m_DesyncFrame = message.checkedFrame;
-  if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
 }
 
 // How early the latest of its inputs come, since it last shifted its clock.
@@ -175,29 +189,41 @@ void InputAuthority::tick() {
   for (auto& [id, participant] : m_Participants)
     if (++participant.silent > ABSENT_AFTER) participant.present = false;
   while (mayClose()) close();
+  const std::vector<TickInputs> foretold = foretell();
   for (auto& [id, participant] : m_Participants)
-    if (participant.present) sendTicks(id, participant);
+    if (participant.present) sendTicks(id, participant, foretold);
 }
 
 bool InputAuthority::mayClose() const {
-  int32_t tick = open();
-  if (tick > m_Now) return false;
+  const int32_t tick = open();
+  const bool isDue = tick <= m_Now;
+  if (tick > m_Now + MOST_EARLY) return false;
   if (m_Now - tick >= m_Session.latenessLimit) return true;
-  return std::all_of(m_Participants.begin(), m_Participants.end(), [tick](auto& entry) {
-    const Participant& participant = entry.second;
-    return !participant.present || !participant.onTime || participant.inputs.contains(tick);
-  });
+  bool isAnybody = false;
+  for (auto& [id, participant] : m_Participants) {
+    const bool hasCome = participant.inputs.contains(tick);
+    const bool isAwaited = participant.present && (participant.onTime || !isDue);
+    if (isAwaited && !hasCome) return false;
+    isAnybody |= hasCome;
+  }
+  return isDue || isAnybody;
 }
 
 void InputAuthority::close() {
   int32_t tick = open();
   TickInputs slots(size_t(m_Session.playerCount), SlotInput{0, PLAYER_NOT_PRESENT, {}});
   for (auto& [id, participant] : m_Participants)
-    if (participant.present) fill(id, participant, tick, slots);
+    if (participant.present || participant.inputs.contains(tick)) fill(id, participant, tick, slots);
   m_Closed.push_back(std::move(slots));
   if (m_Closed.size() <= TICKS_KEPT) return;
   m_Closed.pop_front();
   m_FirstKept++;
+}
+
+// Writes what a participant's players do into their slots. Whoever came too late to have one has none.
+static void put(const TickInputs& inputs, int firstSlot, TickInputs& slots) {
+  for (size_t player = 0; player < inputs.size() && size_t(firstSlot) + player < slots.size(); player++)
+    slots[size_t(firstSlot) + player] = inputs[player];
 }
 
 void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickInputs& slots) {
@@ -206,14 +232,13 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   if (participant.onTime) participant.last = std::move(found->second);
   participant.inputs.erase(participant.inputs.begin(), participant.inputs.upper_bound(tick));
 
-  for (size_t player = 0; player < participant.last.size(); player++) {
-    size_t slot = size_t(participant.firstSlot) + player;
-    if (slot >= slots.size()) return;
-    const SlotInput& last = participant.last[player];
-    bool repeatable = last.flags & INPUT_REPEATABLE;
-    slots[slot].word = participant.onTime || repeatable ? last.word : 0;
-    slots[slot].flags = uint8_t((repeatable ? INPUT_REPEATABLE : 0) | (participant.onTime ? 0 : INPUT_REPLACED));
-  }
+  TickInputs inputs = participant.last;
+  if (!participant.onTime)
+    for (SlotInput& input : inputs) {
+      goOn(input);
+      input.flags |= INPUT_REPLACED;
+    }
+  put(inputs, participant.firstSlot, slots);
   // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its
   // turn; so does one of whoever tells more than the others' lines take.
   participant.mayTell = std::min(participant.mayTell + TOLD_EACH_TICK, SlotInput::MOST_PAYLOAD);
@@ -231,30 +256,55 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
+// What has come for open ticks. Where only one input has come, its sender alone might hear of it, and knows it.
+std::vector<TickInputs> InputAuthority::foretell() const {
+  std::vector<TickInputs> ticks;
+  if (m_Closed.empty()) return ticks;
+  TickInputs slots = m_Closed.back();
+  for (int32_t tick = open(); tick < open() + MOST_FORETOLD; tick++) {
+    for (SlotInput& slot : slots) goOn(slot);
+    int known = 0;
+    for (auto& [id, participant] : m_Participants)
+      if (auto found = participant.inputs.find(tick); found != participant.inputs.end()) {
+        put(found->second, participant.firstSlot, slots);
+        known++;
+      }
+    if (known < 2) break;
+    ticks.push_back(slots);
+  }
+  return ticks;
+}
+
 // Most of what isn't answered yet is only on its way.
-void InputAuthority::sendTicks(int id, Participant& participant) {
+void InputAuthority::sendTicks(int id, Participant& participant, const std::vector<TickInputs>& foretold) {
   if (participant.next < m_FirstKept) return refuse(id, "The match has gone on too far.");
   TickMessage message = participant.answer;
   message.now = m_Now;
   message.desync = {m_DesyncFrame, m_DesyncRecord};
   const bool isStuck = ++participant.stuck % STUCK_AFTER == 0;
   const int32_t first = isStuck ? participant.next : std::max(participant.next, participant.sent - SENT_AGAIN);
-  message.closed.first = first;
+  message.told.first = first;
   size_t bytes = 0;
   for (int32_t tick = first; tick < open() && tick < first + MOST_AT_ONCE && bytes < MOST_BYTES; tick++) {
     const TickInputs& slots = m_Closed[size_t(tick - m_FirstKept)];
     for (const SlotInput& slot : slots) bytes += 4 + slot.payload.size();
-    message.closed.ticks.push_back(slots);
+    message.told.ticks.push_back(slots);
   }
-  participant.sent = std::max(participant.sent, message.closed.end());
+  participant.sent = std::max(participant.sent, message.told.end());
+  if (message.told.end() == open())
+    for (const TickInputs& slots : foretold) {
+      if (!participant.inputs.contains(message.told.end())) break;
+      message.told.ticks.push_back(slots);
+      message.foretold++;
+    }
   if (participant.hasTicks) shorten(message, participant.next - 1);
   m_Send(id, encode<FromAuthority>(std::move(message)));
 }
 
 // Leaves of its ticks what differs from one that the participant has.
 void InputAuthority::shorten(TickMessage& message, int32_t known) const {
-  const int32_t back = message.closed.first - known;
+  const int32_t back = message.told.first - known;
   if (known < m_FirstKept || back > MOST_BACK) return;
   message.back = uint8_t(back);
-  for (TickInputs& slots : message.closed.ticks) toggle(slots, m_Closed[size_t(known - m_FirstKept)]);
+  for (TickInputs& slots : message.told.ticks) toggle(slots, m_Closed[size_t(known - m_FirstKept)]);
 }

@@ -3,8 +3,13 @@
 // the closed ones to all: only those are verified. It knows neither the game nor a clock nor a socket. Whoever owns it
 // brings messages, and calls tick() once for each frame's time.
 //
-// A tick closes when it is due and everyone's input is there. Whoever was on time before is waited for up to the
-// lateness limit; then the last input stands in for the missing one. Whoever is silent for long counts as absent.
+// A tick closes once everyone's input is there. When it is due, only those are still waited for who were on time
+// before, up to the lateness limit; then the last input stands in for the missing one. Whoever is silent for long
+// counts as absent.
+//
+// What has come for open ticks is foretold, so that devices guess less. Nobody may gain from hearing it: a participant
+// is foretold only ticks for which he has decided himself, and what he has decided stays, even if he leaves or joins
+// anew.
 
 #include <deque>
 #include <functional>
@@ -67,10 +72,12 @@ class InputAuthority {
   void seat(Participant& participant);
   void welcome(int id);
   void measure(Participant& participant, const InputMessage& message) const;
+  void keep(Participant& participant, InputMessage& message) const;
   bool mayClose() const;
   void close();
   void fill(int id, Participant& participant, int32_t tick, TickInputs& slots);
-  void sendTicks(int id, Participant& participant);
+  std::vector<TickInputs> foretell() const;
+  void sendTicks(int id, Participant& participant, const std::vector<TickInputs>& foretold);
   void shorten(TickMessage& message, int32_t known) const;
 
   Settings m_Settings;

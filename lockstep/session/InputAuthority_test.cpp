@@ -9,6 +9,8 @@ struct Hall {
   std::map<int, size_t> bytes;
   std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // as participant 1 hears them, by slot
   int32_t closed = 0;                                         // ticks, at participant 1
+  std::map<int, int> foretold;                                // ticks in the last message, by participant
+  std::map<int32_t, TickInputs> ticks;                        // that are closed
   InputAuthority authority{{.participants = 2, .master = 1}, [this](int to, auto message) { hear(to, message); }};
 
   void join(int participant, uint64_t build, std::vector<uint8_t> runtimeConfig) {
@@ -18,6 +20,13 @@ struct Hall {
                                  .runtimeConfig = std::move(runtimeConfig)});
   }
   void say(int participant, ToAuthority message) { authority.receive(participant, encode(std::move(message))); }
+  // The same word in some ticks, and perhaps a command in one of them.
+  void play(int participant, uint32_t attempt, int32_t first, int ticks, uint32_t word, int32_t command = 0) {
+    InputMessage message{.attempt = attempt};
+    message.inputs = {first, std::vector<TickInputs>(size_t(ticks), {{word, INPUT_REPEATABLE, {}}})};
+    if (command) message.payloads.push_back({0, command, 0, true, {uint8_t(word)}});
+    say(participant, std::move(message));
+  }
   void tick(int ticks) {
     for (; ticks > 0; ticks--) authority.tick();
   }
@@ -25,14 +34,19 @@ struct Hall {
  private:
   void hear(int to, const std::vector<uint8_t>& message) {
     bytes[to] += message.size();
-    const auto decoded = decode<FromAuthority>(message);
+    auto decoded = decode<FromAuthority>(message);
     REQUIRE(decoded);
     if (auto* start = std::get_if<StartMessage>(&*decoded))
       heard[to] += "start " + std::to_string(start->runtimeConfig.at(0)) + " ";
     if (auto* refusal = std::get_if<RefusalMessage>(&*decoded)) heard[to] += *refusal->reason + " ";
     auto* told = std::get_if<TickMessage>(&*decoded);
-    if (!told || to != 1) return;
-    for (int32_t tick = told->closed.first; const TickInputs& inputs : told->closed.ticks)
+    if (!told) return;
+    foretold[to] = told->foretold;
+    told->told.ticks.resize(told->told.ticks.size() - told->foretold);
+    for (int32_t tick = told->told.first; const TickInputs& inputs : told->told.ticks)
+      ticks.try_emplace(tick++, inputs);
+    if (to != 1) return;
+    for (int32_t tick = told->told.first; const TickInputs& inputs : told->told.ticks)
       if (tick++ >= closed) {
         closed = tick;
         for (size_t slot = 0; slot < inputs.size(); slot++)
@@ -92,6 +106,67 @@ TEST_CASE("whoever tells more than lines take holds up himself, and nobody else"
   hall.bytes.clear();
   hall.join(3, 5, std::vector<uint8_t>(1 << 19));  // each who joins would get it, again and again
   CHECK(hall.heard[3].starts_with("The session's settings"));
+}
+
+TEST_CASE("a tick closes once everybody has sent his input for it, but not long before it is due") {
+  Hall hall;
+  for (int each : {1, 2}) hall.join(each, 5, {7});
+  hall.tick(30);
+  int32_t due = 60;
+  const auto openAfter = [&](int ticks) {
+    hall.tick(ticks);
+    due += ticks;
+    return hall.authority.open() - due;
+  };
+  hall.play(1, 1, 61, 60, 4);
+  CHECK(openAfter(1) == 0);  // the other one is waited for
+  hall.play(2, 2, 61, 60, 5);
+  CHECK(openAfter(1) == 9);
+  CHECK(openAfter(30) == 9);
+  CHECK(openAfter(35) == 1);  // both are too late
+  hall.play(1, 1, due + 1, 60, 4);
+  CHECK(openAfter(1) == 1);  // whoever was late may be on time again
+  hall.play(2, 2, due + 1, 60, 5);
+  CHECK(openAfter(1) == 9);
+}
+
+TEST_CASE("what others do is foretold to whoever has decided himself, and he can't take anything back") {
+  constexpr int32_t FIRST = 62;  // the tick before it closes for all
+  for (const int decided : {0, 1, 2, 4, 8})
+    for (const bool commands : {false, true})
+      for (const bool leaves : {false, true}) {
+        CAPTURE(decided);
+        CAPTURE(commands);
+        CAPTURE(leaves);
+        Hall hall;
+        for (int each : {1, 2, 3}) hall.join(each, 5, {7});
+        hall.tick(30);
+        for (int each : {1, 2, 3}) hall.play(each, uint32_t(each), FIRST - 1, 1, 1);
+        hall.tick(1);
+
+        const int32_t command = commands && decided ? FIRST + decided - 1 : 0;
+        hall.play(1, 1, FIRST, decided, 4, command);
+        hall.play(2, 2, FIRST, 8, 5);
+        hall.tick(1);
+        CHECK(hall.foretold[1] == decided);
+        CHECK(hall.foretold[3] == 0);
+
+        if (leaves) {
+          hall.authority.leave(1);
+          hall.play(3, 3, FIRST, 8, 6);
+          hall.tick(1);
+        }
+        hall.say(1, JoinMessage{.build = 5, .attempt = 9, .session = {.playerCount = 4}, .runtimeConfig = {7}});
+        hall.play(1, 9, FIRST, 8, 7, FIRST);
+        hall.play(3, 3, FIRST, 8, 6);
+        hall.tick(10);
+        for (int32_t tick = FIRST; tick < FIRST + decided; tick++) {
+          CAPTURE(tick);
+          const SlotInput& input = hall.ticks.at(tick).at(0);
+          CHECK(input.word == 4);
+          CHECK(input.payload == (tick == command ? std::vector<uint8_t>{4} : std::vector<uint8_t>()));
+        }
+      }
 }
 
 TEST_CASE("a session that nobody could play is refused") {

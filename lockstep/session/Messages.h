@@ -74,9 +74,10 @@ struct TickMessage {
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
   uint32_t nextPayload = 0;  // the first one that has not arrived
   DesyncPlace desync;
-  uint8_t back = 0;  // all ticks are told as what differs from the one so many before the first; 0: they are whole
-  TickRun closed;
-  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, closed)
+  uint8_t back = 0;      // all ticks are told as what differs from the one so many before the first; 0: they are whole
+  uint8_t foretold = 0;  // so many ticks at the end are still open: they tell what has come for them, but no payloads
+  TickRun told;
+  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)
 };
 
 using ToAuthority = std::variant<JoinMessage, InputMessage, RecordSumsMessage>;

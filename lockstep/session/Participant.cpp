@@ -38,22 +38,21 @@ void Participant::take(RefusalMessage& message, uint32_t) {
 
 void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (!m_Start) return;
+  const std::vector<TickInputs>& ticks = message.told.ticks;
+  if (!ticks.empty() && ticks.front().size() != size_t(m_Start->session.playerCount)) return;
   if (message.back) {
-    const TickInputs* known = closed(message.closed.first - message.back);
+    const TickInputs* known = closed(message.told.first - message.back);
     if (!known) return;  // it is so old that it tells nothing new
-    for (TickInputs& inputs : message.closed.ticks) toggle(inputs, *known);
+    for (TickInputs& inputs : message.told.ticks) toggle(inputs, *known);
   }
-  for (int32_t tick = message.closed.first; TickInputs & inputs : message.closed.ticks)
-    if (tick++ == m_Next && inputs.size() == size_t(m_Start->session.playerCount)) {
-      m_Closed.push_back(std::move(inputs));
-      m_Next++;
-    }
+  const int32_t open = message.told.end() - message.foretold;
+  for (; m_Next >= message.told.first && m_Next < open; m_Next++)
+    m_Closed.push_back(ticks[size_t(m_Next - message.told.first)]);
   while (m_Closed.size() > TICKS_REMEMBERED && m_Next - int32_t(m_Closed.size()) < m_Untaken) m_Closed.pop_front();
   m_Own.drop(m_Next, message.nextPayload);
   if (message.now <= m_Last.now) return;  // overtaken
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
   keepPace(message);
-  message.closed = {};
   m_Last = std::move(message);
 }
 
@@ -100,15 +99,15 @@ void Participant::poll(int ticks, int32_t verified) {
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
 
-// Everybody goes on as he did.
+// As it was told. Where it wasn't, everybody goes on as he did before.
 TickInputs Participant::guess(int32_t tick) const {
-  const TickInputs* last = closed(m_Untaken - 1);
-  TickInputs inputs = last ? *last : TickInputs(size_t(m_Start->session.playerCount));
-  for (SlotInput& input : inputs) {
-    input.payload.clear();
-    input.flags &= uint8_t(~(PAYLOAD_IS_COMMAND | INPUT_REPLACED));
-    if (!(input.flags & INPUT_REPEATABLE)) input.word = 0;
-  }
+  const TickRun& told = m_Last.told;
+  const int32_t newest = std::min(tick, told.end() - 1);
+  const bool isNews = newest >= std::max(told.first, m_Untaken);
+  const TickInputs* known = isNews ? &told.ticks[size_t(newest - told.first)] : closed(m_Untaken - 1);
+  TickInputs inputs = known ? *known : TickInputs(size_t(m_Start->session.playerCount));
+  if (!isNews || newest < tick)
+    for (SlotInput& input : inputs) goOn(input);
   m_Own.fill(tick, inputs, m_Start->firstSlot, m_Start->participant);
   return inputs;
 }

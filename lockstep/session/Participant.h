@@ -68,7 +68,7 @@ class Participant {
   int m_Shift = 0;      // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;
   int m_Ping = 0;
-  TickMessage m_Last;  // without its ticks
+  TickMessage m_Last;  // the newest one
   int32_t m_CheckedFrame = 0;
   uint64_t m_Checksum = 0;
 };

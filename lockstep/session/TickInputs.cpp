@@ -4,6 +4,12 @@ void sign(std::vector<uint8_t>& payload, int32_t participant) {
   for (int shift = 0; shift < 32; shift += 8) payload.push_back(uint8_t(uint32_t(participant) >> shift));
 }
 
+void goOn(SlotInput& input) {
+  input.payload.clear();
+  input.flags &= INPUT_REPEATABLE | PLAYER_NOT_PRESENT;
+  if (!(input.flags & INPUT_REPEATABLE)) input.word = 0;
+}
+
 // A bit for each byte, and only those that aren't 0: most words have one or two.
 static void serializeWord(uint32_t& word, FrameSerializer& s) {
   uint32_t result = 0;

@@ -24,6 +24,9 @@ struct SlotInput {
 
 using TickInputs = std::vector<SlotInput>;  // one for each slot
 
+// Makes what somebody did into what he does in the next tick, as far as anybody knows.
+void goOn(SlotInput& input);
+
 // What a player tells about himself ends with the number of the participant who sent it.
 void sign(std::vector<uint8_t>& payload, int32_t participant);
 

@@ -134,7 +134,7 @@ TEST_CASE("Heroes of others run over a bad network almost as smoothly as over a 
     const double own = jerks({}, pictures), glided = jerks(bad, pictures), plain = jerks(bad, pictures, false);
     MESSAGE(pictures << " pictures a second: jerks of " << glided << " pixels, without a network " << own
                      << ", only interpolated " << plain);
-    CHECK(glided - own < 2);
+    CHECK(glided - own < 0.8);
     CHECK(glided < plain / 2);
   }
 }
