@@ -41,6 +41,7 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
     m_SimEvents.clear();
     m_Owners.clear();
     m_Jumps.clear();
+    m_Shots.clear();
     m_LevelUp.kill();
   });
 }
@@ -133,7 +134,25 @@ Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) con
 void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& shot) {
   SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
   const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
+// What others do is guessed, and each better guess tells the same shot anew, at a tick nearby. But only a true one
+// takes another bullet from the magazine.
+bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& shot) {
+  constexpr int LATEST = 20;  // ticks: guesses seldom reach further ahead
+  const auto* weapon = moment.now.get<::Weapon>(shot.shootSource);
+  const auto* live = moment.now.get<LiveData>(shot.shootSource);
+  const bool isGuessed = moment.now.Number != moment.verified.Number && live && live->myOwner != moment.local;
+  // Blades have no magazine, nor has what an ability puts into his hands.
+  if (!isGuessed || !weapon || weapon->weaponIndex != shot.weaponIndex || shot.weaponType == WeaponType::Meelee)
+    return false;
+  const ToldShot now{moment.now.Number, weapon->ammo};
+  const auto [last, isFirst] = m_Shots.try_emplace(shot.shootSource.index, now);
+  if (!isFirst && now.ammo >= last->second.ammo && now.tick < last->second.tick + LATEST) return true;
+  last->second = now;
+  return false;
+}
+
   // One's own shots stand out from those of a whole fight.
+  if (isToldAnew(moment, shot)) return;
   if (isShown) AudioListener::standOut();
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {

@@ -75,6 +75,7 @@ class EventControledSpawning : public engine::Component {
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
   engine::Routine breakGround(engine::Vector3 place, engine::Quaternion turn, float length);
 
+  bool isToldAnew(const Moment& moment, const EventShoot& shot);
   void flash(const Moment& moment, const EventShoot& shot) const;
   void playEnd(EntityTypes summon, engine::Vector3 place) const;
   void tellLevelUp();
@@ -115,6 +116,11 @@ class EventControledSpawning : public engine::Component {
   // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
   std::unordered_map<int32_t, int32_t> m_Jumps;  // the tick of the last one that was told, by the index of its hero
+  struct ToldShot {
+    int32_t tick;
+    int16_t ammo;  // that it left
+  };
+  std::unordered_map<int32_t, ToldShot> m_Shots;  // the last one, by the index of the shooter
 };
 
 }  // namespace QV::Game

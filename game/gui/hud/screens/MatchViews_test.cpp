@@ -94,6 +94,43 @@ struct StoppedFight {
   Gui::LooseMatch loose;
   std::optional<Game::Moment> moment;
 };
+
+// The scene shows what one of two devices knows of a match over a slow line; then time stands still.
+struct GuessedFight {
+  GuessedFight() {
+    engine.drawEach = 0;
+    engine.step(1 / 60.0);
+    match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+    inMatch<Game::MatchRunner>().run(own);
+    for (int i = 0; i < 60 * 12; i++) {
+      match.tick();
+      engine.step(1 / 60.0);
+    }
+    moment.emplace(own);
+    REQUIRE(moment->verified.Number < moment->now.Number);
+  }
+  template <class T> T& inMatch() { return *engine.scenes.find("GameScene1")->all<T>().front(); }
+  Frame& guess() { return static_cast<Frame&>(own.predicted()); }
+  // After one more picture of the same moment.
+  Game::SimObjectPooled* viewOf(EntityRef entity) {
+    inMatch<Game::MatchRunner>().viewUpdated(*moment);
+    return inMatch<Game::ViewUpdater>().GetByEntityRef(entity);
+  }
+
+  // Another hero who is in sight.
+  EntityRef other() {
+    for (auto [entity, hero, weapon] : guess().each<PlayerCharacter, Weapon>())
+      if (entity != inMatch<Game::PlayerCamera>().showedFor && viewOf(entity)) return entity;
+    return {};
+  }
+
+  const MatchChoice choice{.seed = 1, .recording = true};
+  NetworkMatch match{2, choice, {.delay = 100, .jitter = 20}};
+  Session& own = *match.sessions.front();
+  engine::Engine engine;
+  Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
+  std::optional<Game::Moment> moment;
+};
 }  // namespace
 
 TEST_CASE("when a match ends, all views, signs and effects go back to their pools") {
@@ -1189,6 +1226,34 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
   const auto before = rays();
   view->Spawn(moment);
   CHECK(rays() == before + mates);
+}
+
+TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they are guessed anew") {
+  const auto& pool = inMatch<Game::GamePool>();
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const EntityRef own = camera.showedFor, other = this->other();
+  REQUIRE(other);
+  viewOf(other)->SetPosition(camera.position());
+  const struct {
+    EntityRef who;
+    int16_t ammo;  // that he has left: less than after any shot before
+    bool isTold;
+  } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},
+            {other, -2, true}, {own, 9, true},     {own, 9, true}};
+  int tick = 0;
+  for (const auto& shot : SHOTS) {
+    CAPTURE(tick);
+    auto& weapon = guess().need<Weapon>(shot.who);
+    weapon.ammo = shot.ammo;
+    const auto before = pool.rented();
+    EventQueue events;
+    events.add(moment->now.Number + ++tick, EventShoot{.shootSource = shot.who,
+                                                       .weaponType = WeaponType::AssaultRifle,
+                                                       .weaponIndex = weapon.weaponIndex,
+                                                       .direction = Vec2::up()});
+    moment->game.events.deliver(events.take(), moment->verified.Number);
+    CHECK((pool.rented() > before) == shot.isTold);
+  }
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
