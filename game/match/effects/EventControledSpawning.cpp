@@ -77,7 +77,10 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnNPCSpawned);
   on(session, &Self::OnVehicleSpawned);
   on(session, &Self::OnPlayerWeaponReloadCompleted);
-  on(session, &Self::OnVehicleExplosion);
+  m_SimEvents.push_back(session.events.subscribeVerified<EventVehicleExplosion>(
+      [this, &session](const EventVehicleExplosion& explosion, int32_t) {
+        OnVehicleExplosion(Moment(session), explosion);
+      }));
   on(session, &Self::OnTreasureLanded);
   m_SimEvents.push_back(session.events.Subscribe<EventJumppadUsed>(
       [this, &session](const EventJumppadUsed& jump, int32_t tick) { OnJumppadUsed(Moment(session), jump, tick); }));

@@ -103,7 +103,8 @@ void TreasureBase::Spawn(const Moment& moment) {
 
 void TreasureBase::UpdateItem(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
-    m_Model->setEnabled(live->hp != 0 && !m_IsDead);
+    const auto* certain = moment.verified.get<LiveData>(entityRef);
+    m_Model->setEnabled(certain && certain->hp != 0 && !m_IsDead);  // it bursts when that is certain
     m_AttentionParticles->setActive(m_Model->enabled());
     m_CanShowHealthBar = live->hp != 0 && (live->hp < live->maxHP || live->kevlar < live->maxKevlar);
     if (live->hp < m_LastHp) HitShake();

@@ -10,6 +10,7 @@
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -29,6 +30,37 @@ static bool isFarSeen(PooledItem kind) {
     case PooledItem::HeroBoss: return true;
     default: return false;
   }
+}
+
+// Its end is told once it is certain: without a view until then, there would be nothing to burst.
+static bool staysUntilCertain(PooledItem kind) {
+  switch (kind) {
+    case PooledItem::IngameGrenade:
+    case PooledItem::IngameMortarGrenade:
+    case PooledItem::IngameMine:
+    case PooledItem::IngameElectryTrap:
+    case PooledItem::ExplodingPresent:
+    case PooledItem::BreachMissile:
+    case PooledItem::WraithDrone:
+    case PooledItem::TauntStationPole:
+    case PooledItem::VehicleFirst: return true;
+    default: return false;
+  }
+}
+
+// One's own throw is no guess, and a leaping bolt is mostly gone before it is certain. But a rocket of a barrage has
+// another number with each better guess, and would be fired anew.
+static bool comesAtOnce(const Moment& moment, EntityRef entity, PooledItem kind) {
+  const auto* grenade = kind == PooledItem::IngameGrenade ? moment.now.get<::Grenade>(entity) : nullptr;
+  return kind == PooledItem::ChainBullet || (grenade && grenade->myOwner == moment.local);
+}
+
+static bool isInRange(const Frame& frame, EntityRef entity, PooledItem kind, Vec2 focus) {
+  constexpr int SEE_LIMIT = 50;  // units
+  const auto* transform = isFarSeen(kind) ? nullptr : frame.get<Transform2D>(entity);
+  if (!transform) return true;
+  const Vec2 way = transform->Position - focus;
+  return way.x * way.x + way.y * way.y <= Fixed(SEE_LIMIT * SEE_LIMIT);
 }
 
 void ViewUpdater::Constructor(MatchRunner& runner) {
@@ -98,7 +130,7 @@ void ViewUpdater::OnGameUpdated(const Moment& moment) {
   updateDiePositions(moment);
   prepareAll(moment);
   for (auto& [entity, shown] : m_ActivePrefabs)
-    if (shown.isActive && shown.view) shown.view->UpdateItem(moment);
+    if (shown.isActive && shown.view && moment.now.exists(entity)) shown.view->UpdateItem(moment);
   followCamera(moment);
   m_SimGuiUpdater->GameTick(MatchView(moment, m_PlayerCamera->showedFor, m_PlayerCamera->showedForLocal));
   freeGone();
@@ -133,15 +165,26 @@ void ViewUpdater::updateDiePositions(const Moment& moment) {
 void ViewUpdater::prepareAll(const Moment& moment) {
   for (auto& [entity, shown] : m_ActivePrefabs) shown.isActive = false;
   const Vec2 focus = focusOf(moment);
-  for (auto [entity, asset] : moment.verified.each<PooledAsset>()) {
-    if (!moment.now.exists(entity) || m_PlayerCamera->isCovered(moment, entity)) continue;
-    const auto* transform = isFarSeen(asset.poolIndex) ? nullptr : moment.verified.get<Transform2D>(entity);
-    if (transform) {
-      const Vec2 way = transform->Position - focus;
-      if (way.x * way.x + way.y * way.y > Fixed(SEE_LIMIT * SEE_LIMIT)) continue;
-    }
-    prepareItem(moment, entity, asset.poolIndex);
+  for (auto [entity, asset] : moment.verified.each<PooledAsset>())
+    prepareCertain(moment, entity, asset.poolIndex, focus);
+  for (auto [entity, asset] : moment.now.each<PooledAsset>())
+    if (!moment.verified.exists(entity) && comesAtOnce(moment, entity, asset.poolIndex) &&
+        isInRange(moment.now, entity, asset.poolIndex, focus) && !m_PlayerCamera->isCovered(moment, entity))
+      prepareItem(moment, entity, asset.poolIndex);
+}
+
+void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus) {
+  if (!moment.now.exists(entity)) {
+    if (staysUntilCertain(kind)) keep(entity);
+    return;
   }
+  if (isInRange(moment.verified, entity, kind, focus) && !m_PlayerCamera->isCovered(moment, entity))
+    prepareItem(moment, entity, kind);
+}
+
+void ViewUpdater::keep(EntityRef entity) {
+  auto known = m_ActivePrefabs.find(entity);
+  if (known != m_ActivePrefabs.end()) known->second.isActive = true;
 }
 
 void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem kind) {

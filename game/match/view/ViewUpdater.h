@@ -2,7 +2,8 @@
 // Keeps a view for each entity of the match that is near enough to be seen, once in each picture.
 //
 // The verified frame says which entities have a view, so that no wrong guess flashes up. The predicted one says what
-// they show, and whether they are still there.
+// they show, and whether they are still there. Only what bursts stays until its blast is certain, and what is too quick
+// for that comes with the guess.
 
 #include <unordered_map>
 
@@ -28,8 +29,6 @@ class ViewUpdater : public engine::Component {
   int viewCount() const { return int(m_ActivePrefabs.size()); }
 
  private:
-  static constexpr int SEE_LIMIT = 50;  // units from the focus
-
   void hear(Session& session);  // who died, and who is back
   void hearGestures(Session& session);
   void OnGameUpdated(const Moment& moment);
@@ -37,6 +36,8 @@ class ViewUpdater : public engine::Component {
   Vec2 focusOf(const Moment& moment) const;
   void updateDiePositions(const Moment& moment);
   void prepareAll(const Moment& moment);
+  void prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus);
+  void keep(EntityRef entity);
   void prepareItem(const Moment& moment, EntityRef entity, PooledItem kind);
   void followCamera(const Moment& moment);
   void chooseNext(const Moment& moment);

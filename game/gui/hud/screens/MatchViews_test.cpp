@@ -61,6 +61,7 @@
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
@@ -1253,6 +1254,33 @@ TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they
                                                        .direction = Vec2::up()});
     moment->game.events.deliver(events.take(), moment->verified.Number);
     CHECK((pool.rented() > before) == shot.isTold);
+  }
+}
+
+TEST_CASE_FIXTURE(GuessedFight,
+                  "what bursts is seen until its blast is certain, and one's own grenade from the throw") {
+  const struct {
+    PooledItem kind;
+    bool stays;
+  } ENDS[]{{PooledItem::IngameGrenade, true}, {PooledItem::RotatingAxe, false}};
+  std::vector<EntityRef> crates;  // that become others
+  for (auto [entity, crate] : moment->verified.each<::SmallCrate>()) crates.push_back(entity);
+  for (const auto& end : ENDS) {
+    CAPTURE(nameOf(end.kind));
+    const EntityRef thing = crates.back();
+    crates.pop_back();
+    Frame& certain = static_cast<Frame&>(own.verified());
+    certain.need<PooledAsset>(thing).poolIndex = end.kind;
+    certain.need<Transform2D>(thing) = certain.need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor);
+    REQUIRE(viewOf(thing));
+    guess().destroy(thing);
+    CHECK(bool(viewOf(thing)) == end.stays);
+  }
+  for (const PlayerRef thrower : {moment->local, PlayerRef(1)}) {
+    const EntityRef thrown = guess().create();
+    guess().add<PooledAsset>(thrown, {PooledItem::IngameGrenade});
+    guess().add<::Grenade>(thrown, {.myOwner = thrower});
+    CHECK(bool(viewOf(thrown)) == (thrower == moment->local));
   }
 }
 
