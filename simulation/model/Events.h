@@ -289,7 +289,7 @@ struct EventUseGadgetEvent {
 };
 
 struct EventUsedPlayerAbility {
-  static constexpr EventKind KIND{29, SYNCED, 179};
+  static constexpr EventKind KIND{29, EVERY_FRAME, 179};
   PlayerRef player;
   FIELDS(player)
 };

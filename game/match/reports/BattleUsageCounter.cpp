@@ -44,12 +44,12 @@ engine::Task<> BattleUsageCounter::InitAsync() {
 
 void BattleUsageCounter::hearSession(Session& game) {
   const PlayerRef local(game.localSlot(0));
-  m_Heard = {
-      game.events.Subscribe<EventUsedPlayerAbility>(
-          [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),
-      game.events.Subscribe<EventDashUsed>([=, this](auto& event, int32_t) { m_Dashes += event.player == local; }),
-      game.events.Subscribe<EventUseGadgetEvent>(
-          [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; })};
+  m_Heard = {game.events.subscribeVerified<EventUsedPlayerAbility>(
+                 [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),
+             game.events.subscribeVerified<EventDashUsed>(
+                 [=, this](auto& event, int32_t) { m_Dashes += event.player == local; }),
+             game.events.subscribeVerified<EventUseGadgetEvent>(
+                 [=, this](auto& event, int32_t) { m_Gadgets += event.player == local; })};
 }
 
 }  // namespace QV::Game
