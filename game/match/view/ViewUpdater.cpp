@@ -178,8 +178,9 @@ void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledI
     if (staysUntilCertain(kind)) keep(entity);
     return;
   }
-  if (isInRange(moment.verified, entity, kind, focus) && !m_PlayerCamera->isCovered(moment, entity))
-    prepareItem(moment, entity, kind);
+  if (!isInRange(moment.verified, entity, kind, focus)) return;
+  if (!m_PlayerCamera->isCovered(moment, entity)) prepareItem(moment, entity, kind);
+  else if (wasOpenLately(moment, entity)) keep(entity);
 }
 
 void ViewUpdater::keep(EntityRef entity) {
@@ -187,11 +188,19 @@ void ViewUpdater::keep(EntityRef entity) {
   if (known != m_ActivePrefabs.end()) known->second.isActive = true;
 }
 
+// Whoever fights in a door would come and go with each better guess.
+bool ViewUpdater::wasOpenLately(const Moment& moment, EntityRef entity) const {
+  const auto known = m_ActivePrefabs.find(entity);
+  return known != m_ActivePrefabs.end() && moment.now.Number != moment.verified.Number &&
+         moment.now.Number < known->second.openTick + moment.now.updateRate() / 4;
+}
+
 void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem kind) {
   auto known = m_ActivePrefabs.find(entity);
   if (known != m_ActivePrefabs.end()) {
     if (known->second.view && known->second.view->myId == kind) {
       known->second.isActive = true;
+      known->second.openTick = moment.now.Number;
       return;
     }
     if (known->second.view) known->second.view->Free();
@@ -201,7 +210,7 @@ void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem
   if (!view) return;
   view->entityRef = entity;
   view->myId = kind;
-  m_ActivePrefabs.emplace(entity, Shown{view, true});
+  m_ActivePrefabs.emplace(entity, Shown{view, true, moment.now.Number});
   view->Spawn(moment);
 }
 

@@ -38,6 +38,7 @@ class ViewUpdater : public engine::Component {
   void prepareAll(const Moment& moment);
   void prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus);
   void keep(EntityRef entity);
+  bool wasOpenLately(const Moment& moment, EntityRef entity) const;
   void prepareItem(const Moment& moment, EntityRef entity, PooledItem kind);
   void followCamera(const Moment& moment);
   void chooseNext(const Moment& moment);
@@ -52,7 +53,8 @@ class ViewUpdater : public engine::Component {
 
   struct Shown {
     engine::Ref<SimObjectPooled> view;
-    bool isActive;  // it was seen to be there in this picture
+    bool isActive;         // it was seen to be there in this picture
+    int32_t openTick = 0;  // the last one in which no house covered it
   };
   struct Hash {
     size_t operator()(EntityRef entity) const { return size_t(entity.index); }

@@ -1284,6 +1284,18 @@ TEST_CASE_FIXTURE(GuessedFight,
   }
 }
 
+TEST_CASE_FIXTURE(GuessedFight, "whoever is guessed to be in a house, and then not, stays in sight") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const EntityRef other = this->other();
+  REQUIRE(other);
+  for (const Building& house : mapData(guess()).buildings)
+    if (!camera.isCovered(*moment, other)) guess().need<Transform2D>(other).Position = house.box.center;
+  REQUIRE(camera.isCovered(*moment, other));
+  CHECK(viewOf(other));
+  guess().Number += 15;
+  CHECK_FALSE(viewOf(other));
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "an axe is as large as what it hits") {
   Frame& frame = loose.match().frame();
   const EntityRef axe = frame.create();
