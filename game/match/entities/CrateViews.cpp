@@ -84,7 +84,7 @@ void BonusCrate::SetCrate(const Moment& moment) {
   m_Indicator->setEnabled(isComing && !hasLanded);
   const float size = mix(40.f, 4.f, clamp01(-timer - 1));
   m_Indicator->setSize({size, size});
-  m_Flare->setActive(isComing && !hasLanded);
+  m_Flare->setActive(isComing);
   for (Object* sign : {&m_Indicator->object(), m_Flare.get()}) sign->setLocalPosition({0, -GetPosition().y, 0});
   if (!m_NeedPlaySound || timer >= -0.25f) return;
   m_NeedPlaySound = false;

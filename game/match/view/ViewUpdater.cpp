@@ -179,7 +179,8 @@ void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledI
     return;
   }
   if (!isInRange(moment.verified, entity, kind, focus)) return;
-  if (!m_PlayerCamera->isCovered(moment, entity)) prepareItem(moment, entity, kind);
+  // A crate may wait above a house for its time to fall.
+  if (kind == PooledItem::BonusCrate || !m_PlayerCamera->isCovered(moment, entity)) prepareItem(moment, entity, kind);
   else if (wasOpenLately(moment, entity)) keep(entity);
 }
 

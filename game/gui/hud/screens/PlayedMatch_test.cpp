@@ -28,6 +28,7 @@
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 using namespace QV::Gui;
 
@@ -379,6 +380,7 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   std::string told, last;
   const auto play = [&](int seconds) {
     for (int i = 0; i < 60 * seconds; i++) {
+      for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>()) crate.toFallTimer = 10_fp;
       played.step();
       const std::string text = textIn(card, "LocalizedText");
       if (std::exchange(last, text) != text) told += text + "; ";
