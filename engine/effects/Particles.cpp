@@ -77,7 +77,10 @@ void Particles::play() {
 }
 
 void Particles::stop() { m_IsEmitting = false; }
-void Particles::clear() { m_Pieces.clear(); }
+void Particles::clear() {
+  stop();
+  m_Pieces.clear();
+}
 
 void Particles::play(Object& effect) {
   for (Particles* particles : effect.all<Particles>(Search::ActiveOnly)) particles->play();

@@ -272,7 +272,9 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
 // Spiders that burst are heard by their blast, and a station that goes with its ability is told where its owner stands.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
-  if (middle && killed.damageData.sourceTypeCode != sourceCode::NOT_KILLED) playEnd(killed.killedType, *middle);
+  if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;
+  if (killed.killedType != EntityTypes::Spiderling) PlayParticleIngame(ParticleType::itemExplosion, *middle);
+  playEnd(killed.killedType, *middle);
 }
 
 void EventControledSpawning::OnEntityDestroyed(const Moment&, const EventEntityDestroyed& destroyed) {

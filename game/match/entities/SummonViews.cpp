@@ -209,7 +209,9 @@ void PoleView::Spawn(const Moment& moment) {
     sprite->setEnabled(size > 0);
     sprite->setSize({size, size});
   }
-  if (m_HealAreaParticles) m_HealAreaParticles->cover({size, size}, true);
+  if (!m_HealAreaParticles) return;
+  m_HealAreaParticles->clear();  // what rose from the last post that it showed
+  m_HealAreaParticles->cover({size, size}, true);
 }
 
 void PoleView::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {

@@ -50,6 +50,7 @@
 #include "game/match/view/HealthBars.h"
 #include "game/match/view/PassingSigns.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/PooledParticle.h"
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
@@ -1071,7 +1072,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned is heard once when it is shot down") {
+TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard once when it is shot down") {
   using enum EntityTypes;
   const struct {
     EntityTypes kind;
@@ -1093,13 +1094,19 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned is heard once when i
       return std::ranges::count_if(engine::AudioSource::heard(),
                                    [&](const engine::Voice& voice) { return voice.clip->name == end.sound; });
     };
-    const auto before = sounding();
+    const auto flashes = [this] {
+      return std::ranges::count_if(
+          engine.scenes.find("GameScene1")->all<Game::PooledParticle>(engine::Search::ActiveOnly),
+          [](const auto* effect) { return effect->object().name().starts_with("itemExplosion"); });
+    };
+    const auto before = sounding(), flashesBefore = flashes();
     EventQueue events;
     events.add(moment->now.Number, EventKilled{.hitPosition = place,
                                                .killedType = end.kind,
                                                .damageData = {.sourceTypeCode = end.source, .origin = owner::WORLD}});
     moment->game.events.deliver(events.take(), moment->now.Number);
     CHECK(sounding() - before == end.times);
+    CHECK(flashes() - flashesBefore == (end.kind == Spiderling ? 0 : end.times));
   }
 }
 
