@@ -217,11 +217,13 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
 // --- Blasts, and what is gone
 
 void EventControledSpawning::remember(const Moment& moment) {
-  for (auto [entity, grenade] : moment.now.each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
-  for (auto [entity, bullet] : moment.now.each<::Bullet>())
-    if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
-        bullet.fromWeapon == WeaponType::ChainGun)
-      m_Owners[entity.index] = {entity, bullet.owner};
+  for (const Frame* frame : {&moment.now, &moment.verified}) {  // blasts are told by the latter's numbers
+    for (auto [entity, grenade] : frame->each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
+    for (auto [entity, bullet] : frame->each<::Bullet>())
+      if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
+          bullet.fromWeapon == WeaponType::ChainGun)
+        m_Owners[entity.index] = {entity, bullet.owner};
+  }
 }
 
 void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventExplosion& explosion) {
