@@ -45,22 +45,24 @@ void RayEffect::Free() {
 
 void Rays::to(EntityRef target, Vector3 start, Vector3 end, RayEffect::Kind kind, GamePool& pool) {
   auto known = std::find_if(m_Rays.begin(), m_Rays.end(), [&](const Ray& ray) { return ray.target == target; });
-  if (known == m_Rays.end()) known = m_Rays.insert(known, {target, pool.Rent<RayEffect>("healing"), true});
-  known->isWanted = true;
+  if (known == m_Rays.end()) known = m_Rays.insert(known, {target, pool.Rent<RayEffect>("healing"), 0});
+  known->wanted = Time::now();
   if (known->effect) known->effect->Set(start, end, kind);
 }
 
 void Rays::endOthers() {
+  constexpr double STAYS = 0.1;  // seconds: at the edge of its reach, each better guess would end it or bring it back
   std::erase_if(m_Rays, [](Ray& ray) {
-    if (std::exchange(ray.isWanted, false)) return false;
+    if (Time::now() < ray.wanted + STAYS) return false;
     if (ray.effect) ray.effect->Free();
     return true;
   });
 }
 
 void Rays::end() {
-  for (Ray& ray : m_Rays) ray.isWanted = false;
-  endOthers();
+  for (Ray& ray : m_Rays)
+    if (ray.effect) ray.effect->Free();
+  m_Rays.clear();
 }
 
 }  // namespace QV::Game

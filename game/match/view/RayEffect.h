@@ -26,14 +26,14 @@ class RayEffect : public engine::Component, public Corvane::Core::IPooledObject 
 class Rays {
  public:
   void to(EntityRef target, engine::Vector3 start, engine::Vector3 end, RayEffect::Kind kind, GamePool& pool);
-  void endOthers();  // those that nobody asked for since the last call
+  void endOthers();  // those that nobody has asked for lately
   void end();
 
  private:
   struct Ray {
     EntityRef target;
     engine::Ref<RayEffect> effect;
-    bool isWanted;
+    double wanted;  // when somebody last asked for it
   };
   std::vector<Ray> m_Rays;
 };

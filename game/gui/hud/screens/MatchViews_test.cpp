@@ -51,6 +51,7 @@
 #include "game/match/view/PassingSigns.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/PooledParticle.h"
+#include "game/match/view/RayEffect.h"
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
@@ -1234,6 +1235,26 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
   const auto before = rays();
   view->Spawn(moment);
   CHECK(rays() == before + mates);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a ray outlives a wrong guess, and ends with whoever sends it") {
+  Game::Rays rays;
+  const auto ask = [&] {
+    rays.to(loose.match().frame().create(), {}, {}, Game::RayEffect::DRONE_HEALING, inMatch<Game::GamePool>());
+  };
+  const auto seenAfter = [&](double seconds) {
+    engine.step(seconds);
+    rays.endOthers();
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::RayEffect>(),
+                                 [](const auto* ray) { return ray->object().isActive(); });
+  };
+  const auto before = seenAfter(0);
+  ask();
+  CHECK(seenAfter(0.05) == before + 1);
+  CHECK(seenAfter(0.1) == before);
+  ask();
+  rays.end();
+  CHECK(seenAfter(0) == before);
 }
 
 TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they are guessed anew") {
