@@ -134,9 +134,6 @@ Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) con
 
 // --- Shots
 
-void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& shot) {
-  SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
-  const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
 // What others do is guessed, and each better guess tells the same shot anew, at a tick nearby. But only a true one
 // takes another bullet from the magazine.
 bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& shot) {
@@ -154,8 +151,11 @@ bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& 
   return false;
 }
 
-  // One's own shots stand out from those of a whole fight.
+void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& shot) {
   if (isToldAnew(moment, shot)) return;
+  SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
+  const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
+  // One's own shots stand out from those of a whole fight.
   if (isShown) AudioListener::standOut();
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
@@ -177,13 +177,17 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   const auto* attack = moment.now.get<AttackData>(shot.shootSource);
   Vec2 offset = weapon ? shot.primary ? weapon->type.bulletOffset : weapon->type.secondaryBulletOffset : Vec2();
   float height = weapon ? real(weapon->type.shootH) : 1;
+  const auto* live = moment.now.get<LiveData>(shot.shootSource);
+  if (live && live->myOwner == owner::HERO_BOSS) {
+    offset = offset * 1.5_fp;
+    height *= 1.5f;
+  }
   if (attack) {
     offset = attack->bulletSpawnOffset;
     height = real(attack->shootHeight);
   }
   const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
   const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
-  const auto* live = moment.now.get<LiveData>(shot.shootSource);
   const bool isEnemy = live && !IsSameTeamAsSpectated(moment, live->myOwner);
   const Color tint = isEnemy ? mix(Color(), Graphic::ColorPreset::get().enemy, 0.6f) : Color();
   switch (shot.weaponType) {
