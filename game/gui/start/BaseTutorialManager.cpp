@@ -76,6 +76,7 @@ void BaseTutorialManager::teachDash() {
   constexpr float PATIENCE = 2;  // seconds, also while the match stands still
   const bool hasKey = Device::get().hasKeyboard && m_SettingsManager->dashButtonOn();  // it presses that button
   if (hasKey) m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_KEYS_Dash"));
+  m_SwipeDash->setEnabled(true);
   if (dashesByButton()) return pointAt("Dash");
   m_Overlay->ShowSwipeReminder(true);
   m_SwipeDash->mayTakeTime = true;  // he follows the hand that shows it
@@ -97,6 +98,7 @@ void BaseTutorialManager::pause() {
   Time::setScale(0);
   m_Overlay->SetShade(true);
   if (!m_Hud->isActive()) m_Hud->ShowScreen();  // he was looking at the map
+  m_SwipeDash->setEnabled(false);
   for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());
     if (!held.isAllowed()) continue;
@@ -108,6 +110,7 @@ void BaseTutorialManager::pause() {
 void BaseTutorialManager::goOn() {
   if (!std::exchange(m_IsPaused, false)) return;
   Time::setScale(1);
+  m_SwipeDash->setEnabled(true);
   m_SwipeDash->mayTakeTime = false;
   for (HeldControl& held : m_Denied) held.allow(true);
   m_Denied.clear();

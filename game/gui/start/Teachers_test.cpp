@@ -179,6 +179,9 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   CHECK(stickHand.alpha() == 0);  // only one hand points
   CHECK(lesson.isAllowed("Gadget2"));
   CHECK(!lesson.isAllowed("Gadget1"));  // a medkit
+  lesson.run.drag({200, 400}, {350, 550}, 0.1);
+  lesson.run.wait(0.1);
+  CHECK(engine::Time::scale() == 0);  // a dash is no throw
 
   lesson.run.tap("Gadget2");
   lesson.run.wait(0.5);
