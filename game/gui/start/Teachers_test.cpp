@@ -141,6 +141,19 @@ TEST_CASE("whoever is to get into a car is shown the button while he stands besi
   CHECK((finger - (corners[0] + corners[2]) / 2).length() < 1);
 }
 
+TEST_CASE("whoever drives has no ability, and has it again once he walks") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  for (const auto& [step, isAllowed] :
+       {std::pair(ENTER_CAR, true), {DRIVE_CAR_ENTER_BRIDGE, false}, {KILL_BOSS, false}, {REVIVE_ALLY, true}}) {
+    CAPTURE(std::string(nameOf(step)));
+    lesson.tell(EventTutorialProgress{TutorialProgress(int(step) - 1), step, 1});
+    CHECK(lesson.isAllowed("Ability") == isAllowed);
+  }
+}
+
 TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it") {
   using enum Tutorial2Progress;
   Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");

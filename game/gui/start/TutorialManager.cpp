@@ -141,15 +141,17 @@ void TutorialManager::say(TutorialProgress step, int parts) {
 // ---- What he lets the player use
 
 void TutorialManager::showControls(TutorialProgress step) {
-  auto from = [&](std::string_view name, TutorialProgress first) {
+  const auto give = [&](std::string_view name, bool isHis) {
     HeldControl held = control(name);
-    held.show(step >= first);
-    held.allow(step >= first);
+    held.show(isHis);
+    held.allow(isHis);
   };
+  const auto from = [&](std::string_view name, TutorialProgress first) { give(name, step >= first); };
+  const bool isDriving = step >= DRIVE_CAR_ENTER_BRIDGE && step <= KILL_BOSS;
   from("Shoot", MOVE_TOWARDS_1ST_ZOMBIE_STEP);
   from("Gadget1", GADGET_TAKE_STEP);
   from("Gadget2", GADGET_TAKE_STEP);
-  from("Ability", MOVE_ARENA_STEP);  // and before that when it is taught
+  give("Ability", step >= MOVE_ARENA_STEP && !isDriving);  // and before that when it is taught
   from("Dash", DASH_GRENADE_STEP);
   from("Craft", CRAFT_CAR);
   from("EnterCar", ENTER_CAR);
