@@ -9,6 +9,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/battleend/EndMenuScreen.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
@@ -108,6 +109,27 @@ TEST_CASE_FIXTURE(AfterBattle, "whoever is in a hurry hears all the same what th
   run.tap("EndMenuScreen/Continue");
   CHECK(isOver);
   hearing.Dispose();
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "trophies fly only once the road is there to which they fly") {
+  const auto& flying = menu->Get<Gui::SpecialElementsOverlay>()->object();
+  bool hasRoad = false;
+  for (int battle = 0; battle < 4; battle++) {
+    CAPTURE(battle);
+    win();
+    menu->open("MainScreen");
+    bool haveFlown = false;
+    for (int i = 0; i < 30; i++) {
+      run.wait(0.1);
+      for (const auto* icon : flying.all<engine::Image>(engine::Search::ActiveOnly))
+        haveFlown |= icon->sprite() == "trophy";
+    }
+    hasRoad = isSeen("RankAndTrophyRewardWidget/Content");
+    CHECK(haveFlown == hasRoad);
+    menu->open("LegendsScreen");
+    run.wait(1);
+  }
+  CHECK(hasRoad);
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "the Gold that a battle paid has its coin") {

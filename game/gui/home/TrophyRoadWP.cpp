@@ -26,7 +26,7 @@ class TrophyRoadWP : public GUIElement {
     hear(*m_TrophyManager, [this](auto&) { Initialize(); });
     refreshOn<Events::TrophyRoadClaimed>();
     const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
-    if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
+    if (won > 0 && m_TrophyRoadManager->isUnlocked()) m_Gain = start(ShowFlyingTrophies(won));
     start(CheckForHint());
   }
   void DisconnectEvents() override { m_Gain.stop(); }
