@@ -23,9 +23,7 @@ class HotWDialog : public GUIDialog {
     Meta::HeroOfTheWeekManager& week = *m_HeroOfTheWeekManager;
     if (!week.hero()) return;
     const Meta::PlayerLegend& hero = *week.hero();
-    HeroLook look = HeroLook::of(hero);
-    look.isOwned = true;  // he stands in the light, whoever has him
-    m_Model->show(look);
+    m_Model->show(HeroLook::of(hero));
     m_Title->setText(hero.name());
     m_Description->setText(
         translated("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));

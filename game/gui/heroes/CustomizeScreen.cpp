@@ -151,7 +151,6 @@ class CustomizeScreen : public GUIScreen {
     if (isSkin) {
       HeroLook hero = HeroLook::of(*m_Hero);
       hero.skin = m_Hero->GetSkinNameForVariant(item.reward.amount);
-      hero.isOwned = true;
       if (look) hero.color = look->color;
       m_Model->show(hero);
     }

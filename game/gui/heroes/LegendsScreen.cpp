@@ -66,7 +66,10 @@ class LegendsScreen : public GUIScreen {
   int placeOfHero() const { return int(std::ranges::find(m_Heroes, &*m_Hero) - m_Heroes.begin()); }
   void fill() {
     std::vector<HeroLook> looks;
-    for (const Meta::PlayerLegend* hero : m_Heroes) looks.push_back(HeroLook::of(*hero));
+    for (const Meta::PlayerLegend* hero : m_Heroes) {
+      looks.push_back(HeroLook::of(*hero));
+      looks.back().isOwned = hero->IsActiveOrReadyToActivate();
+    }
     m_Model->show(std::move(looks), placeOfHero());
     m_Name->setText(m_Hero->name());
     m_Kind->setText(translated(DataPresets::preset<DataPresets::RarityPreset>(m_Hero->rarity()).nameLocalization) +

@@ -30,12 +30,7 @@ HeroLook HeroLook::of(const Meta::LegendBase& hero, const WeaponConcreteTier& we
   look.color = RaritiesGui::GetUiColor(int(hero.rarity()));
   return look;
 }
-HeroLook HeroLook::of(const Meta::PlayerLegend& hero) {
-  HeroLook look = of(hero, hero.usedWeapon());
-  look.isOwned = hero.IsActiveOrReadyToActivate();
-  if (!look.isOwned) look.weapon = "";  // weapons don't darken
-  return look;
-}
+HeroLook HeroLook::of(const Meta::PlayerLegend& hero) { return of(hero, hero.usedWeapon()); }
 
 HeroImage::Place& HeroImage::place(int index) {
   if (size_t(index) >= m_Places.size()) m_Places.resize(size_t(index) + 1);
@@ -126,6 +121,10 @@ void HeroImage::onFrame() {
   m_FidgetsAt = now + Random::between(LEAST, MOST);
 }
 
+static Material::Values lightOn(const HeroLook& look) {
+  return look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.34f}};
+}
+
 void HeroImage::dress(Place& place) {
   if (!place.figure || !place.look) return;  // it is as the stage has it
   place.figure->object().setActive(true);
@@ -142,7 +141,7 @@ void HeroImage::dress(Place& place) {
     fitSides();
     m_Yaw = 0;
   }
-  place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.34f}});
+  place.figure->setValues(lightOn(look));
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
   auto* animator = place.figure->get<Animator>();
   animator->set("happy", place.mood);
@@ -154,8 +153,9 @@ void HeroImage::dress(Place& place) {
 void HeroImage::arm(Place& place) {
   if (!place.dressed) return;
   const HeroLook& look = *place.dressed;
-  place.figure->hold("HandR", look.weapon);
-  place.figure->hold("HandL", look.isDual ? look.weapon : "");
+  for (Model* weapon :
+       {place.figure->hold("HandR", look.weapon), place.figure->hold("HandL", look.isDual ? look.weapon : "")})
+    if (weapon) weapon->setValues(lightOn(look));
   place.figure->get<Animator>()->set("weaponType", look.weapon.empty() ? 0 : look.weaponType);
 }
 
