@@ -109,6 +109,13 @@ void HeroImage::onDisabled() {
   for (Place& place : m_Places) place.mood = 0;
 }
 
+Figure* HeroImage::nextToFidget() {
+  std::vector<Figure*> seen;
+  for (const Place& place : m_Places)
+    if (place.figure && place.figure->isActive()) seen.push_back(place.figure);
+  return seen.empty() ? nullptr : seen[size_t(Random::between(0, int(seen.size())))];
+}
+
 // One of them now and then, and never just after a change.
 void HeroImage::onFrame() {
   constexpr float LEAST = 5, MOST = 10;  // seconds
@@ -116,7 +123,7 @@ void HeroImage::onFrame() {
   double now = Time::unscaledNow();
   if (now < m_FidgetsAt || m_Places.empty()) return;
   if (m_FidgetsAt > 0)
-    if (Figure* figure = m_Places[size_t(Random::between(0, int(m_Places.size())))].figure)
+    if (Figure* figure = nextToFidget())
       figure->get<Animator>()->trigger("fidget" + std::to_string(Random::between(1, WAYS + 1)));
   m_FidgetsAt = now + Random::between(LEAST, MOST);
 }

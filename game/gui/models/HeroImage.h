@@ -57,6 +57,7 @@ class HeroImage : public engine::WorldImage {
 
  protected:
   engine::Figure* figureAt(int place) { return this->place(place).figure; }
+  virtual engine::Figure* nextToFidget();  // none: nobody does
 
  private:
   void feel(int place, float mood);

@@ -87,6 +87,11 @@ void HeroRow::place() {
   if (auto* light = world()->find("Light")) light->get<GroundSprite>()->setColor(m_Heroes[size_t(active())].color);
 }
 
+Figure* HeroRow::nextToFidget() {
+  const auto place = std::ranges::find(m_Shown, active());
+  return place == m_Shown.end() ? nullptr : figureAt(int(place - m_Shown.begin()));
+}
+
 void HeroRow::onEnabled() {
   for (size_t i = 0; i < m_Shown.size(); i++) clear(int(i));
   m_Shown.clear();

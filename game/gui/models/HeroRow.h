@@ -20,6 +20,9 @@ class HeroRow : public HeroImage {
   void onResized() override;
   FIELDS(chosen)
 
+ protected:
+  engine::Figure* nextToFidget() override;  // the others are cut off
+
  private:
   struct Sample {
     float way, seconds;

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/gui/WindowKit.h"
 
@@ -72,6 +73,21 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     CHECK(it.row->active() == stopped);
     CHECK(!it.middle().empty());
   }
+}
+
+TEST_CASE("in a row of heroes only the one in the middle fidgets") {
+  constexpr size_t BODY = 2;  // of his moves' layers
+  RowOfHeroes it(4);
+  int times = 0;
+  for (int i = 0; i < 100; i++) {
+    it.run.wait(0.4);
+    for (auto* figure : it.row->world()->all<Figure>(Search::ActiveOnly))
+      if (!figure->get<Animator>()->state(BODY).empty()) {
+        CHECK(figure->meshName() == "Leon");
+        times++;
+      }
+  }
+  CHECK(times > 3);
 }
 
 TEST_CASE("in a window that is drawn wider, the neighbours stay at its sides") {
