@@ -1,10 +1,12 @@
 // Windows of heroes with the real game server: what is bought and merged in them, also by hasty fingers.
 #include <doctest/doctest.h>
 
+#include "engine/figures/Figure.h"
 #include "engine/world/MeshImage.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
+#include "game/gui/models/HeroImage.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/GearTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -197,6 +199,41 @@ TEST_CASE_FIXTURE(HeroWindows, "whoever lacks a hero's cards is led to the day's
   REQUIRE(isLed());
   CHECK(run.tap("HeroLevelUpDialog/Shop"));
   CHECK(run.until("ShopScreen"));
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "a hero whom the player lacks shows his weapon, and the cards that came already") {
+  auto& zoe = *service<Meta::LegendsManager>().GetPlayerLegend("Zoe");
+  REQUIRE_FALSE(zoe.isFound());
+  const auto areArmed = [&](std::string_view model) {
+    for (const auto* figure :
+         seen(model).get<Gui::HeroImage>()->world()->all<engine::Figure>(engine::Search::ActiveOnly))
+      if (!figure->held("HandR")) return false;
+    return true;
+  };
+  publish(Events::OpenHeroes{&zoe});
+  run.wait(1);
+  CHECK(areArmed("LegendsScreen/Model"));
+  const auto cards = [&] {
+    publish(Events::OpenHeroDetails{&zoe});
+    run.wait(1);
+    CHECK(areArmed("HeroDetailsScreen/Model"));
+    return seen("HeroDetailsScreen/Counted").get<engine::Label>()->text();
+  };
+  CHECK(cards() == "Locked");
+  grant(RewardType::HeroCard, 10, "Zoe");
+  refresh();
+  CHECK(cards() == "Locked · Hero cards: 10");
+}
+
+TEST_CASE_FIXTURE(HeroWindows,
+                  "a hero with the cards for his next level calls on his page, too, though a step is missing") {
+  publish(Events::OpenHeroDetails{&sarah()});
+  run.wait(1);
+  CHECK_FALSE(isSeen("HeroDetailsScreen/Ready"));
+  grant(RewardType::HeroCard, sarah().GetCardsToLevelUp(), "Sarah");
+  refresh();
+  REQUIRE_FALSE(sarah().canLevelUp());
+  CHECK(isSeen("HeroDetailsScreen/Ready"));
 }
 
 TEST_CASE_FIXTURE(HeroWindows,

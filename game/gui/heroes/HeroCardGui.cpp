@@ -1,5 +1,6 @@
 #include "game/gui/heroes/HeroCardGui.h"
 
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -19,7 +20,7 @@ void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen, std::function<vo
   m_Name->setText(hero.name());
   m_Level->setText(NumberFormatting::Format(hero.level()));
   m_Level->object().setActive(hero.isOwned());
-  m_Cards->setAmount(hero.heroCardsProgress());
+  m_Cards->setAmount(cardsInBar(hero));
   m_Cards->object().setActive(isFound);
   m_Ready->setActive(hero.canBeActivated() || hero.canLevelUp() || hero.CanShowBadge(true));
   m_Fights->setActive(&hero == hero.all().selected);

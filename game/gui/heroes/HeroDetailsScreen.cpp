@@ -78,7 +78,7 @@ class HeroDetailsScreen : public GUIScreen {
                                        : translated("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
     const auto next = hero.nextHeroPathNode();
     m_Frenzy->object().setActive(!next || !hero.priceOf(*next).cost.isFree());
-    m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
+    m_Ready->setActive(hero.isOwned() && hero.enoughCardsForLevelUp());
     hero.SetLevelUpAsSeen();
   }
   void ConnectEvents() override {
@@ -128,13 +128,17 @@ class HeroDetailsScreen : public GUIScreen {
            translated("ID_SeasonEndsInX",
                       NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
   }
+  // Cards may come before he is found.
+  std::string lockedText(const Meta::PlayerLegend& hero) const {
+    if (hero.heroCards() == 0) return translated("ID_Locked");
+    return translated("ID_Locked") + " · " + translated("ID_HeroCards") + ": " +
+           NumberFormatting::Format(hero.heroCards());
+  }
   void showStrength(const Meta::PlayerLegend& hero) {
-    constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
-    const float cards = hero.isFound() ? hero.heroCardsProgress() : 0;
     m_Level->setText(translated("ID_LevelX", hero.levelClampedGui()));
     m_Level->get<Image>()->setColor(*paletteColor(hero.isOwned() ? "action" : "dim"));
-    m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
-    m_Counted->setText(!hero.isFound()         ? translated("ID_Locked")
+    m_Cards->setAmount(hero.isFound() ? cardsInBar(hero) : 0);
+    m_Counted->setText(!hero.isFound()         ? lockedText(hero)
                        : hero.isMaxHeroLevel() ? translated("ID_MaxLevel")
                        : !hero.isOwned()
                            ? translated("ID_XHeroCardsToActivate", hero.cardsProgressText())

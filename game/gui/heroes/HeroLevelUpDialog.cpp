@@ -34,7 +34,7 @@ class HeroLevelUpDialog : public GUIDialog {
     m_MaxGearLevel->SetText(translated("ID_LevelXToY", maxGearLevel(m_Level - 1), gain(maxGearLevel(m_Level))));
     m_Upgrades->SetText(NumberFormatting::Format(upgradesUpTo(m_Level - 1)) + " → " + gain(upgradesUpTo(m_Level)));
     m_Bar->object().setActive(!isReached);
-    m_Bar->setAmount(m_Hero->heroCardsProgress());
+    m_Bar->setAmount(cardsInBar(*m_Hero));
     m_Cards->setText(m_Hero->cardsProgressText() + " " + translated("ID_HeroCards"));
     m_LevelUp->setActive(canLevelUp);
     m_Missing->object().setActive(!isReached && !canLevelUp);

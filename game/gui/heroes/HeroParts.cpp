@@ -10,6 +10,12 @@
 
 namespace QV::Gui {
 
+float cardsInBar(const Meta::PlayerLegend& hero) {
+  constexpr float LEAST = 0.1f;
+  const float part = hero.heroCardsProgress();
+  return part > 0 ? std::max(part, LEAST) : 0;
+}
+
 COMPONENT(UpgradeLineGui)
 
 void UpgradeLineGui::Initialize(int current, int heroMax, int totalMax) {

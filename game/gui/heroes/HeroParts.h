@@ -9,6 +9,9 @@
 
 namespace QV::Gui {
 
+// How much of a bar his cards for the next level fill. One of many is seen, too.
+float cardsInBar(const Meta::PlayerLegend& hero);
+
 // How much a hero has, how much the best gear would give him, and where the best of all heroes stands. Or how many of
 // something he has.
 class UpgradeLineGui : public GUIElement {

@@ -1,6 +1,7 @@
 #include "engine/effects/Particles.h"
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
@@ -128,7 +129,7 @@ class HeroPathLevelRecordGui : public GUIElement {
     m_Title->setText(translated("ID_HeroLevelX", level));
     m_Title->object().rect()->setAnchoredPosition({170, isNext ? 36.f : 0.f});
     m_Cards->object().setActive(isNext);
-    m_Cards->setAmount(hero.heroCardsProgress());
+    m_Cards->setAmount(cardsInBar(hero));
     m_Counted->object().setActive(isNext);
     m_Counted->setText(hero.cardsProgressText());
     m_Ready->setActive(canBeClaimed);

@@ -2,6 +2,7 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
@@ -47,7 +48,7 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Text->setText(m_JustUnlockedVariant ? translated(news, m_Hero->name(), Graphic::ColorPreset::hex(color).substr(1))
                                           : translated("ID_ToActivateXHeroCollectYCards", name, missing));
     m_Ok->setText(translated(m_Hero->canBeActivated() ? "ID_Activate" : "ID_Ok"));
-    m_Cards->setAmount(m_Hero->heroCardsProgress());
+    m_Cards->setAmount(cardsInBar(*m_Hero));
     m_Counted->setText(m_Hero->cardsProgressText());
   }
   void goOn() {  // by now he may have enough cards
