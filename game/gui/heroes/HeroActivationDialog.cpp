@@ -31,7 +31,7 @@ class HeroActivationDialog : public GUIDialog {
     m_Glow->get<Image>()->setShadowColor(color.withAlpha(0.7f));
     m_Name->get<Label>()->setText(m_Hero->name());
     m_Rarity->object().below<Label>()->setText(m_Hero->rarityName() + " · " + m_Hero->heroClassName());
-    m_Won->get<Label>()->setText(translated("ID_XPlayerPoints", m_Xp));
+    m_Won->get<Label>()->setText(translated("ID_XPlayerPoints", NumberFormatting::Format(m_Xp)));
     m_Weapon->get<HeroWeaponGui>()->Initialize(m_Hero->usedWeapon());
     m_Active->get<HeroAbilityGui>()->Initialize(translated("ID_ActiveAbility"), abilityText(*m_Hero));
     m_Passive->get<HeroAbilityGui>()->Initialize(translated("ID_PassiveAbility"), passiveText(*m_Hero));

@@ -61,7 +61,7 @@ class HeroLevelUpDialog : public GUIDialog {
     for (auto* stat : {&m_MaxGearLevel, &m_Upgrades}) (*stat)->Animate();
     pop(m_To->object(), 0);
     pop(*m_Claimed, 0.25f);
-    m_Won->setText(translated("ID_XPlayerPoints", *xp));
+    m_Won->setText(translated("ID_XPlayerPoints", NumberFormatting::Format(*xp)));
     pop(m_Won->object(), 0.9f);
     m_Elements->ShowFlyingIcon(*this, button, m_Won->object(), *xp, FlyingIcon::PlayerXp);
   }
