@@ -115,7 +115,8 @@ int WeaponConcreteTier::GetUpgradeCount(WeaponUpgrade upgrade) const {
   return size_t(upgrade) < configRow.MaxUpgrades.size() ? configRow.MaxUpgrades[size_t(upgrade)] : 0;
 }
 int WeaponConcreteTier::GetMaxDamage(const StatBonuses& bonuses) const {
-  return (configRow.Damage + configRow.DamageUpgrade * GetUpgradeCount(WeaponUpgrade::Damage)) * bonuses.weapon / 1000;
+  const int percent = 100 + configRow.DamageUpgrade * GetUpgradeCount(WeaponUpgrade::Damage);
+  return configRow.Damage * percent * bonuses.weapon / 100000;
 }
 int WeaponConcreteTier::GetMaxMagazineSize(const StatBonuses& bonuses) const {
   return GetMagazineSize(bonuses) + configRow.MagazineExpand * GetUpgradeCount(WeaponUpgrade::Magazine);

@@ -7,6 +7,7 @@
 #include "game/match/builders/SimGameConfig.h"
 #include "simulation/combat/heroes/Ares.h"
 #include "simulation/combat/heroes/Tommy.h"
+#include "simulation/model/WeaponComponents.h"
 
 TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians and halves") {
   ConfigurationsModule tables("content/Configurations");
@@ -20,6 +21,20 @@ TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians 
   CHECK(heroes->of<TommyConfig>().minBlingAngle.raw == 34290);
   CHECK(heroes->of<AresConfig>().areaWidth == 2);
   CHECK(heroes->of<AresConfig>().areaHeight == 3);
+}
+
+TEST_CASE("Windows name the damage that a weapon has in a match with all upgrades") {
+  ConfigurationsModule tables("content/Configurations");
+  const WeaponCatalogue weapons(tables, "content/Definitions");
+  const auto match = makeWeaponDefinition(tables, weapons);
+  for (const WeaponConcreteTier& weapon : weapons.allWeapons)
+    for (const uint16_t gear : {1000, 1370}) {  // per mille
+      CAPTURE(weapon.configRow.WeaponName);
+      Weapon held{.damagePromile = gear};
+      held.level(WeaponUpgrade::Damage) = int8_t(weapon.GetUpgradeCount(WeaponUpgrade::Damage));
+      const int dealt = match->weaponAttacks.at(weapon.configIndex)->GetDamage(held);
+      CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // they round at other places
+    }
 }
 
 TEST_CASE("Weapon upgrades: the likely ones first") {
