@@ -140,14 +140,7 @@ int PlayerLegend::maxHealth() const { return maxStatBonuses().hp * baseHealth() 
 int PlayerLegend::currentArmorCap() const { return currentStatBonuses().kevlar * baseArmorCap() / 1000; }
 int PlayerLegend::maxArmorCap() const { return maxStatBonuses().kevlar * baseArmorCap() / 1000; }
 int PlayerLegend::currentFirePower() const { return usedWeapon().GetFirePower(currentStatBonuses()); }
-int PlayerLegend::maxFirePower() const {
-  StatBonuses best = maxStatBonuses();
-  int most = 0;
-  for (const std::string& id : GetAllPoosibleWeaponIds())
-    if (const WeaponConcreteTier* weapon = m_All.weapons().GetWeaponTierByName(id))
-      most = std::max(most, weapon->GetFirePower(best));
-  return most;
-}
+int PlayerLegend::maxFirePower() const { return usedWeapon().GetFirePower(maxStatBonuses()); }
 StatBonuses PlayerLegend::currentStatBonuses() const {
   return m_All.m_Gear ? m_All.m_Gear->GetCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
 }

@@ -100,7 +100,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int currentArmorCap() const;
   int maxArmorCap() const;
   int currentFirePower() const;
-  int maxFirePower() const;  // with the best of his weapons, too
+  int maxFirePower() const;
   StatBonuses currentStatBonuses() const;
   StatBonuses maxStatBonuses() const;
   // Looks, boosters and gear come from their own services.
