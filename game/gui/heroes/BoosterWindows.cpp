@@ -1,5 +1,6 @@
 // The deck of a hero's boosters, and one of them.
 #include "engine/effects/Particles.h"
+#include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
@@ -84,14 +85,9 @@ class BoosterDeckScreen : public GUIScreen {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
+    m_Face->setMesh(m_Hero->skinName());
     m_Title->setText(translated("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
-    const bool comeMore = m_Season && m_Season->hasSeason() && !m_Season->isLastSeasonPart();
-    const int tier = m_BoostersManager->maxTier();
-    std::string text = translated("ID_BoostersUpToTierX", tier);
-    if (comeMore)
-      text += " · " + translated("ID_TierXAvailableInY", tier + 1,
-                                 NumberFormatting::FormatTimeShort(m_Season->secondsToNewPart(), *m_Localization));
-    m_SeasonText->setText(text);
+    m_SeasonText->setText(seasonText());
     m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
     showFilter();
     if (m_Filter != ALL)
@@ -111,10 +107,21 @@ class BoosterDeckScreen : public GUIScreen {
     });
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Title, m_SeasonText, m_Filters, m_Cards)
+  FIELDS(m_Face, m_Title, m_SeasonText, m_Filters, m_Cards)
 
  private:
   static constexpr int ALL = -1;
+  // How good boosters can be now, and for how long.
+  std::string seasonText() const {
+    const int tier = m_BoostersManager->maxTier();
+    const std::string text = translated("ID_BoostersUpToTierX", tier);
+    if (!m_Season || !m_Season->hasSeason()) return text;
+    const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
+    return text + " · " +
+           (m_Season->isLastSeasonPart()
+                ? translated("ID_SeasonEndsInX", written(m_Season->secondsToEnd()))
+                : translated("ID_TierXAvailableInY", tier + 1, written(m_Season->secondsToNewPart())));
+  }
   void showFilter() {
     m_Filters->show(memberCount<Meta::Rarity>() + 1, [this](int i, Object& object) {
       const int rarity = i - 1;  // the first one shows all
@@ -154,6 +161,7 @@ class BoosterDeckScreen : public GUIScreen {
   int m_Slot = 0, m_Filter = ALL;
   BoosterStyleType m_Style = BoosterStyleType::Any;
   std::vector<Meta::BoosterInDeck> m_Boosters;
+  Ref<MeshImage> m_Face;  // whose boosters they are
   Ref<Label> m_Title, m_SeasonText;
   Ref<Tiles> m_Filters;
   Ref<RowList> m_Cards;
@@ -179,7 +187,8 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
     m_Plate->setColor(RaritiesGui::GetUiColor(card->booster->rarity));
-    m_Tier->setText((card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked")) + " · " +
+    m_Tier->setText(m_Hero->name() + " · " +
+                    (card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked")) + " · " +
                     boosterStyleText(*m_LegendsManager, card->booster->styleType));
     m_Text->setText(text.description);
     m_Next->setText(canGrow ? translated("ID_TierX", card->tier + 1) + ": " +
