@@ -7,6 +7,7 @@
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gui/progress/ranks/LeaderboardRecords.h"
+#include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
@@ -220,4 +221,26 @@ TEST_CASE_FIXTURE(AtHome, "whoever has done a task can claim it as soon as he op
   CHECK(run.tap(CLAIM));
   CHECK(waitToSee(CLAIM, false));
   CHECK(daily.assignments[0]->isEmpty());
+}
+
+TEST_CASE_FIXTURE(AtHome,
+                  "whoever has watched a video for another task can't pay for one more while the server thinks") {
+  auto& tasks = service<Meta::AssignmentManager>();
+  const auto first = [&] { return tasks.dailyAssignments.assignments[0]; };
+  grant(Server::RewardType::Currency, 100, "Gold");
+  refresh();
+  REQUIRE(await(tasks.SkipAssignmentAsync(first(), false)));  // one a day is free
+  const int gold = player->data.wallet.Get(Server::Currency::Gold);
+  publish(Gui::OpenSkipTask{first()});
+  REQUIRE(waitToSee("SkipTaskDialog/Watch"));
+  run.wait(0.5);
+  own->setFaults([](const std::string&) { return Fault{.delay = 1500}; });
+  REQUIRE(run.tap("SkipTaskDialog/Watch"));
+  REQUIRE(waitToSee("AdDialog"));
+  REQUIRE(waitToSee("AdDialog", false));
+  run.wait(0.2);
+  run.tap("SkipTaskDialog/Buy");
+  CHECK(waitToSee("SkipTaskDialog", false));
+  untilReplied();
+  CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold);
 }

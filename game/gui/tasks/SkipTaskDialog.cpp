@@ -37,7 +37,11 @@ class SkipTaskDialog : public GUIDialog {
 
  private:
   Task<> skipAsync(bool isAdSkip) {
-    const GUIWait wait = isAdSkip ? GUIWait() : Wait();  // a video has buttons of its own
+    GUIWait wait = isAdSkip ? GUIWait() : Wait();  // a video has buttons of its own
+    CompositeDisposable untilAnswered;
+    OnEvent<Events::AdRewardEvent>()  // it is over, and the server is asked
+        .Subscribe(this, [&](auto&) { wait = Wait(); })
+        .addTo(untilAnswered);
     (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, isAdSkip);
   }
 
