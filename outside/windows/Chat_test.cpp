@@ -1,8 +1,10 @@
 // What players write to each other, by touches and with the real server.
 #include <doctest/doctest.h>
 
+#include "engine/core/Template.h"
 #include "framework/gui/TextCheck.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/social/ChatSession.h"
 #include "game/social/chat/ConnectionManager.h"
@@ -239,4 +241,37 @@ TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button ope
   CHECK_FALSE(isSeen(NEWS));
   hear(1);
   CHECK(isSeen(NEWS));
+}
+
+namespace {
+struct Party : GameFlowManager {
+  Events::TeamCreatingState teamState() const override { return Events::TeamCreatingState::WaitingTillAllReady; }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Talk, "whoever read the clan's talk last finds it again, but first what his party has written") {
+  grant(Server::RewardType::ClanFeature, 1, "");
+  grant(Server::RewardType::Currency, 900, "Gold");
+  refresh();
+  REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
+  Party party;
+  engine::Container services{&menu->container()};
+  services.bind(party);
+  engine::Object& dialog = *engine::Template::create("ChatDialog", &menu->object(), &services);
+  const auto isChosen = [&](std::string_view tab) { return dialog.find(tab)->find("Chosen")->isActive(); };
+  const auto openAnew = [&] {
+    dialog.setActive(false);
+    dialog.setActive(true);
+    run.wait(0.1);
+  };
+  openAnew();
+  CHECK(isChosen("PartyChat"));
+  dialog.find("ClanChat")->below<engine::Button>()->click();
+  openAnew();
+  CHECK(isChosen("ClanChat"));
+  dialog.setActive(false);
+  REQUIRE(chats.partyChat->receive(R"({"data": {"text": "Ready?"}})", "ben", "Ben", 1));
+  openAnew();
+  CHECK(isChosen("PartyChat"));
+  dialog.destroy();
 }

@@ -4,6 +4,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/chat/ChatCoreGui.h"
 #include "game/social/ChatSession.h"
+#include "game/social/chat/ConnectionManager.h"
 #include "game/social/clans/ClanManager.h"
 
 namespace QV::Gui {
@@ -30,19 +31,15 @@ COMPONENT(ChatTabButton)
 // Everybody's talk, the party's and the clan's.
 class ChatDialog : public GUIDialog {
  public:
-  NEEDS(m_ClanManager, m_PlayerManager, m_GameFlowManager)
+  NEEDS(m_ClanManager, m_PlayerManager, m_GameFlowManager, m_ConnectionManager)
   void ShowFor(const Events::OpenChat& wish) {
     m_IsGlobalWanted = wish.isGlobal;
     ShowDialog();
   }
-  // He finds the clan's talk where he left it; else his party's comes first.
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto&) { follow(ShownChannel::Party, isInParty()); });
     hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
-    const bool staysAtClan = m_Selected == ShownChannel::Clan && m_ClanManager->isInClan();
-    if (std::exchange(m_IsGlobalWanted, false)) select(ShownChannel::Global);
-    else if (!staysAtClan) select(isInParty() ? ShownChannel::Party : ShownChannel::Global);
-    else select(ShownChannel::Clan);
+    select(std::exchange(m_IsGlobalWanted, false) ? ShownChannel::Global : firstChannel());
     m_EventAggregator->Publish(ChatOpenStateChanged{true});
   }
   void DisconnectEvents() override { m_EventAggregator->Publish(ChatOpenStateChanged{false}); }
@@ -60,6 +57,12 @@ class ChatDialog : public GUIDialog {
 
  private:
   bool isInParty() const { return m_GameFlowManager && m_GameFlowManager->isInParty(); }
+  // He finds the clan's talk where he left it, unless his party has news; else his party's comes first.
+  ShownChannel firstChannel() const {
+    const bool hasNews = isInParty() && m_ConnectionManager && m_ConnectionManager->partyChat->unseenMessages() > 0;
+    if (m_Selected == ShownChannel::Clan && m_ClanManager->isInClan() && !hasNews) return ShownChannel::Clan;
+    return isInParty() ? ShownChannel::Party : ShownChannel::Global;
+  }
   void follow(ShownChannel channel, bool isOpen) {
     if (m_Selected == channel && !isOpen) select(ShownChannel::Global);
     else showTabs();
@@ -80,6 +83,7 @@ class ChatDialog : public GUIDialog {
   Ref<Meta::ClanManager> m_ClanManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<IGameFlow> m_GameFlowManager;
+  OptionalRef<ConnectionManager> m_ConnectionManager;
   ShownChannel m_Selected = ShownChannel::Global;
   bool m_IsGlobalWanted = false;
   Ref<Image> m_ChatColoredOverlay;
