@@ -294,4 +294,15 @@ TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to 
     CHECK(bucks.vipBucks > 0);
     CHECK(wallet.Get(Server::Currency::Bucks) == before + bucks.baseBucks + (hasVip ? bucks.vipBucks : 0));
   }
+  CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
+  refresh();
+  for (const std::string left : {"2", "1", "0"}) {
+    fight(12);
+    publish(Events::BattleEndAnswered{});
+    REQUIRE(run.until("EndMenuScreen/Skip"));
+    CHECK(seen("EndMenuScreen/TrophiesNote").get<engine::Label>()->text() == "Protections left: " + left);
+    run.wait(1);  // until it stands: while it comes, no other one does
+    menu->open("MainScreen");
+    REQUIRE(run.gone("EndMenuScreen"));
+  }
 }

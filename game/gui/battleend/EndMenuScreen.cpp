@@ -101,11 +101,10 @@ void EndMenuScreen::showTrophies(bool isProtected) {
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
   const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
-  const std::string protection = translated("ID_TrophiesProtection");
+  const std::string protection =
+      m_Result.haveVIP ? translated("ID_ProtectionsLeftX", left) : translated("ID_TrophiesProtection");
   const bool isLost = computed < 0 && !m_Protect->isSwitchedOn();
-  say(*m_TrophiesNote, isProtected ? protection
-                       : isLost    ? ofVip(m_Result.haveVIP ? translated("ID_ProtectionsLeftX", left) : protection)
-                                   : "");
+  say(*m_TrophiesNote, isProtected ? protection : isLost ? ofVip(protection) : "");
 }
 
 bool EndMenuScreen::isVipOffered() const {
