@@ -164,13 +164,13 @@ void EndMenuScreen::showXp() {
     row->Initialize(reward, result ? translated(result) : "");
   }
   showTotalXp(0);
-  m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
   const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   say(*m_XpDoubler, !hasBattery              ? ""
                     : m_Result.doubledXp > 0 ? translated("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
                                              : translated("ID_DoublerInactive"));
   const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
+  m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
   // It opens with this battle for some, who still paid nothing.
   if (hasBattery)
