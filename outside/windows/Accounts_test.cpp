@@ -72,4 +72,9 @@ TEST_CASE_FIXTURE(TwoPhones, "whoever has signed out of his platform can sign in
     }));
     run.tap("SettingsSocialPage/Platform");
   }
+  const auto known = [this] { return seen("SettingsDialog/Linked").get<engine::Label>()->text(); };
+  const std::string before = known();
+  run.key(engine::Key::Back);
+  run.wait(0.5);
+  CHECK(known() != before);  // he has signed out now
 }
