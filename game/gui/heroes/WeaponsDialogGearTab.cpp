@@ -54,7 +54,7 @@ class WeaponsDialogGearTab : public HeroTab {
   void merge() { (void)mergeAsync(); }
   void mergeAll() { (void)mergeAllAsync(); }
   FIELDS(m_Equipment, m_Model, m_Slots, m_Health, m_Armor, m_Power, m_CanMerge, m_Merging, m_Places, m_Result, m_Need,
-         m_Gains, m_Merge, m_MergeAll, m_SortText, m_Empty, m_Pieces)
+         m_Gains, m_Merge, m_MergeAll, m_CanMergeAll, m_SortText, m_Empty, m_Pieces)
 
  private:
   struct Item {
@@ -112,6 +112,7 @@ class WeaponsDialogGearTab : public HeroTab {
     m_Gains->setText(isStarted() ? gainsText() : "");
     m_Merge->setInteractable(isReady);
     m_MergeAll->setInteractable(m_Gear->CanMergeAll());
+    m_CanMergeAll->setActive(m_Gear->CanMergeAll());
   }
   void showPlace(int i, WAItemRecordGui& place) {
     const AttachmentRaw& chosen = m_Chosen[size_t(i)];
@@ -257,7 +258,7 @@ class WeaponsDialogGearTab : public HeroTab {
   bool m_IsMerging = false, m_ByType = false;
   std::array<AttachmentRaw, 3> m_Chosen;  // to merge; those without an id are free
   std::vector<Item> m_Items;
-  Ref<Object> m_Equipment, m_Merging, m_CanMerge, m_Empty;
+  Ref<Object> m_Equipment, m_Merging, m_CanMerge, m_CanMergeAll, m_Empty;
   Ref<HeroImage> m_Model;
   Ref<Tiles> m_Slots, m_Places;
   Ref<Label> m_Health, m_Armor, m_Power, m_Need, m_Gains, m_SortText;
