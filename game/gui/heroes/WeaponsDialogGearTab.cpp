@@ -38,19 +38,15 @@ class WeaponsDialogGearTab : public HeroTab {
 
   bool goBack() override {
     if (!m_IsMerging) return false;
-    m_IsMerging = false;
     m_Chosen = {};
-    Initialize();
+    turnTo(false);
     return true;
   }
   void sort() {
     m_ByType = !m_ByType;
     Initialize();
   }
-  void beginMerging() {
-    m_IsMerging = true;
-    Initialize();
-  }
+  void beginMerging() { turnTo(true); }
   void merge() { (void)mergeAsync(); }
   void mergeAll() { (void)mergeAllAsync(); }
   FIELDS(m_Equipment, m_Model, m_Slots, m_Health, m_Armor, m_Power, m_CanMerge, m_Merging, m_Places, m_Result, m_Need,
@@ -66,6 +62,13 @@ class WeaponsDialogGearTab : public HeroTab {
     int wearers;     // heroes; of several copies, the first one is worn, and merged first
     bool isCopy;     // of the one before it
   };
+
+  // What is useful there stands at the top.
+  void turnTo(bool isMerging) {
+    m_IsMerging = isMerging;
+    Initialize();
+    m_Pieces->scrollTo(0);
+  }
 
   // ---- What he wears
 
