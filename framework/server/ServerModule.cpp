@@ -57,8 +57,13 @@ void ServerModule::onAppFocused(bool focused) {
 
 // Whoever takes up his phone sees the game before the phone has found its network.
 void ServerModule::onAppPaused(bool isPaused) {
-  constexpr double NETWORK_RETURNS_WITHIN = 5;  // seconds
-  if (!isPaused) m_NetworkReturnsUntil = Time::unscaledNow() + NETWORK_RETURNS_WITHIN;
+  if (!isPaused) awaitNetwork();
+}
+
+void ServerModule::awaitNetwork() {
+  constexpr double RETURNS_WITHIN = 5;  // seconds; a phone that leaves one for another has none for 1 to 3
+  m_HasNetwork = false;
+  m_NetworkReturnsUntil = Time::unscaledNow() + RETURNS_WITHIN;
 }
 
 void ServerModule::onAppQuit() {
@@ -177,8 +182,8 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    // Whoever joins a network that wants a login has a dead line first, then its page. Once logged in, he can retry.
-    const bool isLoginPage = sent > 0 && response && (response->empty() || response->starts_with('<'));
+    // A network that wants a login answers in the server's place. Once logged in, he can retry.
+    const bool isLoginPage = response && (response->empty() || response->starts_with('<'));
     if (response && !isLoginPage) co_return finish(*request, *response);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
   }
@@ -195,7 +200,17 @@ engine::Task<std::string> ServerModule::post(std::string url, std::string body, 
                        "Content-Type: application/octet-stream"};
   }
   request.certificate = enviroment->certificateText();
-  HttpReply reply = co_await httpPost(std::move(request));
+  const double sentAt = Time::unscaledNow();
+  HttpReply reply;
+  try {
+    reply = co_await httpPost(std::move(request));
+  } catch (...) {
+    const bool hasFailedAtOnce = Time::unscaledNow() - sentAt < timeOut / 2.0;
+    if (m_HasNetwork && hasFailedAtOnce) awaitNetwork();
+    throw;
+  }
+  m_HasNetwork = true;
+  m_NetworkReturnsUntil = 0;
   if (reply.status == 502 || (reply.status >= 400 && reply.body.empty()))
     throw std::runtime_error("Server error with: " + std::to_string(reply.status));
   co_return reply.body;

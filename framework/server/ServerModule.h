@@ -91,13 +91,15 @@ class ServerModule : public BaseModule {
   engine::Task<std::string> post(std::string url, std::string body, std::string file, int timeOut);
   TextMap formOf(ServerAction& action);
   std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
+  void awaitNetwork();
   void logRequest(const std::string& url, const TextMap& form) const;
   void logError(const std::string& text) const;
   bool logs(ServerLogs level) const { return logLevel >= int(level); }
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
-  double m_NetworkReturnsUntil = 0;  // real time
+  bool m_HasNetwork = false;         // something has answered since it was last awaited
+  double m_NetworkReturnsUntil = 0;  // real time; until then no failed attempt counts
 };
 
 }  // namespace Corvane::Core

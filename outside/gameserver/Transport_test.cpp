@@ -60,18 +60,24 @@ TEST_CASE_FIXTURE(Transport, "whoever joins a network that wants a login can ret
   login();
   const Fault deadLine{Fault::EmptyError}, page{Fault::WebPage};
   answer = [](const ServerError& error) { error.canRetry ? error.Retry() : error.Cancel(); };
-  faults({deadLine, page, page});
-  CHECK(send<StatusRefreshAction>()->isSuccess());
-  CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer"});
+  for (const Fault& first : {deadLine, page}) {
+    errors.clear();
+    faults({first, page, page});
+    CHECK(send<StatusRefreshAction>()->isSuccess());
+    CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer"});
+  }
 }
 
-TEST_CASE_FIXTURE(Transport, "whoever takes up his phone isn't told of a network that comes some seconds after him") {
+TEST_CASE_FIXTURE(Transport, "whoever takes up his phone, or changes networks, isn't told of one that comes soon") {
   const int port = server->port();
-  for (const int seconds : {3, 7}) {
+  for (const auto& [seconds, hasSlept] : {std::pair(3, true), {7, true}, {3, false}, {7, false}}) {
     CAPTURE(seconds);
+    CAPTURE(hasSlept);
+    errors.clear();
     login();
     server.reset();
-    for (const bool isPaused : {true, false}) engine->pauseApp(isPaused);
+    for (const bool isPaused : {true, false})
+      if (hasSlept) engine->pauseApp(isPaused);
     const auto action = std::make_shared<StatusRefreshAction>();
     const auto task = module->LoadRequest(action);
     for (int frames = seconds * 50; frames > 0; frames--) step();
