@@ -8,15 +8,17 @@ namespace QV::Meta {
 
 static std::string line(const std::string& region, const std::string& ping) { return region + ": " + ping + "\n"; }
 
-// A pass that reached one region only says little: it doesn't replace a better one.
+// A pass that reached one region only says little: it doesn't replace one that reached others, too.
 void PlayerPings::FillByNetwork(const Regions& regions) {
   std::string text = "Regions:\n";
   for (const auto& region : regions)
     text += line(region.code, region.wasPinged ? std::to_string(region.ping) : "no ping");
   engine::logInfo(text);
-  const auto reached = std::ranges::count_if(regions, [](const auto& region) { return region.wasPinged; });
+  const auto wasPinged = [](const auto& region) { return region.wasPinged; };
+  const auto reached = std::ranges::count_if(regions, wasPinged);
   if (reached == 0) return;
-  if (reached == 1 && !pings.empty()) return AddDone();  // what is known of the others still holds
+  const std::string& first = std::ranges::find_if(regions, wasPinged)->code;
+  if (reached == 1 && pings.size() > pings.count(first)) return AddDone();  // what is known of the others still holds
 
   pings.clear();
   sortedPings.clear();

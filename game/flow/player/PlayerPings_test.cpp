@@ -40,10 +40,12 @@ TEST_CASE("one slow measurement doesn't make a region slow, and measurements bec
   CHECK(asksAfter(4, 121));
   CHECK_FALSE(asksAfter(5, 121));
   CHECK(asksAfter(5, 301));
-  pings.FillByNetwork(regions({{"us", 400}}));  // there may be only one
+  pings.FillByNetwork(regions({{"us", 400}}));  // only this one has answered
   CHECK_FALSE(pings.needAsk());
   pings.Clear();
   CHECK(pings.needAsk());
+  for (int32_t ping : {300, 40, 40, 40, 40}) pings.FillByNetwork(regions({{"us", ping}}));
+  CHECK(pings.bestRegionPing() == 40);
 }
 
 TEST_CASE("a party meets where its farthest member is nearest") {
