@@ -216,7 +216,7 @@ struct Player {
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   bool isDecided = false;     // his result is known, and waits for the server: he has nothing to come back for
-  bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it ended with that
+  bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it may have ended with that
   int newest = 0;
   std::string awaitedIn;  // the room that he should come back to; none: he is there, or nobody is
   std::string result;
@@ -373,7 +373,7 @@ class Match {
     });
   }
 
-  // Without others, a match ends with him.
+  // Without others, a match may end with him.
   bool mustComeBack(const Player& player) const { return !player.isDecided && hasCompany(player, player.room); }
 
   static bool isAble(const Player& player) { return !player.isOver && player.stoppedUntil == Clock::time_point(); }

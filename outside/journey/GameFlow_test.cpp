@@ -1524,6 +1524,37 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a battle and isn't ready when it beg
   CHECK(soon([&] { return other.room()->isMaster(); }));
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots goes on from the last frame he saw") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  startRelayAnew({.speed = 10});
+  comeNear();
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
+  bus().GetEvent<SceneInitializedEvent>().Subscribe(module, [&](const SceneInitializedEvent& scene) {
+    if (scene.sceneName == mode->levelName()) bus().Publish(Events::AllResourcesLoaded{});
+  });
+  const auto isPlaying = [] {
+    const Session* session = Session::Default();
+    return session && session->hasFrames() && !session->isCatchingUp() && session->verified().Number > 400;
+  };
+  (void)flow().StartGameMode(mode);
+  REQUIRE(within(120, isPlaying));
+
+  RealtimeClient tablet(relayAt(address));  // with his id it takes his line from him
+  tablet.appVersion = connection.client().appVersion;
+  tablet.userId = connection.client().userId;
+  tablet.ticket = connection.client().ticket;
+  tablet.connectToRegion("us");
+  int64_t now = 0;
+  REQUIRE(within(20, [&] { return tablet.pump(now += 20), !connection.isOnline(); }));
+  tablet.disconnect();
+  tablet.pump(now += 20);
+  flow().EndGame();  // as whoever shows a match does when it ends
+  REQUIRE(soon([&] { return !engine->scenes.find("GameScene1"); }));
+  flow().TryReconnectToGame();
+  CHECK(within(30, [&] { return isPlaying() && Session::Default()->initialTick() > 400; }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever is led home while the regions are measured meets nobody") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));

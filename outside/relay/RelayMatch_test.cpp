@@ -211,6 +211,44 @@ TEST_CASE("whoever leads a match can neither throw others out of it nor keep out
   }
 }
 
+TEST_CASE("whoever plays alone with bots finds his match as he left it, if it was his line that ended") {
+  struct Row {
+    const char* how;
+    int plays, returnsAfter;  // seconds
+    bool closes, isThere;
+  };
+  for (const Row& row :
+       {Row{"his phone changes networks", 10, 2, false, true},
+        Row{"he drives through a long tunnel", 10, 80, false, true},
+        Row{"he has no network for longer", 10, 90, false, false}, Row{"he closes the game", 10, 2, true, false},
+        Row{"his match had barely begun", 1, 1, false, false}}) {
+    CAPTURE(std::string(row.how));
+    RelayTable table;
+    RelayTable::Device& phone = table.add("anna");
+    RealtimeClient& anna = phone.client;
+    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
+    anna.connectToRegion("us");
+    table.pass(1);
+    anna.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}})));
+    table.pass(row.plays);
+    const std::string ticket = anna.ticket;
+    if (row.closes) anna.disconnect();
+    else table.kill(phone);
+    table.pass(row.returnsAfter);
+
+    RealtimeClient& back = table.add("anna", ticket).client;
+    back.connectedToMaster.add([&] { back.rejoinRoom("anna"); });
+    back.connectToRegion("us");
+    table.pass(1);
+    CHECK((back.room() != nullptr) == row.isThere);
+    if (!back.room()) continue;
+    back.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 2, .haveFrame = 60 * row.plays - 60})));
+    table.pass(1);
+    const auto answer = decode<FromAuthority>(back.matchLine().receive().value());
+    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // and no refusal, as if it had gone on too far
+  }
+}
+
 TEST_CASE("another one begins the match of a master whose game hangs, but not while people still come in") {
   for (const bool isVisible : {true, false}) {
     CAPTURE(isVisible);

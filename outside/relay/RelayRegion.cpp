@@ -35,7 +35,11 @@ void RelayRegion::receiveMatch(int device, std::span<const uint8_t> message) {
 
 void RelayRegion::tick() {
   m_Tick++;
-  for (auto& [key, room] : m_Rooms) room->tick();
+  for (auto next = m_Rooms.begin(); next != m_Rooms.end();) {
+    RelayRoom& room = *(next++)->second;
+    room.tick();
+    dropIfEmpty(room);
+  }
   if (m_Tick % 3600 == 0)
     std::erase_if(m_Tickets, [&](auto& each) { return each.second.device < 0 && each.second.forgottenAt < m_Tick; });
 }
@@ -70,9 +74,10 @@ void RelayRegion::take(int id, relay::Hello&& hello) {
   m_Send(id, relay::Welcome{ticket.text});
 }
 
-void RelayRegion::lost(int id) {
+void RelayRegion::lost(int id, bool hasClosed) {
   auto known = m_Devices.find(id);
   if (known == m_Devices.end()) return;
+  if (known->second.room && !hasClosed) known->second.room->awaitLast();
   leave(id, known->second, true);
   stopListening(id, known->second);
   Ticket& ticket = m_Tickets[known->second.user];
@@ -244,10 +249,14 @@ void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
   const std::vector<int> audience = audienceOf(*room);
   room->leave(id, keepsSeat);
   list(*room, audience);
-  if (!room->isEmpty()) return;
-  std::erase(m_Lobbies[room->lobby].rooms, room);
-  forgetIfEmpty(RelayRoom::Place(room->lobby));
-  m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
+  dropIfEmpty(*room);
+}
+
+void RelayRegion::dropIfEmpty(const RelayRoom& room) {
+  if (!room.isEmpty()) return;
+  std::erase(m_Lobbies[room.lobby].rooms, &room);
+  forgetIfEmpty(RelayRoom::Place(room.lobby));
+  m_Rooms.erase(RelayRoom::Place(room.place));  // the room's own one goes with it
 }
 
 void RelayRegion::showOutUninvited(const RelayRoom& room) {

@@ -16,7 +16,8 @@ class RelayRegion {
 
   void receive(int device, Corvane::Core::ToRelay&& message);
   void receiveMatch(int device, std::span<const uint8_t> message);
-  void lost(int device);  // without a word; his seat may wait for him
+  // Without a word: his seat may wait for him, and his match, too, unless his device has closed the line.
+  void lost(int device, bool hasClosed = false);
   void tick();
   // Asked once a second or more often, as nothing was heard of a device for so many seconds. False: its line is dead.
   bool awaits(int device, double silence);
@@ -57,6 +58,7 @@ class RelayRegion {
 
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
+  void dropIfEmpty(const RelayRoom& room);
   bool isHarmless(int id, const Device& device) const;  // if he sleeps
   void showOutUninvited(const RelayRoom& room);         // the last takes the room with him
   std::vector<int> audienceOf(const RelayRoom& room) const;

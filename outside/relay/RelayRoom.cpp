@@ -111,6 +111,7 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
   member->device = device;
   member->name = userName;
   member->isPresent = true;
+  m_AwaitsUntil = 0;
   member->properties = properties;
   tell(relay::Came{*member}, device);
   if (!m_Master) m_Master = member->number;
@@ -143,6 +144,13 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
   if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for whoever leads them
+}
+
+// He comes back by another network, and nobody else could tell him how the match stands.
+void RelayRoom::awaitLast() {
+  constexpr int64_t AWAITS_FOR = 60 * 60;  // ticks
+  constexpr int32_t BARELY_BEGUN = 240;    // ticks; else a device that opens one match after the other fills the relay
+  if (isPlaying() && isAlone() && m_Authority->open() > BARELY_BEGUN) m_AwaitsUntil = m_Tick + AWAITS_FOR;
 }
 
 void RelayRoom::endSeatOf(const std::string& user) {
@@ -256,7 +264,7 @@ void RelayRoom::tick() {
   m_Tick++;
   for (size_t i = m_Members.size(); i-- > 0;)
     if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
-  if (!m_Authority) return;
+  if (!m_Authority || presentCount() == 0) return;  // it stands still until somebody is back
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
   m_Authority->tick();
 }

@@ -34,7 +34,8 @@ class RelayRoom {
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
   void endSeatOf(const std::string& user);  // if he is away
-  bool isEmpty() const { return presentCount() == 0; }
+  void awaitLast();                         // to be said before his line's end makes him leave
+  bool isEmpty() const { return presentCount() == 0 && (m_Members.empty() || m_Tick >= m_AwaitsUntil); }
   bool isAlone() const { return presentCount() == 1; }  // whoever is there
 
   bool setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);  // false: refused
@@ -76,7 +77,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0;
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the only player of its match
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
 };

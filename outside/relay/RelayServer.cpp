@@ -75,7 +75,7 @@ struct Region {
   void send(int device, const FromRelay& message);
   void sendDatagram(const Line& line, std::span<const uint8_t> bytes);
   void dropSilent();
-  void drop(Line& line);
+  void drop(Line& line, bool hasClosed = false);
 
   template <class Work> void after(Clock::time_point time, Work work) {
     auto timer = std::make_shared<asio::steady_timer>(context, time);
@@ -114,7 +114,7 @@ void Line::readHead() {
   if (saysTooMuch()) return region.after(secondBegan + 1s, [self = shared_from_this()] { self->readHead(); });
   asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
     uint32_t length = Corvane::Core::frameLength(self->head);
-    if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self);
+    if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self, error == asio::error::eof);
     self->messages += int(length / LONG);
     self->body.resize(length);
     self->readBody();
@@ -185,11 +185,11 @@ void Region::accept() {
   });
 }
 
-void Region::drop(Line& line) {
+void Region::drop(Line& line, bool hasClosed) {
   auto keep = line.shared_from_this();
   if (!lines.erase(int(line.mark.device))) return;
   line.close();
-  rooms->lost(int(line.mark.device));
+  rooms->lost(int(line.mark.device), hasClosed);
 }
 
 void Region::dropSilent() {

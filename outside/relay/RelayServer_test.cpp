@@ -78,6 +78,37 @@ TEST_CASE("whoever leaves a room and ends his line is gone at once, whatever he 
   CHECK(areSoonThere(1));
 }
 
+TEST_CASE("a match ends with the line that its only player closes, but not with one that another device takes over") {
+  for (const bool closes : {true, false}) {
+    CAPTURE(closes);
+    RelayServer relay({.speed = 10});
+    RealtimeClient phone(relayAt(relay.address())), tablet(relayAt(relay.address()));
+    int64_t now = 0;
+    const auto soon = [&](auto condition) {
+      for (int i = 0; i < 5000 && !condition(); i++, usleep(1000), now++)
+        for (RealtimeClient* client : {&phone, &tablet}) client->pump(now);
+      return condition();
+    };
+    phone.userId = tablet.userId = "anna";
+    phone.connectedToMaster.add([&] { phone.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
+    phone.connectToRegion("us");
+    REQUIRE(soon([&] { return phone.room() != nullptr; }));
+    phone.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1})));
+    int64_t ticks = 0;
+    REQUIRE(soon([&] { return (ticks += relay.takePace().ticks) > 400; }));
+
+    if (closes) phone.disconnect();
+    REQUIRE(soon([&] { return phone.hasLine() != closes; }));
+    bool isGone = false;
+    tablet.ticket = phone.ticket;
+    tablet.connectedToMaster.add([&] { tablet.rejoinRoom("anna"); });
+    tablet.joinRoomFailed.add([&](auto) { isGone = true; });
+    tablet.connectToRegion("us");
+    REQUIRE(soon([&] { return isGone || tablet.room(); }));
+    CHECK(isGone == closes);
+  }
+}
+
 static std::optional<Bytes> soonFrom(const std::function<std::optional<Bytes>()>& line) {
   std::optional<Bytes> message;
   for (int i = 0; i < 5000 && !message; i++, usleep(1000)) message = line();

@@ -75,7 +75,7 @@ class RelayTable {
       table.m_Lines[m_Number] = m_Wire;
     }
     ~Line() override {
-      if (!m_Device.isCutOff) m_Table.cut(m_Number);
+      if (!m_Device.isCutOff) m_Table.cut(m_Number, true);
     }
     bool isOpen() const override { return !m_Wire->isBroken; }
     bool isBroken() const override { return m_Wire->isBroken && !m_Device.isCutOff; }
@@ -113,12 +113,12 @@ class RelayTable {
     Device& device;
   };
 
-  void cut(int number) {
+  void cut(int number, bool hasClosed = false) {
     auto known = m_Lines.find(number);
     if (known == m_Lines.end()) return;
     known->second->isBroken = true;
     m_Lines.erase(known);
-    m_Region.lost(number);
+    m_Region.lost(number, hasClosed);
   }
   void send(int number, const Message& message) {
     auto known = m_Lines.find(number);

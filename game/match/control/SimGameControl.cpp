@@ -29,13 +29,7 @@ namespace QV::Game {
 COMPONENT(SimGameControl)
 
 void SimGameControl::Construct() {
-  m_Runner->gameDestroyed.add(this, [this](Session& game) {
-    if (game.error().empty()) return;
-    const std::string why = "the match ended: " + game.error();
-    if (game.gameMode() != GameMode::Multiplayer) return engine::logError(why);
-    engine::logWarning(why);  // his device may have fallen so far behind that the others went on without it
-    m_Realtime->ProcessDisconnect();
-  });
+  m_Runner->gameDestroyed.add(this, [this](const Session& game) { OnGameDestroyed(game); });
   m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
 }
 
@@ -66,6 +60,7 @@ bool SimGameControl::gameWaitingNextRound() const {
 engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
   if (isReconnect) {
     m_Snapshot = co_await m_Frames->ask();
+    if (!m_Snapshot) m_Snapshot = s_LastSeen;
     if (!m_Snapshot) co_return giveUp();
   }
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
@@ -95,6 +90,7 @@ engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
 }
 
 void SimGameControl::begin(int botStartIndex) {
+  if (!m_Snapshot) s_LastSeen.reset();  // it was of another battle
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
@@ -227,6 +223,20 @@ void SimGameControl::OnGameStart(Session& game) {
 }
 
 // ---- The end
+
+void SimGameControl::OnGameDestroyed(const Session& game) {
+  if (!game.error().empty()) return OnGameFailed(game);
+  const bool mayReturn = game.gameMode() == GameMode::Multiplayer && m_Realtime->unfinishedBattle();
+  if (mayReturn && game.hasFrames() && !game.isCatchingUp()) s_LastSeen = game.snapshot();
+}
+
+void SimGameControl::OnGameFailed(const Session& game) {
+  const std::string why = "the match ended: " + game.error();
+  if (game.gameMode() != GameMode::Multiplayer) return engine::logError(why);
+  engine::logWarning(why);  // his device may have fallen so far behind that the others went on without it
+  s_LastSeen.reset();
+  m_Realtime->ProcessDisconnect();
+}
 
 void SimGameControl::giveUp() {
   EndGame(false);

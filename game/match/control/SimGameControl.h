@@ -54,6 +54,8 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   engine::Task<> StartSimulation(int botStartIndex);
   void begin(int botStartIndex);
   void OnGameStart(Session& game);
+  void OnGameDestroyed(const Session& game);
+  void OnGameFailed(const Session& game);
 
   PlayerRecord playerRecord() const;
   MatchOrder orderFor(int botStartIndex);
@@ -84,7 +86,9 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   bool m_IsStarting = false;                // it comes with the next picture, unless he leaves before
   std::optional<FrameExchange> m_Frames;    // none: there is nobody to exchange them with
   std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
-  std::vector<uint8_t> m_LocalPlayer;       // his entry, sent when the match has started
+  // Of a battle to which he may return, by another scene. If he was alone with bots there, nobody else knows any frame.
+  static inline std::optional<FrameSnapshot> s_LastSeen;
+  std::vector<uint8_t> m_LocalPlayer;  // his entry, sent when the match has started
   EventSubscription m_Registered;
 };
 
