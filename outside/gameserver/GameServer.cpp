@@ -82,8 +82,8 @@ struct GameServer::Listener {
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     requests.hasTesters = options.testers;
     if (options.neighbours) requests.settleNeighbours();
+    spawn(passTime());  // what is overdue is done before anybody asks
     spawn(acceptAll());
-    spawn(passTime());
     thread = std::thread([this, lots = options.lots] {
       if (lots) repeatLots(lots);
       context.run();
@@ -128,14 +128,14 @@ struct GameServer::Listener {
 
 awaitable<void> GameServer::Listener::passTime() {
   for (asio::steady_timer timer(context);;) {
-    timer.expires_after(std::chrono::seconds(1));
-    co_await timer.async_wait(use_awaitable);
     try {
       requests.passTime();
       tellAll();
     } catch (const std::exception& error) {  // the next second may do better
       std::fprintf(stderr, "game server: %s\n", error.what());
     }
+    timer.expires_after(std::chrono::seconds(1));
+    co_await timer.async_wait(use_awaitable);
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/core/Letters.h"
 #include "outside/gameserver/Newcomer.h"
+#include "outside/gameserver/TestClient.h"
 
 TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an answer within two minutes") {
   const json clan = clanNamed("Warm Welcome"), members = ask("getclandata", {{"clanid", clan["id"]}})["members"];
@@ -34,6 +35,22 @@ TEST_CASE_FIXTURE(Newcomer, "a neighbour was there when he accepted a friendship
   const json friends = ask("refreshfrienddata", {{"friendList", "1"}})["friends"];
   CHECK(friends.size() == members.size());
   for (const json& one : friends) CHECK(one["lac"].get<int64_t>() >= server.now() - 100);
+}
+
+TEST_CASE_FIXTURE(TestClient, "what neighbours had left to do when the server ended is done before anybody asks") {
+  const std::string file = folder.path / "players.db";
+  const auto startAgain = [&] {
+    server.reset();
+    server.emplace(GameServerOptions{.data = file, .neighbours = true});
+  };
+  startAgain();
+  server.reset();
+  Database(file).run("INSERT INTO neighbourDeeds (time, neighbour, request, form) VALUES (1, ?, '', '{}')",
+                     {neighboursOfRank(0).at(0)});
+  startAgain();
+  connect();
+  login();
+  CHECK(Database(file).value("SELECT count(*) FROM neighbourDeeds WHERE time = 1") == "0");
 }
 
 TEST_CASE_FIXTURE(Newcomer, "neighbours of an old file get ids like players', and stay friends and clan mates") {
