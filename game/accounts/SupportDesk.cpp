@@ -108,6 +108,7 @@ engine::Task<bool> SupportDesk::RequestAccountDeletionAsync() {
   if (!m_Credential.empty()) request.headers.push_back("Authorization: Basic " + m_Credential);
   request.timeOut = 15;
   try {
+    if (m_Tickets.empty()) request.certificate = m_Enviroment->certificateText();
     const HttpReply reply = co_await httpPost(request);
     co_return reply.status >= 200 && reply.status < 300;
   } catch (const std::exception& error) {
