@@ -322,7 +322,8 @@ TEST_CASE_FIXTURE(HomeRun, "the stage behind the hero ends at no edge that a tal
   }
 }
 
-TEST_CASE_FIXTURE(HomeRun, "whoever waits for his team sees its last one as soon as he has come") {
+TEST_CASE_FIXTURE(HomeRun,
+                  "whoever waits for his team sees its last one as soon as he has come, and all until their battle") {
   StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
   engine::Container& services = menu->container();
   services.bind(flow);
@@ -341,6 +342,13 @@ TEST_CASE_FIXTURE(HomeRun, "whoever waits for his team sees its last one as soon
   run.wait(1);
   CHECK(seated() == 1);
   come();
+  run.wait(0.1);
+  CHECK(seated() == 2);
+  room.NotifyPlayersUpdated({});  // on the way into the match's room, which is entered then
+  run.wait(1);
+  CHECK(seated() == 2);
+  room.NotifyPlayersUpdated({{.playerName = "Ada", .playerSkinIco = "Zoe", .isMe = true, .isMyTeam = true}});
+  publish(Networking::RealtimeRoomEntered{});
   run.wait(0.1);
   CHECK(seated() == 2);
 }

@@ -12,6 +12,7 @@
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimeTeamBattle.h"
 #include "simulation/enums/BattleEffect.h"
 
 namespace QV::Gui {
@@ -72,7 +73,7 @@ class TeamLobbyGuiRecord : public Component {
       tile.get<LobbySeatGui>()->show(size_t(i) < team.size() ? team[size_t(i)] : nullptr, newcomers);
     });
   }
-  void SetAlpha(float alpha) { fadeTo(*get<Group>(), alpha, alpha < 1 ? 0 : 0.5f).unscaled(); }
+  void SetAlpha(float alpha, float seconds) { fadeTo(*get<Group>(), alpha, seconds).unscaled(); }
   FIELDS(m_Seats)
 
  private:
@@ -85,11 +86,12 @@ class LobbyOverlay : public GUIOverlay {
   NEEDS(m_RealtimeConnection, m_GameFlow, m_SoundsManager, m_PlayerManager)
   void Construct() {
     m_RealtimeConnection->PlayersChanged.add(this, [this] {
-      const bool isOnTheWay = m_RealtimeConnection->GetConnectedPlayerList().empty();  // with his team, into the match
-      if (isActive() && !isOnTheWay) OnConnectedPlayersChanged();
+      if (isActive() && !isOnTheWay()) OnConnectedPlayersChanged();
     });
   }
-  void ShowFor(const Networking::RealtimeRoomEntered&) { ShowOverlay(); }
+  void ShowFor(const Networking::RealtimeRoomEntered&) {  // with a team, for its own room and then for the match's
+    isOverlayShown() ? showEffects() : ShowOverlay();
+  }
   void Initialize() override {
     m_StartedMode = m_GameFlow->StartedGameMode();
     m_Connected = 0;
@@ -97,12 +99,20 @@ class LobbyOverlay : public GUIOverlay {
     m_Counting.kill();
     if (m_StartedMode) showMode(*m_StartedMode);
     showEffects();
+    SetAlpha(1, 0);
     OnConnectedPlayersChanged();
   }
   FIELDS(m_Sky, m_Ground, m_Picture, m_Mode, m_Map, m_Count, m_Teams, m_Effects, m_Effect1, m_Effect2, m_ConnectedSound,
          m_BattleEffectsSpinSound)
 
  private:
+  // With his team, into the match's room. There he belongs to nobody until its master has seen him.
+  bool isOnTheWay() const {
+    constexpr uint8_t NO_TEAM = 255;
+    const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
+    const auto own = std::ranges::find(players, true, &LobbyPlayerData::isMe);
+    return players.empty() || (own != players.end() && own->teamId == NO_TEAM);
+  }
   int playersInTeam() const { return m_StartedMode ? std::max(1, m_StartedMode->config.TeamSize) : 1; }
 
   void showMode(const GameModeSetting& mode) {
@@ -125,25 +135,30 @@ class LobbyOverlay : public GUIOverlay {
       m_SoundsManager->PlayMenuSound(m_BattleEffectsSpinSound, true, 2);
   }
 
+  bool isTeamForming() const {
+    const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
+    if (battle && !battle->isSearchingForTeam()) return false;  // it is whole, though some are still on their way
+    const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
+    return playersInTeam() > 1 && int(players.size()) < playersInTeam() &&
+           std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
+  }
+
   // First the player's own team gets together. When it is whole, one sees it for a moment before others are counted.
   void OnConnectedPlayersChanged() {
     constexpr float MOMENT = 0.6f;
-    const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
-    const bool isForming = playersInTeam() > 1 && int(players.size()) < playersInTeam() &&
-                           std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
-    if (isForming) {
+    if (isTeamForming()) {
       m_Counting.kill();
       m_Count->setText(translated("ID_CreatingRandomTeam"));
       showTeams();
-      if (!std::exchange(m_WasForming, true)) SetAlpha(0.25f);
+      if (!std::exchange(m_WasForming, true)) SetAlpha(0.25f, 0);
     } else if (!m_WasForming) {
       count();
     } else if (!m_Counting.isActive()) {
       showTeams();
-      SetAlpha(1);
+      SetAlpha(1, 0.5f);
       m_Counting = delayedCall(this, MOMENT, [this] {
                      m_WasForming = false;
-                     count();
+                     if (!isOnTheWay()) count();
                    }).unscaled();
     }
   }
@@ -191,9 +206,9 @@ class LobbyOverlay : public GUIOverlay {
       tile.get<TeamLobbyGuiRecord>()->show(team, seats, {seat, seat * TALL}, newcomers);
     });
   }
-  void SetAlpha(float alpha) {  // of all but the player's own team
+  void SetAlpha(float alpha, float seconds) {  // of all but the player's own team
     const auto& frames = m_Teams->object().children();
-    for (size_t i = 1; i < frames.size(); i++) frames[i]->get<TeamLobbyGuiRecord>()->SetAlpha(alpha);
+    for (size_t i = 1; i < frames.size(); i++) frames[i]->get<TeamLobbyGuiRecord>()->SetAlpha(alpha, seconds);
   }
 
   std::shared_ptr<const GameModeSetting> m_StartedMode;
