@@ -7,7 +7,7 @@
 #include "simulation/rules/LimitedCollider.h"
 
 namespace {
-constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
+constexpr Fixed STEEPEST = 0.39_fp;     // or walkers at a ramp's end would still stand below the platform's wall
 constexpr Fixed BLOCKS_FROM = 2.5_fp;   // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
 constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? right? front? back? wide?";
@@ -265,7 +265,7 @@ class Compiler {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),
           rise = high - low, length = box.extents.x * 2;
-    if (rise <= 0 || rise > length * STEEPEST) return mistake(line, "a ramp rises, by less than half its length");
+    if (rise <= 0 || rise > length * STEEPEST) return mistake(line, "a ramp rises, by less than 0.4 of its length");
     m_Draft.heights.push_back({.box = box,
                                .center = line.at(),
                                .rotation = rotation,

@@ -157,10 +157,10 @@ TEST_CASE("whoever steps off a bridge falls, also beside the wider platform that
   CompiledMap map = compileMap("Gap", PIECES,
                                "area 40x30\n"
                                "platform 5.5,0 7x12 high 2.6\n"
-                               "ramp 12,0 6x4 high 2.6 turned 180\n"
+                               "ramp 12.5,0 7x4 high 2.6 turned 180\n"
                                "deck 0,0 4x4 high 2.6\n"
                                "platform -5.5,0 7x12 high 2.6\n"
-                               "ramp -12,0 6x4 high 2.6\n");
+                               "ramp -12.5,0 7x4 high 2.6\n");
   CHECK(map.mistakes.empty());
   Vec2 off = map.data->GetPointOnEdgeOfNavmesh({0, 0}, 2.6_fp, {-7, -12});
   CHECK(map.data->GetHeightForPosition(off, 2.6_fp, 0.5_fp) == 0);
@@ -198,10 +198,10 @@ TEST_CASE("mistakes are told with their line") {
       {"wall 30,1", "wall lies outside the map's area"},
       {"wall 5,5 8x6 left 2", "the door left doesn't fit into its wall"},
       {"hedge 5,5 8x6 left", "only buildings with corners have doors"},
-      {"ramp 1,1 2x2 high 2", "a ramp rises, by less than half its length"},
+      {"ramp 1,1 2x2 high 2", "a ramp rises, by less than 0.4 of its length"},
       {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
-      {"repeat quarters\nramp 7,7 2x2 high 2", "a ramp rises, by less than half its length"},
+      {"repeat quarters\nramp 7,7 2x2 high 2", "a ramp rises, by less than 0.4 of its length"},
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
       {"platform 8,0 8x8 high 0.4\ncrate 8,0", "a small crate stands on the ground only"},
       {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},

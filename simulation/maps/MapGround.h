@@ -36,7 +36,7 @@ struct MapObstacle {
   bool isGround = false;  // walkers may come to its edge
 };
 
-constexpr Fixed STEP_UP = 0.5_fp;  // what one climbs without a ramp
+constexpr Fixed STEP_UP = 0.4_fp;  // what one climbs without a ramp
 
 bool leadsOnto(const Terrace& ramp, const Terrace& platform);
 

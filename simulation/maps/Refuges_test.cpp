@@ -20,8 +20,8 @@ TEST_CASE("nobody can be hit who stands higher than shots fly, unless others get
                {"block 0,0", true},
                {"block 0,0 high 0.9", false},
                {"wall 0,0", false},
-               {"platform 0,0 8x8 high 0.75\nramp -6,0 4x4 high 0.75", false},
-               {"platform 0,0 8x8 high 0.75\nramp -6,0 4x4 high 0.75\nblock 0,0 high 0.75", false},
+               {"platform 0,0 8x8 high 0.48\nramp -6,0 4x4 high 0.48", false},
+               {"platform 0,0 8x8 high 0.48\nramp -6,0 4x4 high 0.48\nblock 0,0 high 0.48", false},
                {"platform 0,0 8x8 high 3\nramp -8,0 8x4 high 3", false},
                {"deck 0,0 8x4 high 3\nramp -8,0 8x4 high 3", false}};
   for (const auto& [line, isRefuge] : cases) {

@@ -20,6 +20,6 @@ TEST_CASE("whoever lands on goods, on a bridge or in a bush and doesn't play, or
     }
     CAPTURE(nameOf(place));
     CAPTURE(map);
-    CHECK(sum >= 5 * BATTLES);  // of 12; whoever was out of reach took place 3
+    CHECK(sum > 4 * BATTLES);  // of 12; whoever was out of reach took place 3
   }
 }

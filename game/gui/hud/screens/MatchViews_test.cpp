@@ -134,6 +134,11 @@ struct GuessedFight {
   Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
   std::optional<Game::Moment> moment;
 };
+
+// Nobody in it can hide.
+struct FightOfAres : StoppedFight {
+  FightOfAres() : StoppedFight({.seed = 7, .heroes = std::vector(12, PlayerAbility::HammerTime)}) {}
+};
 }  // namespace
 
 TEST_CASE("when a match ends, all views, signs and effects go back to their pools") {
@@ -560,13 +565,13 @@ TEST_CASE("a way on the ground leads over a stage, and over a bridge or below it
       result = std::max(result, point.y);
     return result;
   };
-  CHECK(highest({27, -27}, 0, {27, -14}) == 0.75f);  // up a ramp
-  CHECK(highest({35, -20}, 0, {20, -20}) == 0.75f);  // up its edge
-  CHECK(highest({0, -6}, 0.75_fp, {0, 6}) == 2.5f);
+  CHECK(highest({27, -27}, 0, {27, -14}) == doctest::Approx(0.48f));  // up a ramp
+  CHECK(highest({35, -20}, 0, {20, -20}) == doctest::Approx(0.48f));  // up its edge
+  CHECK(highest({0, -6}, 0.48_fp, {0, 6}) == 2.5f);
   CHECK(highest({-6, 0}, 0, {6, 0}) == 0);
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by whoever is inside or at a door, not through a wall") {
+TEST_CASE_FIXTURE(FightOfAres, "an enemy in a house is seen by whoever is inside or at a door, not through a wall") {
   const auto& camera = inMatch<Game::PlayerCamera>();
   const Building house = mapData(moment->now).buildings.front();
   const Building::Door door = house.doors.front();
@@ -578,7 +583,7 @@ TEST_CASE_FIXTURE(StoppedFight, "an enemy in a house is seen by whoever is insid
       Frame& now = loose.match().frame();
       now.need<AimHelper>(enemy).denyAim = invisible;
       now.need<Weapon>(enemy).ammo = 0;  // a shot would give him away
-      for (auto [entity, hero, live, transform] : now.each<PlayerCharacter, LiveData, Transform2D>()) {
+      for (auto [entity, live, transform] : now.each<LiveData, Transform2D>()) {
         live.hp = live.maxHP;
         transform.Position = entity == camera.showedFor ? place : entity == enemy ? house.box.center : Vec2{-30, -30};
       }

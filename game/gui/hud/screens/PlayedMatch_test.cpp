@@ -387,6 +387,8 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
     }
   };
   const auto& texts = services.get<Corvane::Core::LocalizationModule>();
+  for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>())
+    crate.toFallTimer = 100;  // later than this
   play(5);
   told.clear();
   bus.Publish(CrateCommingSoonEvent());
@@ -580,8 +582,12 @@ TEST_CASE("whoever hunts for coins reads his place as a word") {
   const engine::Object& hud =
       Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
   for (const auto& [place, word] : {std::pair{0, "1st"}, {1, "2nd"}, {5, "6th"}}) {
-    auto& ladder = played.loose.match().frame().Global().modeSpecific.get<PlunderSpecificData>()->leaderboard;
+    Globals& match = played.loose.match().frame().Global();
+    auto& ladder = match.modeSpecific.get<PlunderSpecificData>()->leaderboard;
     std::swap(*std::ranges::find(ladder, PlayerRef(0)), ladder[size_t(place)]);
+    int coins = 10000;  // so far apart that no coin that somebody takes changes the order
+    for (const PlayerRef player : ladder)
+      if (player.valid()) match.playerHolders[player].modeData.plundering().coins = uint16_t(coins -= 500);
     for (int i = 0; i < 10; i++) played.step();
     CHECK(textIn(hud, "Coins/Own/Glow/OwnPlace") == std::string(word));
   }
