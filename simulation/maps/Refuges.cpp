@@ -4,8 +4,8 @@
 #include "simulation/maps/MapDraft.h"
 
 namespace {
-constexpr Fixed HERO = 0.4_fp, TALL = 1.9_fp;                   // half as wide as he is, without his elbows
-constexpr Fixed LOWEST_SHOT = 0.95_fp, HIGHEST_SHOT = 1.35_fp;  // above the feet of whoever holds the gun
+constexpr Fixed HERO = 0.4_fp, TALL = 1.9_fp;                  // half as wide as he is, without his elbows
+constexpr Fixed LOWEST_SHOT = 0.75_fp, HIGHEST_SHOT = 1.2_fp;  // above the feet of whoever holds the gun
 
 class Range {
  public:

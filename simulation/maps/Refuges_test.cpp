@@ -18,7 +18,7 @@ TEST_CASE("nobody can be hit who stands higher than shots fly, unless others get
     bool isRefuge;
   } cases[] = {{"", false},
                {"block 0,0", true},
-               {"block 0,0 high 0.9", false},
+               {"block 0,0 high 0.7", false},
                {"wall 0,0", false},
                {"platform 0,0 8x8 high 0.48\nramp -6,0 4x4 high 0.48", false},
                {"platform 0,0 8x8 high 0.48\nramp -6,0 4x4 high 0.48\nblock 0,0 high 0.48", false},
