@@ -257,6 +257,31 @@ TEST_CASE("the map is filled at the start, then item by item, up to the spawners
   CHECK(scraps == 8);
 }
 
+TEST_CASE("items and coins appear on a platform, if nothing stands near on it") {
+  for (const Fixed x : {0, 3}) {
+    CAPTURE(x.text());
+    Field field;
+    auto map = std::make_unique<GameMapData>();
+    map->Id = field.config.Map = {8};
+    map->setColliders(
+        {{.shape = Shape2D::box({6, 6}), .layer = Layers::WALL, .heights = {0, 0.1_fp}},
+         {.shape = Shape2D::circle(1), .position = {5, 0}, .layer = Layers::WALL, .heights = {0.5_fp, 3}}});
+    map->weaponSpawnPoints = map->bonusSpawnPoints = {{.center = {x, 0}, .height = 0.5_fp}};
+    field.assets.add(std::move(map));
+    field.config.gameType = GameType::Plunder;
+    field.config.modeData.mode = PlunderingGameModeConstants{.duration = 100};
+    field.config.itemSpawnProbabilities.chances = {0};
+    field.config.commonItemSpawnLimits = {1, 0, 0, 0};
+    Frame& f = field.start<TakeableItemSpawnSystem>();
+    field.tick(180);
+    CHECK((f.Global().spawnerInfos.spawnedCommonItems[int(CommonItemType::Scrap)] > 0) == (x == 0));
+    for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
+    PlunderSystem().OnInit(f);
+    for (int i = 0; i < 10; i++, f.Number++) PlunderSystem().Update(f);
+    CHECK((f.Global().spawnerInfos.spawnedCommonItems[int(CommonItemType::Coin)] > 0) == (x == 0));
+  }
+}
+
 TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
   Field field;
   field.config.gameType = GameType::Plunder;

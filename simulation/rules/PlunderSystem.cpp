@@ -28,7 +28,7 @@ void tellLeader(Frame& f, PlayerRef leader) {
 bool spawnCoin(Frame& f, RespawnCoinData& slot, const Spawnpoint& point) {
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 position = point.GetRamdomInside(f.RNG());
-    if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position)) continue;
+    if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position, point.height)) continue;
     EntityRef coin =
         ItemSpawning::TrySpawnIndexedItem(f, position, point.height, ItemSpawning::indexOf(CommonItemType::Coin));
     if (!coin) continue;

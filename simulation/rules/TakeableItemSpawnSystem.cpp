@@ -140,7 +140,7 @@ void updateSpawnPoints(Frame& f) {
                            : map.bonusSpawnPoints;
   const Spawnpoint& point = points[size_t(f.RNG().nextInt(0, int(points.size())))];
   Vec2 position = point.GetRamdomInside(f.RNG());
-  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) ||
+  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position, point.height) ||
       TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) {
     info.commonTimer = PLACE_TAKEN;
     return;
@@ -183,10 +183,10 @@ void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
   }
 }
 
-bool TakeableItemSpawnSystem::CheckIfSomethingIsNear(Frame& f, Vec2 position) {
+bool TakeableItemSpawnSystem::CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from) {
   return !f.Physics()
-              .overlap(Shape2D::circle(2), position, 0, EngineLayers::CheckBonusMask,
-                       HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = -1})
+              .overlap(Shape2D::circle(ROOM), position, 0, EngineLayers::CheckBonusMask,
+                       HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = from})
               .empty();
 }
 
