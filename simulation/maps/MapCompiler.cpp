@@ -161,8 +161,9 @@ class Compiler {
     m_Draft.colliders.push_back(std::move(collider));
     if (piece.hides) return;
     m_Draft.obstacles.push_back({shape, line.at(), rotation});
-    if (fixed::min(shape.extents.x, shape.extents.y) >= BLOCKS_FROM)
-      m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
+    if (fixed::min(shape.extents.x, shape.extents.y) < BLOCKS_FROM) return;
+    const Fixed share = shape.kind == Shape2D::CIRCLE ? 0.7_fp : 1;  // one can stand beside what is round
+    m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents * share});
   }
 
   // With a door, a building is hollow.
