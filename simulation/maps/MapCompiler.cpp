@@ -330,8 +330,12 @@ class Compiler {
       mistake(line, "the area is larger than searches for the nearest thing reach: 180 from corner to corner");
   }
   void placeTeam(const MapLine& line) { add(m_Map.playerSpawnAreasByTeam, line); }
-  void placeWeapons(const MapLine& line) { add(m_Map.weaponSpawnPoints, line); }
-  void placeBonus(const MapLine& line) { add(m_Map.bonusSpawnPoints, line); }
+  void addItems(std::vector<Spawnpoint>& points, const MapLine& line) {
+    add(points, line);
+    m_Draft.itemPlaces.push_back({line.number, points.back()});
+  }
+  void placeWeapons(const MapLine& line) { addItems(m_Map.weaponSpawnPoints, line); }
+  void placeBonus(const MapLine& line) { addItems(m_Map.bonusSpawnPoints, line); }
   void placeZombies(const MapLine& line) { add(m_Map.zombieSpawnPoints, line); }
   void placeCrate(const MapLine& line) {
     add(m_Map.smallCratePositions, line);

@@ -205,6 +205,7 @@ TEST_CASE("mistakes are told with their line") {
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
       {"platform 8,0 8x8 high 0.4\ncrate 8,0", "a small crate stands on the ground only"},
       {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},
+      {"wall 5,5\nbonus 5,6.2", "all of this place is too near to walls for items"},
   };
   for (auto& c : cases) {
     CompiledMap map = compileMap("Yard", PIECES, std::string("area 40x30\ncrate -10,0\n") + c.line);

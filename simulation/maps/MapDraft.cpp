@@ -5,6 +5,7 @@
 #include "lockstep/numbers/Roots.h"
 #include "simulation/field/Layers.h"
 #include "simulation/maps/MapHash.h"
+#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
@@ -164,6 +165,26 @@ class Finisher {
     }
   }
 
+  // As the rules ask before they put an item there.
+  bool isWallNear(Vec2 spot, Fixed ground) const {
+    const PlacedShape room(Shape2D::circle(TakeableItemSpawnSystem::ROOM), spot, 0);
+    for (int32_t index : m_Map.grid().near(spot, room.reach)) {
+      const StaticCollider& wall = m_Map.colliders()[size_t(index)];
+      if (!wall.isTrigger && EngineLayers::CheckBonusMask >> wall.layer & 1 &&
+          wall.heights.overlaps({.bottom = ground}) && meet(room, m_Map.placed(index)))
+        return true;
+    }
+    return false;
+  }
+
+  bool hasRoomForItems(const Spawnpoint& area) const {
+    const Fixed ground = top(area.center);
+    for (Fixed x = -1; x <= 1; x += 0.5_fp)  // five by five spots, from edge to edge
+      for (Fixed y = -1; y <= 1; y += 0.5_fp)
+        if (!isWallNear(area.center + rotate({x * area.size.x, y * area.size.y}, area.rotation), ground)) return true;
+    return false;
+  }
+
   void check() {
     if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256)
       m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
@@ -174,6 +195,9 @@ class Finisher {
         m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
     for (const MapDraft::Marked& low : m_Draft.onGround)  // a match would put it under the platform
       if (top(low.position) > 0) m_Mistakes.push_back({low.line, low.what + " stands on the ground only"});
+    for (const MapDraft::ItemPlace& place : m_Draft.itemPlaces)
+      if (!hasRoomForItems(place.area))
+        m_Mistakes.push_back({place.line, "all of this place is too near to walls for items"});
     constexpr uint64_t ALL = ~uint64_t(0);
     // What stands on the ground comes first: the others are compared with it.
     std::stable_partition(m_Draft.mustReach.begin(), m_Draft.mustReach.end(),

@@ -15,12 +15,18 @@ struct MapDraft {
     Fixed around = 0.1_fp;  // how far from there one may stand instead
   };
 
+  struct ItemPlace {
+    int line;
+    Spawnpoint area;
+  };
+
   Vec2 size;  // half of it
   std::vector<StaticCollider> colliders;
   std::vector<HeightArea> heights;
   std::vector<Terrace> terraces;
   std::vector<MapObstacle> obstacles;
   std::vector<Marked> mustReach, onGround;
+  std::vector<ItemPlace> itemPlaces;
   std::array<std::vector<int>, 2> stopLines;  // of each team's path
 };
 
