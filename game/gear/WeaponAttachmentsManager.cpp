@@ -308,6 +308,7 @@ AttachmentSlotsData WeaponAttachmentsManager::FillDiffForGame(AttachmentSlotsDat
     most = std::max(most, level);
     least = std::min(least, level);
   }
+  slots.level = sum;
   const int mean = sum / SLOTS;
   slots.diff = most == 0 ? 0 : std::max(most - mean, mean - least);
   return slots;

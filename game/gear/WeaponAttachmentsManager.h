@@ -68,7 +68,7 @@ class WeaponAttachmentsManager : public GameManager,
   };
   std::vector<PieceSkill> GetSkillsForGear(const std::string& pieceId, PlayerAbility hero) const;
 
-  // What the server says of the gear before a battle, and how its pieces differ.
+  // What the server says of the gear before a battle, with the levels that this hero wears and can use.
   AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
  protected:

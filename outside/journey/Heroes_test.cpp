@@ -313,6 +313,14 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero wears what the player has, also after 
   CHECK(log.problems.empty());
 }
 
+TEST_CASE_FIXTURE(HeroesOfPlayer, "bots are as strong as the gear that the player's hero wears, not as his slots") {
+  grant({RewardType::WeaponAttachment, 1, 0, 0, R"({"id":"Bucket","quality":3})"});
+  REQUIRE(gear->EquipAttachment("Sarah", gear->GetAllItemsInInventory().at(0), false));
+  const AttachmentSlotsData slots{.level = 48};
+  CHECK(gear->FillDiffForGame(slots, "Sarah", 20).level == 1);
+  CHECK(gear->FillDiffForGame(slots, "Zoe", 20).level == 0);
+}
+
 TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the player's, and his money comes back") {
   container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](const ServerError& error) { error.Cancel(); });
   Wallet& wallet = player->data.wallet;
