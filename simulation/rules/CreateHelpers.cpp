@@ -126,8 +126,8 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
                                           .speedUp = bonuses.speedUp,
                                           .damagePromile = bonuses.weapon,
                                           .weaponIndex = player.weaponIndex});
-  attack.Reset(weapon, true);
   AddStartUpgrades(f, entity, player);
+  weapon.FastForwardReloading(attack);
 
   PlayerAbilityManager& manager = f.add<PlayerAbilityManager>(entity, newAbility(f, player, bonuses));
   if (f.Config().gameType == GameType::Tutorial2 && !holder.bot) {

@@ -168,6 +168,18 @@ TEST_CASE("whoever lands again has at least the free armour, and nothing of his 
   }
 }
 
+TEST_CASE("whoever brings a larger magazine lands with a full one") {
+  Field field;
+  constexpr uint8_t MAGAZINE = uint8_t(WeaponUpgrade::Magazine);
+  field.boosters.SetData(BoosterType::StartWithWeaponUpgrade, MAGAZINE, {std::vector<Fixed>{100}});
+  field.weapons.weaponAttacks.back()->ammoAddPerUpgrade = 6;
+  Frame& f = field.begin();
+  RuntimePlayer player{.weaponIndex = field.weapons.weaponAttacks.back()->weaponIndex};
+  player.boosters.AddBooster(BoosterType::StartWithWeaponUpgrade, MAGAZINE, 1);
+  EntityRef hero = CreateHelpers::CreateCharacter(f, f.Global().playerHolders[1], {5, 0}, player);
+  CHECK(f.need<Weapon>(hero).ammo == 36);
+}
+
 TEST_CASE("a booster shortens the reloading of the wounded by percents") {
   Field field;
   field.boosters.SetData(BoosterType::BerserkerReloading, 0, {std::vector<Fixed>{10, 6}});
