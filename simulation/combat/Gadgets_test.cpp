@@ -93,6 +93,17 @@ TEST_CASE("each gadget leaves what it is for, empties its slot and rests") {
   }
 }
 
+TEST_CASE("whoever has thrown his grenade away aims with it no longer") {
+  GadgetArena arena;
+  Frame& f = arena.start();
+  EntityRef hero = arena.character(0, {0, 0});
+  PlayerAbilityManager& manager = f.need<PlayerAbilityManager>(hero);
+  manager.AddGadget(f, hero, GadgetType::Grenade, 1);
+  REQUIRE(f.has<GrenadeAimer>(hero));
+  manager.ThrowGadget(f, hero, 0);
+  CHECK_FALSE(f.has<GrenadeAimer>(hero));
+}
+
 TEST_CASE("a medkit heals by its level, and nobody wakes the dead") {
   GadgetArena arena;
   Frame& f = arena.start();

@@ -106,6 +106,7 @@ void PlayerAbilityManager::ThrowGadget(Frame& f, EntityRef character, int index)
     return f.logVerified("#ABILITY# try throw player ability on index {0} but don't have any - ERROR!!!", index);
   f.signal(&ISignalOnThrowGadget::OnThrowGadget, slot.gadgetType, slot.quality, own, hero->transform.Position,
            hero->vertical.Position, hero->transform.Up());
+  if (slot.gadgetType == GadgetType::Grenade) f.remove<GrenadeAimer>(character);
   slot = {};
 }
 
