@@ -81,3 +81,14 @@ TEST_CASE("A bot gets different boosters, one for each slot, and no more of a ra
     CHECK(rare <= 1);
   }
 }
+
+TEST_CASE(
+    "More accuracy brings something to each gun that can be upgraded so, but to those whose shells burst anyway") {
+  Roster roster;
+  for (const WeaponConcreteTier& weapon : roster.weapons.allWeapons) {
+    if (weapon.GetUpgradeCount(WeaponUpgrade::Aim) == 0 || weapon.type.weaponType == WeaponType::GrenadeLauncher)
+      continue;
+    CAPTURE(weapon.configRow.WeaponName);
+    CHECK(weapon.GetAccuracy({}) < weapon.GetMaxAccuracy({}));
+  }
+}
