@@ -28,6 +28,7 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
@@ -38,6 +39,7 @@
 #include "game/social/FriendsManager.h"
 #include "outside/database/Database.h"
 #include "outside/gameserver/TableVariants.h"
+#include "outside/journey/PhoneLine.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
 #include "simulation/enums/BattleEffect.h"
@@ -1511,6 +1513,45 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for whoever doesn't get 
   REQUIRE(within(60, [&] { return beganAt > 0; }));
   CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
   CHECK(other.room());  // he may still come after
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a battle waits five seconds for whoever loses his line just before it") {
+  using Networking::RoomKey;
+  auto& connection = service<Networking::RealtimeConnection>();
+  const int players = meetInBattle();
+  REQUIRE(within(60, [&] { return connection.room()->properties.contains(RoomKey::botName(players - 1)); }));
+  other.disconnect();
+  REQUIRE(soon([&] { return Networking::presentIn(*connection.room()).size() == 1; }));
+  const double leftAt = engine::Time::unscaledNow();
+  bus().Publish(Events::AllResourcesLoaded{});
+  REQUIRE(within(20, [&] { return connection.room()->properties.contains(RoomKey::START); }));
+  CHECK(engine::Time::unscaledNow() - leftAt == doctest::Approx(5).epsilon(0.1));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle is in it all the same") {
+  using Networking::RoomKey;
+  PhoneLine phone(address);
+  container().get<RelayAddress>().address = phone.address();
+  auto& connection = service<Networking::RealtimeConnection>();
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { told += "over "; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(
+      module, [&](const auto& start) { told += start.isReconnect ? "back " : "begun "; });
+  const int players = meetInBattle();
+  REQUIRE(within(60, [&] { return connection.room()->properties.contains(RoomKey::botName(players - 1)); }));
+  bus().Publish(Events::AllResourcesLoaded{});
+  bool isForGood = false;
+  SUBCASE("") {}
+  SUBCASE("unless he finds no other one") { isForGood = true; }
+  phone.setBroken(true);
+  REQUIRE(soon([&] { return !connection.isOnline(); }));
+  pass(3);
+  phone.setBroken(isForGood);
+  other.setPlayerProperties({{Networking::PlayerKey::SCENE_PREPARED, true}});
+  CHECK(soon([&] { return !told.empty(); }));
+  CHECK(told == (isForGood ? "lost " : "begun "));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever leads a battle and isn't ready when it begins leaves it to the others") {

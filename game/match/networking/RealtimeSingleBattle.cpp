@@ -12,6 +12,8 @@ namespace QV::Networking {
 using namespace Corvane::Core;
 using Ids = MatchmakingConstants::Ids;
 
+static constexpr double CHANGES_NETWORK = 5;  // seconds; a phone has none for up to three
+
 RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, int forceBots,
                                            const char* lobbyPrefix)
     : OnlineObserver(owner, client),
@@ -61,8 +63,8 @@ bool RealtimeSingleBattle::Reconnect() {
 
 void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   if (!std::exchange(m_IsRunning, false)) return;
-  if (isInitial) m_Owner.Publish(ConnectionFailed{});
-  else m_Owner.ProcessDisconnect();
+  const bool losesBattle = !isInitial || m_HadLineAt;  // the server must hear of it
+  losesBattle ? m_Owner.ProcessDisconnect() : m_Owner.Publish(ConnectionFailed{});
 }
 
 // A match that runs leads on when it has ended.
@@ -122,10 +124,22 @@ void RealtimeSingleBattle::goToRegion(int step) {
 }
 
 // A farther one that can't be reached, or is full, has no room for him. He opens his own where he is nearest.
-bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause) {
+bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause cause) {
+  if (returnsToRoom(cause)) return true;
   if (m_ConnectRegionStep < 1 || !m_RoomName.empty()) return false;
   m_Owner.pingCache.forget(m_Region);
   goToRegion(-1);
+  return true;
+}
+
+// The others wait for him before their battle begins.
+bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
+  const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
+  const bool isSeatKept = m_Mode->isPartyMode() || m_WaitsSince;
+  const bool isAwaited = m_HadLineAt && engine::Time::unscaledNow() - *m_HadLineAt < CHANGES_NETWORK;
+  if (!isLineBroken || !isSeatKept || !isAwaited || m_SeesStart) return false;
+  m_IsReconnecting = true;
+  m_Owner.connectToRegion(m_Region);
   return true;
 }
 
@@ -156,6 +170,10 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
 }
 
 void RealtimeSingleBattle::OnJoinedRoom() {
+  if (returnsBeforeStart()) {
+    if (hasBotInHisPlace()) return missBattle();
+    m_IsReconnecting = false;  // else he would ask for a match that hasn't begun
+  }
   m_RoomName = room()->name;
   m_RoomHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(m_RoomHeroLevel);
   m_MatchMakingDifficulty = valueOf<int32_t>(properties(), RoomKey::MM_DIFFICULTY).value_or(m_MatchMakingDifficulty);
@@ -163,7 +181,18 @@ void RealtimeSingleBattle::OnJoinedRoom() {
   m_Owner.Publish(RealtimeRoomEntered{m_Owner.terms().GetBattleId()});
 }
 
+// The others have begun without him.
+bool RealtimeSingleBattle::hasBotInHisPlace() const {
+  return hasStarted() && GetBotCount() + int(room()->members.size()) > m_Mode->GetPlayersCount();
+}
+
+void RealtimeSingleBattle::missBattle() {
+  OnConnectionFail(DisconnectCause::TimeOut, false);
+  Disconnect();
+}
+
 void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
+  if (returnsBeforeStart()) return missBattle();
   m_IsRunning = false;
   if (m_IsReconnecting) m_Owner.Publish(NoGameToReconnect{true});
   else m_Owner.Publish(ConnectionFailed{});
@@ -181,10 +210,12 @@ BotForGame RealtimeSingleBattle::GetBot(int index) const { return room() ? botOf
 bool RealtimeSingleBattle::isPrepared() const {
   return properties().contains(RoomKey::botName(m_Mode->GetPlayersCount() - 1));
 }
+bool RealtimeSingleBattle::hasStarted() const { return valueOf<bool>(properties(), RoomKey::START).value_or(false); }
 BotPace RealtimeSingleBattle::pace() const { return {*m_Mode, GameModeSetting::Bots::Enemies, m_Owner.random()}; }
 
 void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (!room()) return;
+  m_HadLineAt = engine::Time::unscaledNow();
   if (status == ConnectGameStatus::preparingGame) return CheckGameStart();
   if (status != ConnectGameStatus::startConnecting) return;
   if (isPrepared()) {
@@ -255,25 +286,28 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// Whoever drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end:
-// if he is their master, his leaving lets them begin.
+// Whoever drops out while the others load is replaced if he isn't back soon, and nobody new comes in. Nor is anybody
+// waited for without end: if he is their master, his leaving lets them begin.
 void RealtimeSingleBattle::CheckGameStart() {
   constexpr double LONGEST_WAIT = 30;  // seconds for whoever doesn't get ready
   constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
-  const bool hasStarted = valueOf<bool>(properties(), RoomKey::START).value_or(false);
   const double now = engine::Time::unscaledNow();
-  if (std::exchange(m_SeesStart, hasStarted) != hasStarted || !m_WaitsSince) m_WaitsSince = now;
+  if (!m_WaitsSince || memberCount() == int(room()->members.size())) m_HadAllAt = now;
+  const bool sawStart = std::exchange(m_SeesStart, hasStarted());
+  if (m_SeesStart != sawStart || !m_WaitsSince) m_WaitsSince = now;
   const double waited = now - *m_WaitsSince;
-  if (hasStarted && waited > LATEST_ENTRY && !m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
-  if (hasStarted && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
-  if (hasStarted) return;
+  if (m_SeesStart && waited > LATEST_ENTRY && !m_IsReconnecting)
+    return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
+  if (m_SeesStart && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
+  if (m_SeesStart) return;
   if (!room()->isMaster()) return leaveIfHeld();
   const auto players = presentIn(*room());
   const int bots = m_Mode->GetPlayersCount() - int(players.size());
   Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)}, {RoomProperty::MAX_PLAYERS, uint8_t(players.size())}};
-  if (waited > LONGEST_WAIT ||
-      std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); }))
-    changes[RoomKey::START] = true;
+  const bool isAnybodyAwaited = players.size() < room()->members.size() && now - m_HadAllAt < CHANGES_NETWORK;
+  const bool areAllReady =
+      std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); });
+  if (waited > LONGEST_WAIT || (areAllReady && !isAnybodyAwaited)) changes[RoomKey::START] = true;
   else if (bots == GetBotCount()) return;
   m_Client.setRoomProperties(changes);
 }

@@ -82,6 +82,13 @@ class RealtimeSingleBattle : public OnlineObserver {
   void CheckGameStart();
   BotPace pace() const;
 
+  // ---- Back into the match's room, whose line broke there
+  bool returnsToRoom(Corvane::Core::DisconnectCause cause);
+  bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
+  bool hasStarted() const;  // the battle
+  bool hasBotInHisPlace() const;
+  void missBattle();
+
   const std::string m_Lobby;
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
@@ -90,6 +97,8 @@ class RealtimeSingleBattle : public OnlineObserver {
   int m_FreePlaces = 0;              // the fewest that this room has had
   bool m_SeesStart = false;
   std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
+  std::optional<double> m_HadLineAt;   // in the match's room, for the last time
+  double m_HadAllAt = 0;               // there, for the last time
 };
 
 }  // namespace QV::Networking

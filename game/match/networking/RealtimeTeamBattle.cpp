@@ -44,7 +44,9 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
 // line breaks then, he comes back there. Another device of his own would throw him out each time.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
-  const bool goesToMatch = !m_TeamLeaderId.empty() && !IsFindFriendRoom(m_GameProperties) && roomName().empty();
+  const bool hasSeat = m_LocalInTeamIndex > 0;  // his leader may have gone on by now, and he follows her
+  const bool goesToMatch =
+      !m_TeamLeaderId.empty() && (hasSeat || !IsFindFriendRoom(m_GameProperties)) && roomName().empty();
   const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
