@@ -1629,9 +1629,7 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
   CHECK(failures == 0);
 
   relay.reset();
-  REQUIRE(soon([&] { return isHome(); }));
-  CHECK(std::exchange(failures, 0) == 1);
-  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return !connection.isOnline(); }));
   REQUIRE(soon([&] { return connection.isManagingConnection() && connection.GetBotCount() > 0; }));
   CHECK(failures == 0);
 }

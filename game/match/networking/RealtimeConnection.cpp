@@ -131,11 +131,19 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
     isInitial ? pingCache.Clear() : pingCache.measureAgain();
+    if (cause == Cause::TimeOut && needsNobody()) return SwitchToSoloOffline();
     if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(cause, isInitial);
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;
   m_ConnectedPlayersCache.clear();
   if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();
+}
+
+// His battle hasn't begun, and bots will do.
+bool RealtimeConnection::needsNobody() const {
+  RealtimeMaxCCUReached unpublished;
+  return isManagingConnection() && m_ConnectionStatus == ConnectGameStatus::startConnecting &&
+         m_ActiveObserver->OnMaxCCuReached(unpublished);
 }
 
 bool RealtimeConnection::onUserLimit() {

@@ -125,6 +125,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void checkResources();
   void AskForRegionPings();
   void onDisconnected(Cause cause);
+  bool needsNobody() const;
   bool onUserLimit();
   void SwitchToSoloOffline();
   int botsOnStart(const GameModeSetting& mode);
