@@ -318,7 +318,7 @@ void GameFlowManager::OnTeamModeSet(const TeamModeSet& set) {
 }
 
 void GameFlowManager::ModeChanged() {
-  if (auto* party = m_RealtimeConnection->partyBuilder())
+  if (auto* party = m_RealtimeConnection->partyBuilder(); party && m_InTeamIndex == 0)
     party->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), true);
   if (isInParty()) ReportStateEvent();
 }

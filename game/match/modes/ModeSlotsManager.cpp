@@ -168,18 +168,25 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   if (!mode) return refuse("can not switch to " + std::to_string(slot) + " because not exist");
   if (isInParty() && !mode->isForFriends()) return refuse("Can not select solo mode while in party.");
   player().selectedSlot = slot;
-  changeMode();
+  if (m_GameFlow) m_GameFlow->ModeChanged();
   ModesChanged();
   m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
   return true;
 }
+// One that has a place for each of them; if there is none, any for friends.
 bool ModeSlotsManager::SelectTeamMode() {
-  if (GetSelectedGameMode()->isForFriends()) return false;
-  for (int slot : ownedSlots())
-    if (Mode mode = GetModeForSlot(slot); mode && mode->isForFriends()) {
-      player().selectedSlot = slot;
-      return true;
-    }
+  const std::vector<int> slots = ownedSlots();
+  const int together = m_GameFlow ? m_GameFlow->othersInParty() + 1 : 0;
+  for (const int players : {together, 0}) {
+    const auto suits = [players](const Mode& mode) {
+      return mode && mode->isForFriends() && mode->config.TeamSize >= players;
+    };
+    if (suits(GetSelectedGameMode())) return false;
+    const auto slot = std::ranges::find_if(slots, [&](int each) { return suits(GetModeForSlot(each)); });
+    if (slot == slots.end()) continue;
+    player().selectedSlot = *slot;
+    return true;
+  }
   return false;
 }
 void ModeSlotsManager::changeMode() {

@@ -55,7 +55,7 @@ class ModeSlotsManager : public GameManager,
   bool IsSlotUnlocked(int slot) const;
   const ModeSlotDataRaw* GetSlot(int slot) const { return m_RawData.modeSlots.GetModeData(slot, now()); }
   bool SelectModeSlot(int slot);  // false: it is locked or empty, or its mode is none for a party
-  bool SelectTeamMode();          // another one, if the selected mode is for one player
+  bool SelectTeamMode();          // another one, if the selected mode has no place for his friends
   void SetPartyMode() { ModesChanged(); }
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;
