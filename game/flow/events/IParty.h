@@ -4,6 +4,8 @@
 
 #include <string>
 
+class GameModeSetting;
+
 namespace QV::Meta {
 struct DatabasePlayerInfo;
 }
@@ -18,6 +20,7 @@ class IParty {
   // Whether there is one.
   static bool hasTeamMates(const IParty* party) { return party && party->GetTeamMate(0); }
   virtual std::string whoIsMissing() const = 0;  // friends who aren't ready; after them the leader, who begins
+  virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;  // and would have to leave him
   virtual bool inviteButtonEnabled() const = 0;
 
   virtual void SetReady() = 0;  // only members say so, not the leader

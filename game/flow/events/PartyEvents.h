@@ -37,7 +37,9 @@ struct TeamNotExistEvent {
   bool isLeader;
   bool isFull = false;  // there was no place for him
 };
-struct TeamKickedEvent {};
+struct TeamKickedEvent {
+  bool hadNoPlace;  // in the mode that his friends play now
+};
 struct TeamModeSet {
   std::string gameModeName, mapName;
 };

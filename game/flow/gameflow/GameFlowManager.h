@@ -94,6 +94,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
   const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override;
   std::string whoIsMissing() const override;
+  std::string whoHasNoPlaceIn(const GameModeSetting& mode) const override;
   bool inviteButtonEnabled() const override;
   int GetInPartyIndex(const std::string& playerId) const override;
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now

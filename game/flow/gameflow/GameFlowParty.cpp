@@ -17,7 +17,7 @@
 
 namespace QV {
 using namespace Events;
-using engine::logInfo, Meta::DatabasePlayerInfo;
+using engine::logInfo, Meta::DatabasePlayerInfo, Networking::RealtimePartyBuilder;
 using enum TeamCreatingState;
 
 // ---- Who is in it
@@ -27,11 +27,17 @@ const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
 }
 
 std::string GameFlowManager::whoIsMissing() const {
-  std::string missing, leader;
+  std::vector<DatabasePlayerInfo> unready;
+  std::string leader;
   for (const DatabasePlayerInfo& mate : m_TeamMates)
     if (mate.isLeader()) leader = mate.name;
-    else if (!mate.isReady && !mate.name.empty()) missing += (missing.empty() ? "" : ", ") + mate.name;
+    else if (!mate.isReady) unready.push_back(mate);
+  const std::string missing = RealtimePartyBuilder::namesOf(unready);
   return missing.empty() ? leader : missing;
+}
+
+std::string GameFlowManager::whoHasNoPlaceIn(const GameModeSetting& mode) const {
+  return RealtimePartyBuilder::namesOf(RealtimePartyBuilder::withoutPlace(m_TeamMates, mode));
 }
 
 // He may have friends and parties. Whether there is room in his is another question.
@@ -255,8 +261,8 @@ void GameFlowManager::listenToParty() {
     ClearTeamData();
     ReportStateEvent();
   });
-  hear<TeamKickedEvent>([this](auto&) {
-    tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked");
+  hear<TeamKickedEvent>([this](auto& kicked) {
+    tellParty("ID_Team_Kicked_Title", kicked.hadNoPlace ? "ID_Team_NoPlace" : "ID_Team_Kicked");
     ClearTeamData();
     ReportStateEvent();
   });

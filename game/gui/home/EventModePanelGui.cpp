@@ -80,7 +80,7 @@ void EventModePanelGui::press() {
   const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
   if (!event) return;
   if (event->canClaim()) (void)ClaimRewards();
-  else choose(ModeSlotsManager::EVENT_MODE_SLOT);
+  else (void)choose(ModeSlotsManager::EVENT_MODE_SLOT);
 }
 
 // Filled anew in any case: after a refusal the same rewards can be claimed again.

@@ -2,6 +2,7 @@
 
 #include "framework/pictures/RemoteImage.h"
 #include "framework/presets/GamePresets.h"
+#include "game/flow/events/IParty.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -45,7 +46,12 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
 }
 
 int ModeSelectPanelBase::secondsUntil(int64_t time) const { return m_PlayerManager->serverTime.secondsUntil(time); }
-void ModeSelectPanelBase::choose(int slot) {
+Task<> ModeSelectPanelBase::choose(int slot) {
+  const Mode mode = m_ModeSlotsManager->GetModeForSlot(slot);
+  const std::string leaving = m_Party && mode ? m_Party->whoHasNoPlaceIn(*mode) : "";
+  const bool isSure =
+      leaving.empty() || co_await ask(translated(mode->config.NameLoc), translated("ID_ModeWithoutXQm", leaving));
+  if (!isSure) co_return;
   m_ModeSlotsManager->SelectModeSlot(slot);
   object().above<GUIDialog>()->HideDialog();
 }

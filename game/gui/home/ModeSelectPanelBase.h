@@ -5,6 +5,9 @@
 namespace Corvane::Core {
 class RemoteImage;
 }
+namespace QV {
+class IParty;
+}
 namespace QV::Meta {
 class ModeSlotsManager;
 class PlayerManager;
@@ -16,7 +19,7 @@ namespace QV::Gui {
 class ModeSelectPanelBase : public GUIElement {
  public:
   enum class Side { Left, Top, Right, Bottom };
-  NEEDS(m_ModeSlotsManager, m_PlayerManager, m_HowToPlayDialog)
+  NEEDS(m_ModeSlotsManager, m_PlayerManager, m_Party, m_HowToPlayDialog)
   void DoShow(Side side, float delay);
   void DisconnectEvents() override;
 
@@ -28,13 +31,14 @@ class ModeSelectPanelBase : public GUIElement {
   using Mode = std::shared_ptr<const GameModeSetting>;
   void InitCore(int slot, int64_t expires);
   int secondsUntil(int64_t time) const;  // of the server's clock
-  void choose(int slot);                 // and close the dialog
+  Task<> choose(int slot);               // and close the dialog. If friends would have to leave, he is asked before
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Button> m_Plate;
 
  private:
+  OptionalRef<IParty> m_Party;
   GUIReference<HowToPlayDialog> m_HowToPlayDialog;
   Mode m_Mode;
   Tween m_ShowAnim;

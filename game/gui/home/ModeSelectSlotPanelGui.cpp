@@ -49,7 +49,7 @@ std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
 
 void ModeSelectSlotPanelGui::press() {
   if (m_CurrentState == State::TapToReveal) return DoTapToReveal();
-  if (m_CurrentState != State::Lock) return choose(m_CfgRow->SlotID);
+  if (m_CurrentState != State::Lock) return void(choose(m_CfgRow->SlotID));
   object().above<GUIDialog>()->HideDialog();  // the road leads there
   m_EventAggregator->Publish(Events::OpenTrophyRoad{m_TrophyRoadManager->IndexOfModeReward(m_CfgRow->UnlockGroup)});
 }

@@ -48,7 +48,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   }
   on(m_Client.connectedToMaster, [this] {
     if (!m_WasKicked) return m_Client.joinLobby(LOBBY, false);
-    if (!m_HasError) m_Owner.Publish(TeamKickedEvent{});
+    if (!m_HasError) m_Owner.Publish(TeamKickedEvent{.hadNoPlace = int(m_CachedPlayers.size()) >= partySize()});
     Leave();
   });
   on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
@@ -96,7 +96,9 @@ void RealtimePartyBuilder::keepPropertiesCurrent() {
 
 // ---- Into the room
 
-int RealtimePartyBuilder::partySize() const { return std::min(m_Start.gameMode->config.TeamSize, MAX_PARTY_SIZE); }
+int RealtimePartyBuilder::placesIn(const GameModeSetting& mode) {
+  return std::min(mode.config.TeamSize, MAX_PARTY_SIZE);
+}
 void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine::Time::now() + seconds; }
 
 void RealtimePartyBuilder::OnJoinedLobby() {
@@ -370,17 +372,33 @@ void RealtimePartyBuilder::ProcessGameMode(const Properties& changed) {
   if (mode && map) m_Owner.Publish(TeamModeSet{*mode, *map});
 }
 
+std::string RealtimePartyBuilder::namesOf(const Mates& mates) {
+  std::string names;
+  for (const DatabasePlayerInfo& mate : mates)
+    if (!mate.name.empty()) names += (names.empty() ? "" : ", ") + mate.name;
+  return names;
+}
+
+// Whoever isn't there gives way first, then whoever came last. The leader has a place, too.
+RealtimePartyBuilder::Mates RealtimePartyBuilder::withoutPlace(Mates mates, const GameModeSetting& mode) {
+  Mates leaving;
+  while (int(mates.size()) >= placesIn(mode)) {
+    auto next = std::ranges::find(mates, false, &DatabasePlayerInfo::isOnline);
+    if (next == mates.end()) next--;
+    leaving.push_back(*next);
+    mates.erase(next);
+  }
+  return leaving;
+}
+
 void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
   if (mode == m_Start.gameMode && !force) return;
   engine::logInfo("#GameMode# the party plays " + mode->modeName());
   m_Start.gameMode = std::move(mode);
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const int size = partySize();
-  while (int(m_CachedPlayers.size()) >= size) {
-    const auto absent = std::ranges::find(m_CachedPlayers, false, &DatabasePlayerInfo::isOnline);
-    if (absent != m_CachedPlayers.end()) m_CachedPlayers.erase(absent);
-    else KickPlayer(std::string(m_CachedPlayers.back().playerId));
-  }
+  const Mates leaving = withoutPlace(m_CachedPlayers, *m_Start.gameMode);
+  for (const DatabasePlayerInfo& card : leaving) forget(card.playerId);
   Properties changes{{PartyKey::SELECTED_GAMEMODE, m_Start.gameMode->modeName()},
                      {PartyKey::SELECTED_MAP, m_Start.gameMode->pickedMapName},
                      {RoomProperty::MAX_PLAYERS, int32_t(size)}};
@@ -390,6 +408,8 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
       changes[PartyKey::seat(card.playerId)] = int32_t(card.inTeamIndex);
     }
   m_Client.setRoomProperties(changes);
+  for (const DatabasePlayerInfo& card : leaving)
+    if (card.isOnline) KickPlayer(card.playerId);  // who knows by now which mode has no place for him
 }
 
 // Only whoever still sits on the leader's seat may do it.

@@ -37,6 +37,11 @@ class RealtimePartyBuilder : public OnlineObserver {
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
   void SetStartGame();                         // where it suits all of them best
 
+  static int placesIn(const GameModeSetting& mode);                     // for a party, its leader among them
+  static Mates withoutPlace(Mates mates, const GameModeSetting& mode);  // who would have to leave their leader
+
+  static std::string namesOf(const Mates& mates);  // "Ann, Ben", as far as they are known
+
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
 
@@ -62,7 +67,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
   void timeOutIn(double seconds);
   bool hasOverslept() const;
-  int partySize() const;
+  int partySize() const { return placesIn(*m_Start.gameMode); }
   std::vector<std::string> guestList() const;
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
