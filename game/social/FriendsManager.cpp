@@ -252,7 +252,7 @@ void FriendsManager::forgetInvitations(const std::vector<DatabasePlayerInfo>& pa
 }
 
 void FriendsManager::OnPlayerAcceptJoinCode(const std::string& playerId) {
-  if (m_GameFlowManager) (void)m_GameFlowManager->OnPlayerAcceptJoinCode(playerId);
+  if (m_GameFlowManager) (void)m_GameFlowManager->OnPlayerAcceptJoinCode(playerId, HaveSendInvite(playerId));
 }
 
 // ---- What the social screen's button says

@@ -10,6 +10,7 @@
 #include "engine/core/Time.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/modules/SceneEvents.h"
 #include "framework/realtime/RelayAddress.h"
@@ -983,6 +984,147 @@ TEST_CASE_FIXTURE(PartyGame,
   }
   CHECK(state() == NoTeam);
   CHECK(told == expected);
+}
+
+namespace {
+// The player leads two friends, and the modes' slots turn as a test wants it.
+struct ThreeFriends : PartyGame {
+  Meta::ModeSlotsManager& modes = service<Meta::ModeSlotsManager>();
+  Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
+  RealtimeClient second{relayAt(address)};
+  std::vector<std::string> told;
+
+  ThreeFriends() {
+    comeNear();
+    show("HeadHunter", "HeadHunter");
+    bus().Publish(Events::GameFlowEnterMenu{});
+    for (auto [client, id] : {std::pair(&other, "first"), {&second, "second"}}) {
+      (void)flow().OnPlayerAcceptJoinCode(id);
+      REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+      client->appVersion = other.appVersion;
+      client->userId = client->nickName = id;
+      client->connectedToMaster.add([this, client] { client->joinRoom(connection.client().userId); });
+      client->connectToRegion("us");
+      REQUIRE(allSoon([&] {
+        const auto* mate = flow().GetTeamMate(flow().othersInParty() - 1);
+        return mate->playerId == id && mate->isOnline;
+      }));
+    }
+    bus().GetEvent<Gui::GenericDialogData>().Subscribe(
+        module, [this](const auto& dialog) { told.push_back(dialog.descriptionText); });
+  }
+  template <class Condition> bool allSoon(Condition condition) {
+    return soon([&] {
+      second.pump(m_Now += 20);
+      return condition();
+    });
+  }
+  // In the slot that he plays, what is on now and what comes after it.
+  void show(const std::string& now, const std::string& next, int64_t seconds = 1000, const char* other = "Payload") {
+    const int64_t end = int64_t(service<Meta::PlayerManager>().serverTime.currentTimeStamp()) + seconds;
+    const auto turn = [&](const std::string& mode, int64_t until) {
+      return Meta::ModeSlotDataRaw{mode, modes.GetGameModeSettings(mode)->config.Maps.front(), until};
+    };
+    Meta::ModeSlotsRaw slots;
+    for (const ModeSlotsRow& row : modes.config().rows) {
+      const std::string mode = row.SlotID == 4 ? other : row.modes().front();
+      slots.current[row.SlotID] = turn(mode, end + 9000);
+      slots.scheduled[row.SlotID] = turn(mode, end + 18000);
+    }
+    slots.current[3] = turn(now, end);
+    slots.scheduled[3] = turn(next, end + 9000);
+    modes.Load({.modeSlots = slots, .playerData = {{.ownedGroups = {"Group1", "Group2"}, .selectedSlot = 3}}});
+  }
+  std::string played() {
+    return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE).value_or("");
+  }
+
+ private:
+  int64_t m_Now = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(ThreeFriends, "friends stay together when the mode that they play gives way to one for fewer") {
+  const char *other = "Payload", *expected = "Payload";
+  int others = 2;
+  SUBCASE("") {}
+  SUBCASE("unless there is none for all") {
+    other = expected = "TeamDeathmatch";
+    others = 1;
+  }
+  show("HeadHunter", "TeamDeathmatch", 3, other);
+  pass(12);  // it looks each ten seconds
+  CHECK(allSoon([&] { return played() == expected; }));
+  CHECK(flow().othersInParty() == others);
+}
+
+TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in a mode, and whom he may invite") {
+  std::vector<std::string> gone;
+  bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(module, [&](const auto& event) {
+    if (!event.wasSentAway) gone.push_back(event.playerId);
+  });
+  const auto duos = modes.GetGameModeSettings("TeamDeathmatch");
+  CHECK(flow().whoHasNoPlaceIn(*modes.GetGameModeSettings("Teambattle")) == "");
+  CHECK(flow().whoHasNoPlaceIn(*duos) == "second");
+  CHECK(flow().mayInvite());
+  std::string modeThen;  // as he hears that he has to go
+  second.leftRoom.add([&] { modeThen = played(); });
+  show("HeadHunter", "HeadHunter", 1000, "TeamDeathmatch");
+  REQUIRE(modes.SelectModeSlot(4));
+  REQUIRE(allSoon([&] { return !second.room(); }));
+  pass(1);
+  CHECK(played() == "TeamDeathmatch");
+  CHECK(flow().othersInParty() == 1);
+  CHECK(gone == std::vector<std::string>{"second"});  // their leader reads it, too
+
+  CHECK(told.empty());
+  const auto fullAfter = [&](auto ask) {
+    ask();
+    pass(1);
+    return std::exchange(told, {}) == std::vector<std::string>{"ID_Team_Full"};
+  };
+  CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
+  CHECK(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("invited", true); }));
+  CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));  // who has read his code
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever has to leave a party reads whether the mode had no place for him") {
+  std::vector<std::string> told;
+  bus().GetEvent<Gui::GenericDialogData>().Subscribe(module,
+                                                     [&](const auto& data) { told.push_back(data.descriptionText); });
+  RealtimeClient third(relayAt(address));
+  third.appVersion = other.appVersion;
+  third.userId = third.nickName = "third";
+  third.connectedToMaster.add([&] { third.joinRoom(other.userId); });
+  int64_t now = 0;
+  const std::string code = openParty(4);
+  const auto allSoon = [&](auto condition) {
+    return soon([&] {
+      third.pump(now += 20);
+      return condition();
+    });
+  };
+  REQUIRE(allSoon([&] { return other.room(); }));
+  third.connectToRegion("us");
+  REQUIRE(allSoon([&] { return third.room(); }));
+  auto join = flow().JoinTeamAsync(code);
+  REQUIRE(allSoon([&] { return join.isDone() && flow().othersInParty() == 2; }));
+  const char *mode = "Teambattle", *expected = "ID_Team_Kicked";
+  SUBCASE("it had") {}
+  SUBCASE("it hadn't") {
+    mode = "TeamDeathmatch";
+    expected = "ID_Team_NoPlace";
+  }
+  service<Meta::PlayerManager>().data.gameModes().modes[mode].matchmakingValue = 7;
+  const auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings(mode);
+  other.setRoomProperties({{Networking::PartyKey::SELECTED_GAMEMODE, setting->modeName()},
+                           {Networking::PartyKey::SELECTED_MAP, setting->config.Maps.front()}});
+  const auto own = [&] { return other.room()->memberWithUser(service<Meta::PlayerManager>().data.playerId()); };
+  CHECK(allSoon(
+      [&] { return valueOf<int32_t>(own()->properties, Networking::PlayerKey::MM_DIFFICULTY) == 7; }));  // for rivals
+  other.raiseEvent(Networking::RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {own()->number});
+  REQUIRE(allSoon([&] { return state() == NoTeam; }));
+  CHECK(told == std::vector<std::string>{expected});
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever joined a party by its code leaves it with its leader") {

@@ -96,12 +96,14 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::string whoIsMissing() const override;
   std::string whoHasNoPlaceIn(const GameModeSetting& mode) const override;
   bool inviteButtonEnabled() const override;
+  bool mayInvite() override;
   int GetInPartyIndex(const std::string& playerId) const override;
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
-  engine::Task<bool> JoinTeamAsync(std::string teamCode);                          // false: he is in no party
-  engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);                // who used the player's own code
+  engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
+  // Who used the player's own code: he was invited by name, or has read it somewhere.
+  engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
   bool awaits(const std::string& playerId) const { return absentMate(playerId); }  // back from their battle
   void forgetAbsent(const std::string& playerId);                                  // he is elsewhere
   void SetReady() override { setReady(true); }

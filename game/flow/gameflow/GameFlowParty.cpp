@@ -46,6 +46,14 @@ bool GameFlowManager::inviteButtonEnabled() const {
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
+// Whoever is away gives way to whoever comes.
+bool GameFlowManager::mayInvite() {
+  const int present = 1 + int(std::ranges::count_if(m_TeamMates, &DatabasePlayerInfo::isOnline));
+  const bool hasPlace = !isInParty() || present < RealtimePartyBuilder::placesIn(*selectedMode());
+  if (!hasPlace) tellParty("ID_Team_Error", "ID_Team_Full");
+  return hasPlace;
+}
+
 int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
   if (!isInParty()) return NOT_IN_PARTY;
   if (playerId == m_PlayerManager->data.playerId()) return m_InTeamIndex;
@@ -148,7 +156,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
 // Both know the same two ids.
 bool GameFlowManager::leads(const std::string& playerId) const { return m_PlayerManager->data.playerId() < playerId; }
 
-engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId) {
+engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited) {
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
@@ -165,7 +173,9 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   } else if (isInParty()) {  // one more, if he leads it
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
-    if (isInParty() && m_InTeamIndex == 0) m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);
+    if (!isInParty() || m_InTeamIndex != 0) co_return;
+    if (wasInvited) (void)mayInvite();                           // two may have been, while there was one place
+    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if it is full: he reads so
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;

@@ -132,9 +132,9 @@ void RealtimePartyBuilder::letIn(const std::string& id) {
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
   const auto found = std::ranges::find_if(
       rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
-  if (m_Start.isLeader || m_Client.room() || found == rooms.end() || std::exchange(m_IsJoining, true)) return;
+  if (m_Start.isLeader || m_Client.room() || found == rooms.end()) return;
   m_IsRoomFull = found->members >= valueOf<int32_t>(found->properties, RoomProperty::MAX_PLAYERS).value_or(INT32_MAX);
-  m_Client.joinRoom(m_LeaderId);  // his own seat may be among them
+  if (!std::exchange(m_IsJoining, true)) m_Client.joinRoom(m_LeaderId);  // his own seat may be among them
 }
 
 bool RealtimePartyBuilder::isCompatible() const {
