@@ -222,6 +222,9 @@ TEST_CASE_FIXTURE(Home, "whoever waits for a friend on the way into a battle rea
   REQUIRE(waitToSee("LoadingOverlay/Turning"));
   const engine::Object* title = engine->scenes.find("MainSystemMenu")->find("LoadingOverlay/Title");
   CHECK(title->get<engine::Label>()->text() == "Waiting for others");
+  events.Publish(Networking::TeamBattleConnectionProgress{true, "Ann, Ben"});
+  CHECK(title->get<engine::Label>()->text() == "Waiting for Ann, Ben");
+  CHECK(run.until("LoadingOverlay/Turning", 0));
 }
 
 TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing on the way into its battle") {

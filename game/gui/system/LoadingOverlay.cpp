@@ -25,6 +25,12 @@ void LoadingOverlay::showBehindDialogs() {
   object().setSiblingIndex(0);
 }
 
+// Told every few seconds, it begins anew only for other words.
+void LoadingOverlay::showWaitingFor(const std::string& names) {
+  const bool areKnown = std::exchange(m_Awaited, names) == names;
+  if (!areKnown || m_LocalizationId != WAITING_LOC) Show(WAITING_LOC);
+}
+
 void LoadingOverlay::HideIfShowedFor(const std::string& localizationId) {
   if (m_LocalizationId == localizationId) Leave();
 }
@@ -37,8 +43,14 @@ void LoadingOverlay::Initialize() {
   const std::string stage = m_SeasonManager ? m_SeasonManager->rawData().seasonUiSettings.loadingImage : "";
   m_Heroes->setWorld(Content::find(stage, ".template") ? stage : "LoadingStage");
   m_Game->setText(GAME_NAME);
-  m_Title->setText(m_LocalizationId.empty() ? "" : translated(m_LocalizationId));
+  m_Title->setText(title());
   UpdateProgress(0, false);
+}
+
+std::string LoadingOverlay::title() const {
+  if (m_LocalizationId.empty()) return "";
+  if (m_LocalizationId == WAITING_LOC && !m_Awaited.empty()) return translated("ID_WaitingForX", m_Awaited);
+  return translated(m_LocalizationId);
 }
 
 void LoadingOverlay::ConnectEvents() {

@@ -19,7 +19,8 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   NEEDS(m_SeasonManager)
   static constexpr const char *CONNECTING_LOC = "ID_Connecting", *WAITING_LOC = "ID_WaitingForOthers";
   void Show(const std::string& localizationId, bool instant = false);
-  void showBehindDialogs();  // without a word
+  void showBehindDialogs();                       // without a word
+  void showWaitingFor(const std::string& names);  // empty: for others
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;
@@ -29,9 +30,10 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
 
  private:
   using GUIOverlay::Show;
+  std::string title() const;
   void UpdateProgress(float progress, bool forceInfinite);
 
-  std::string m_LocalizationId = "ID_Loading";
+  std::string m_LocalizationId = "ID_Loading", m_Awaited;
   engine::OptionalRef<Meta::SeasonManager> m_SeasonManager;
   engine::Ref<engine::WorldImage> m_Heroes;
   engine::Ref<engine::Label> m_Game, m_Title, m_Percent;

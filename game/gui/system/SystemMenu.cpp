@@ -67,7 +67,7 @@ void SystemMenu::listen() {
   hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
   hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also in the lobby, once all are there
-    if (progress.waitingForFriends && loading().isOverlayShown()) loading().Show(LoadingOverlay::WAITING_LOC);
+    if (progress.waitingForFriends && loading().isOverlayShown()) loading().showWaitingFor(progress.missing);
   });
   hear<Events::StartLoading>([this](auto& event) {
     const bool isAppStart = event.type == LoadingType::AppStart;

@@ -18,6 +18,7 @@ struct NoGameToReconnect {
 };
 struct TeamBattleConnectionProgress {
   bool waitingForFriends;
+  std::string missing = "";  // names of those of his party who aren't there yet, as far as he knows
 };
 
 // Both are ids of texts.

@@ -103,15 +103,17 @@ void RealtimeTeamBattle::joinGathering() {
 void RealtimeTeamBattle::gather() {
   if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   if (!passes(m_UpdateFriendslistIn)) return;
-  if (!m_Client.hasLine()) return m_Owner.connectToRegion(m_Client.region());
+  if (!m_Client.hasLine()) {
+    m_Owner.Publish(StartConnecting{});  // else he reads that he waits for the others
+    return m_Owner.connectToRegion(m_Client.region());
+  }
   m_UpdateFriendslistIn = 10;
   Users wanted;
   if (!m_TeamLeaderId.empty() && !isLeader()) wanted = {m_TeamLeaderId};
   else if (!m_TeamLeaderId.empty()) {
     for (const std::string& id : teamIds())
       if (id != m_Client.userId && !IsIdForBot(id)) wanted.push_back(id);
-  } else if (m_InPartyIndex != 0) wanted = {m_PartyLeader};
-  else
+  } else
     for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
   m_Client.findFriends(wanted);
 }
@@ -133,11 +135,20 @@ void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
           !m_TeamLeaderId.empty() || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
       if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
     }
-    return;
+    return tellWhoIsMissing(friends);
   }
   // Whoever isn't here yet can't follow.
-  if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return;
+  if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return tellWhoIsMissing(friends);
   m_TeamLeaderId.empty() ? joinGathering() : StartMatchmaking();
+}
+
+void RealtimeTeamBattle::tellWhoIsMissing(const Friends& friends) {
+  Party missing = m_PartyMembers;
+  std::erase_if(missing, [&](const Meta::DatabasePlayerInfo& member) {
+    return std::ranges::none_of(friends,
+                                [&](const auto& found) { return found.user == member.playerId && !found.isOnline; });
+  });
+  m_Owner.Publish(TeamBattleConnectionProgress{true, RealtimePartyBuilder::namesOf(missing)});
 }
 
 void RealtimeTeamBattle::StartMatchmaking() {

@@ -52,6 +52,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   // ---- The team's own room
   void joinGathering();
   void gather();
+  void tellWhoIsMissing(const Friends& friends);
   void enterGathering();
   void sayWhoLeads();  // this player
   void becomeLeader();
