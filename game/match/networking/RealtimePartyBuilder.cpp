@@ -395,6 +395,7 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
   if (mode == m_Start.gameMode && !force) return;
   engine::logInfo("#GameMode# the party plays " + mode->modeName());
   m_Start.gameMode = std::move(mode);
+  m_Client.setPlayerProperties({{PlayerKey::MM_DIFFICULTY, int32_t(m_Owner.terms().mmDifficulty(*m_Start.gameMode))}});
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const int size = partySize();
   const Mates leaving = withoutPlace(m_CachedPlayers, *m_Start.gameMode);
