@@ -906,14 +906,17 @@ TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party wai
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet, but nobody for ever") {
   auto& connection = service<Networking::RealtimeConnection>();
-  bool wasThere = false;
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  bool wasThere = false, isSentAway = false;
   SUBCASE("") {}
   SUBCASE("whoever left while his line was broken isn't awaited at all") { wasThere = true; }
+  SUBCASE("nor whom their leader sends away") { isSentAway = true; }
   other.userId = other.nickName = "leader";
   other.joinedLobby.add([&] {
     Properties room = connection.terms().fingerprints();
     room[Networking::PartyKey::seat("leader")] = int32_t(0);
     if (wasThere) room[Networking::PartyKey::seat(connection.client().userId)] = int32_t(1);
+    if (isSentAway) room[RoomProperty::GUESTS] = std::vector<std::string>{"leader", me, "gone"};
     other.createRoom("leader", room);
   });
   other.connectToRegion("us");
@@ -924,6 +927,11 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet
   REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
   CHECK(mates.size() == (wasThere ? 1 : 2));
   if (wasThere) return;
+  if (isSentAway) {
+    other.setRoomProperties({{RoomProperty::GUESTS, std::vector<std::string>{"leader", me}}});
+    CHECK(soon([&] { return mates.size() == 1; }));
+    return;
+  }
   pass(80);
   CHECK(mates.size() == 2);
   pass(12);

@@ -173,6 +173,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     if (!player.isPresent) mate(player.user)->awaitReturn();  // his line is broken
   }
   forgetAbsent();
+  forgetSentAway();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
   if (m_Start.isLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
@@ -252,10 +253,15 @@ void RealtimePartyBuilder::forgetAbsent() {
 // in.
 void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
-  std::vector<std::string> absent;
-  for (const DatabasePlayerInfo& card : m_CachedPlayers)
-    if (!hasSeat(card)) absent.push_back(card.playerId);
-  for (const std::string& id : absent) forget(id);
+  for (const DatabasePlayerInfo& card : Mates(m_CachedPlayers))
+    if (!hasSeat(card)) forget(card.playerId);
+}
+
+// By their leader, while they were absent: she doesn't let them in any more.
+void RealtimePartyBuilder::forgetSentAway() {
+  const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
+  for (const DatabasePlayerInfo& card : Mates(m_CachedPlayers))
+    if (guests && !hasSeat(card) && !std::ranges::count(*guests, card.playerId)) forget(card.playerId);
 }
 
 void RealtimePartyBuilder::publishMates(int myInteamIndex) {
@@ -429,6 +435,7 @@ void RealtimePartyBuilder::SetStartGame() {
 
 void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) {
   ProcessGameMode(changed);
+  if (changed.contains(RoomProperty::GUESTS)) forgetSentAway();
   int mine = NO_SEAT;
   bool hasSeats = false;
   for (const RoomMember& player : m_Client.room()->members)

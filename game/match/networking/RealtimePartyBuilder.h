@@ -75,6 +75,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or his line is broken
   void forgetAbsent();
   void sendAbsentAway();
+  void forgetSentAway();
   bool mayKeepSeat(const Meta::DatabasePlayerInfo& card) const;
   void giveSeat(const std::string& id);
   int freeSeat();
