@@ -240,7 +240,7 @@ void GameFlowManager::setReady(bool isReady) {
 
 void GameFlowManager::tellParty(const char* title, const char* text, bool isError) {
   const auto& colors = Graphic::ColorPreset::get();
-  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, nullptr,
+  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, true,
                                                                   isError ? colors.lightRed : colors.azure));
 }
 
