@@ -696,6 +696,13 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
       return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == chosen;
     }));
   }
+  SUBCASE("he has no network there for more than a minute") {
+    relay.reset();
+    pass(75);
+    startRelayAnew();
+    CHECK(soon([&] { return connection.isOnline(); }));
+    CHECK(flow().othersInParty() == 1);
+  }
   SUBCASE("he sleeps there, and goes home alone") {
     engine->step(121);
     CHECK(soon([&] { return state() == NoTeam; }));

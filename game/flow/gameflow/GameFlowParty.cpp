@@ -379,6 +379,7 @@ engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
+    if (m_IsInGameState) hadLineAt = engine::Time::now();  // he sees the last table: it counts from home on
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }
