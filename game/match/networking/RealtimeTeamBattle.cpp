@@ -97,7 +97,13 @@ void RealtimeTeamBattle::joinGathering() {
     m_TeamHeroLevel = std::max(m_TeamHeroLevel, int(member.heroLevelForMatchmaking));
     m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, int(member.playedBattles));
   }
-  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, true), party);
+  joinRandom(party);
+}
+
+void RealtimeTeamBattle::joinRandom(const Users& users) {
+  m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.terms().GetSpecialLimitCode(maxPlayedBattles()));
+  const bool isGathering = IsFindFriendRoom(m_GameProperties);
+  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, isGathering), users);
 }
 
 void RealtimeTeamBattle::gather() {
@@ -155,8 +161,7 @@ void RealtimeTeamBattle::StartMatchmaking() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
   for (const auto& mate : teammates)
     if (mate) m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, mate->playedBattles);
-  m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.terms().GetSpecialLimitCode(maxPlayedBattles()));
-  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, false), teamIds());
+  joinRandom(teamIds());
 }
 
 void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {

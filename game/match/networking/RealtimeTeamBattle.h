@@ -51,6 +51,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
 
   // ---- The team's own room
   void joinGathering();
+  void joinRandom(const Users& users);  // a room that suits the whole team, with places for them
   void gather();
   void tellWhoIsMissing(const Friends& friends);
   void enterGathering();
