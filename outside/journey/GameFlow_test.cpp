@@ -930,7 +930,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet
   std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "leader", .inTeamIndex = 0},
                                               {.playerId = "gone", .inTeamIndex = 2}};
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
-  REQUIRE(connection.StartTeamBuilder(false, false, mates, false, mode));
+  REQUIRE(connection.StartTeamBuilder(false, mates, false, mode));
   REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
   CHECK(mates.size() == (wasThere ? 1 : 2));
   if (wasThere) return;
@@ -1307,7 +1307,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a party and has a line again keeps a
   bool isNewParty = false;
   SUBCASE("") {}
   SUBCASE("also if her game was closed, and one of them has used her code") { isNewParty = true; }
-  REQUIRE(connection.StartTeamBuilder(true, false, mates, isNewParty, mode));
+  REQUIRE(connection.StartTeamBuilder(true, mates, isNewParty, mode));
   const std::string seat = Networking::PartyKey::seat("late");
   CHECK(allSoon([&] { return late.room() && late.room()->properties.contains(seat); }));
   pass(12);
@@ -1495,7 +1495,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     const std::string leader = service<Meta::PlayerManager>().data.playerId();
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
     std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
-    REQUIRE(connection.StartTeamBuilder(true, false, mates, false, mode));
+    REQUIRE(connection.StartTeamBuilder(true, mates, false, mode));
     REQUIRE(soon([&] { return connection.isOnline(); }));
     connection.partyBuilder()->letIn("late");
     other.userId = other.nickName = "friend";

@@ -171,7 +171,6 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::vector<Meta::DatabasePlayerInfo> m_TeamMates;  // the others; the party's room changes them
   int m_Party = 0;                                    // another number for each that he is in
   int m_InTeamIndex = 0;
-  bool m_IsReady = false;
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle, or with a new line
   double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time

@@ -139,7 +139,6 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   }
   m_LastUsedTeamCode = teamCode;
   m_InTeamIndex = 1;
-  m_IsReady = false;
   m_TeamMates = {leader};
   m_TeamState = MatchedWithLeader;
   m_IsJoining = true;
@@ -197,7 +196,7 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
   const int party = m_Party;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   if (isInParty() && m_Party == party)
-    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts,
+    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_TeamMates, useTimeouts,
                                            m_ModeSlotsManager->GetSelectedGameMode(),
                                            std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
@@ -230,9 +229,8 @@ void GameFlowManager::setReady(bool isReady) {
   if (m_InTeamIndex == 0 || m_TeamState != (isReady ? MatchedWithLeader : IsReady))
     return engine::logError("#GameFlowManager# " + std::to_string(int(m_TeamState)) + " is wrong state for set " +
                             (isReady ? "Ready" : "NOT Ready"));
-  m_IsReady = isReady;
   m_TeamState = isReady ? IsReady : MatchedWithLeader;
-  if (auto* party = m_RealtimeConnection->partyBuilder()) party->SetReadyState(isReady);
+  if (auto* party = m_RealtimeConnection->partyBuilder()) party->tellReady();
   ReportStateEvent();
 }
 
@@ -345,7 +343,6 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
   if (isResultTold()) m_MatesFightUntil = 0;  // it has ended
   if (isInParty()) {
-    m_IsReady = false;
     m_TeamState = MatchedWithLeader;
     SetMasterTeamState();  // his friends may be home, and ready
   } else if (!m_PlayerManager->data.battleAnalytics().firstBattleMissing()) {

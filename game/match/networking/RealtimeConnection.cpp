@@ -240,7 +240,7 @@ void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expecte
 
 // ---- A party
 
-RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts,
+RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, Party& teamMates, bool useTimeouts,
                                                            Mode gameMode, double battleLasts) {
   if (m_ActiveObserver && m_ActiveObserver->IsRunning()) {
     engine::logError("#TEAM# no party now: something else is under way");
@@ -248,8 +248,7 @@ RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool rea
   }
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
-      *this, client(), teamMates,
-      RealtimePartyBuilder::Start{leader, ready, useTimeouts, std::move(gameMode), battleLasts});
+      *this, client(), teamMates, RealtimePartyBuilder::Start{leader, useTimeouts, std::move(gameMode), battleLasts});
   return partyBuilder();
 }
 

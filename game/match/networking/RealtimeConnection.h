@@ -54,7 +54,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- A party between its battles
   // None: another observer is in charge.
-  RealtimePartyBuilder* StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts, Mode gameMode,
+  RealtimePartyBuilder* StartTeamBuilder(bool leader, Party& teamMates, bool useTimeouts, Mode gameMode,
                                          double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene

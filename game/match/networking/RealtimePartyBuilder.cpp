@@ -158,7 +158,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     terms[RoomProperty::GUESTS] = guestList();
     m_Client.setRoomProperties(terms);
   }
-  if (m_Start.isReady) tellReady();
+  if (isReady()) tellReady();
   m_WaitsForLeader = false;
   m_WasTogether = true;
   m_TeamTimeoutOn = -1;
@@ -361,15 +361,13 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
 
 // ---- What they agree on
 
-void RealtimePartyBuilder::SetReadyState(bool state) {
-  m_Start.isReady = state;
-  tellReady();
+// Whoever has put the game away would miss the battle: his leader waits until he is back.
+bool RealtimePartyBuilder::isReady() const {
+  return m_Owner.gameFlow().teamState() == TeamCreatingState::IsReady && !engine::Engine::current().isPaused();
 }
 
-// Whoever has put the game away would miss the battle: his leader waits until he is back.
 void RealtimePartyBuilder::tellReady() {
-  const bool isReady = m_Start.isReady && !engine::Engine::current().isPaused();
-  if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, isReady}});
+  if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, isReady()}});
 }
 
 void RealtimePartyBuilder::ProcessGameMode(const Properties& changed) {

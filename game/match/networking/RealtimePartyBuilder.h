@@ -19,7 +19,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   static constexpr double RETURN_TIMEOUT = 90;  // after its end, while the others see their results, and a video
 
   struct Start {
-    bool isLeader, isReady;
+    bool isLeader;
     bool useTimeouts;  // else the others come from a battle, and need longer
     Mode gameMode;
     double battleLasts;  // seconds at the most, for those who still are in it
@@ -32,8 +32,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void Disconnect() override;         // for good: without a word, the others would wait for him
   void letIn(const std::string& id);  // who leads, to a friend who used his code
   void KickPlayer(const std::string& id);
-  void SetReadyState(bool state);
-  void tellReady();                            // also when the game is put away, and when it is back
+  void tellReady();  // as the game flow knows it; also when the game is put away, and when it is back
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
   void SetStartGame();                         // where it suits all of them best
 
@@ -63,6 +62,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void ProcessGameMode(const Properties& changed);
   void catchUp();
   void openChat();
+  bool isReady() const;
   void publishMates(int myInteamIndex = -1);
   void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
   void timeOutIn(double seconds);
