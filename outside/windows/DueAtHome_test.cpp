@@ -68,10 +68,11 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   level.times = 1;
   CHECK(since() == "0 ");
 
+  player->StopDataCheck();    // or the data could come before anything opens
   player->PlanDataRefresh();  // which would close what opens
   level.times = 1;
-  CHECK(waitFor([&] { return !shown.empty() || !player->isRefreshPlanned(); }));
-  CHECK(shown == "");
+  CHECK(since() == "");
+  refresh();
   CHECK(since() == "0 ");
 
   publish(Events::GameFlowLeaveMenu{});
