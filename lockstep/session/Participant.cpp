@@ -39,6 +39,7 @@ void Participant::take(RefusalMessage& message, uint32_t) {
 void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (!m_Start) return;
   const std::vector<TickInputs>& ticks = message.told.ticks;
+  if (message.told.first <= 0 || message.foretold > ticks.size()) return;
   if (!ticks.empty() && ticks.front().size() != size_t(m_Start->session.playerCount)) return;
   if (message.back) {
     const TickInputs* known = closed(message.told.first - message.back);

@@ -145,6 +145,21 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
   }
 }
 
+TEST_CASE("a message about ticks that can't be changes nothing") {
+  ToyTable table(1);
+  table.joinAll();
+  table.tick(60);
+  const Session& session = *table.seats[0]->session;
+  const int32_t before = session.verified().Number;
+  for (const int32_t first : {INT32_MIN, INT32_MIN + 3, 0})
+    for (const uint8_t foretold : {0, 1, 255}) {
+      table.table.network.send(
+          0, encode<FromAuthority>(TickMessage{.now = 1 << 20, .foretold = foretold, .told = {first, {}}}));
+      table.tick();
+    }
+  CHECK(session.verified().Number == before + 9);
+}
+
 TEST_CASE("a command shows its effect at once and keeps it") {
   ToyTable table(2, {.delay = 80, .jitter = 5});
   table.joinAll();
