@@ -1699,15 +1699,25 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   const int players = meetInBattle();
   REQUIRE(within(60, [&] { return connection.room()->properties.contains(RoomKey::botName(players - 1)); }));
   bus().Publish(Events::AllResourcesLoaded{});
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  REQUIRE(soon([&] {
+    const Properties& his = other.room()->memberWithUser(me)->properties;
+    return valueOf<bool>(his, Networking::PlayerKey::SCENE_PREPARED).value_or(false);
+  }));
   bool isForGood = false;
   SUBCASE("") {}
   SUBCASE("unless he finds no other one") { isForGood = true; }
+  // He has five seconds, and a line needs as long as it does: here they don't pass faster than on the clock.
+  const auto slowly = [&](auto condition) {
+    for (int pictures = 0; !condition() && pictures < 10000; pictures++) showPicture(0.001);
+  };
   phone.setBroken(true);
-  REQUIRE(soon([&] { return !connection.isOnline(); }));
+  slowly([&] { return !connection.isOnline(); });
   pass(3);
   phone.setBroken(isForGood);
-  other.setPlayerProperties({{Networking::PlayerKey::SCENE_PREPARED, true}});
-  CHECK(soon([&] { return !told.empty(); }));
+  slowly([&] { return connection.isOnline() || !told.empty(); });
+  other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
+  REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));
 }
 
