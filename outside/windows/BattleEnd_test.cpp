@@ -263,6 +263,8 @@ TEST_CASE_FIXTURE(AfterBattle, "what the hero of the week earned is told, and wh
   REQUIRE(isSeen("EndMenuScreen/WeekXp"));
   CHECK(seen("EndMenuScreen/WeekXp").get<engine::Label>()->text() ==
         "Hero of the week: +" + std::to_string(battle.bonusXp) + " XP");
+  CHECK(result().response().doubledXp == 0);  // only he has added to it
+  CHECK(seen("EndMenuScreen/TotalXp").get<engine::Label>()->color() == *engine::paletteColor("action"));
   CHECK(isSeen("EndMenuScreen/BucksRank"));
   REQUIRE(waitToSee("EventGainsPopup"));
   std::string gains;
