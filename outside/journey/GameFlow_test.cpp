@@ -1676,7 +1676,8 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits five seconds for whoever loses his 
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
   const int players = meetInBattle();
-  REQUIRE(within(60, [&] { return connection.room()->properties.contains(RoomKey::botName(players - 1)); }));
+  // The relay keeps places from then on.
+  REQUIRE(within(60, [&] { return other.room()->properties.contains(RoomKey::botName(players - 1)); }));
   other.disconnect();
   REQUIRE(soon([&] { return Networking::presentIn(*connection.room()).size() == 1; }));
   const double leftAt = engine::Time::unscaledNow();
@@ -1713,9 +1714,9 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   };
   phone.setBroken(true);
   slowly([&] { return !connection.isOnline(); });
-  pass(3);
+  pass(1);
   phone.setBroken(isForGood);
-  slowly([&] { return connection.isOnline() || !told.empty(); });
+  slowly([&] { return connection.room() || !told.empty(); });
   other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
   REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));
