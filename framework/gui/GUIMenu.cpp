@@ -51,7 +51,12 @@ void GUIMenu::open(std::string_view name) {
 void GUIMenu::addWait(int count) {
   m_Waits += count;
   if (m_Waits > 0 && !m_Waiting) m_Waiting = engine::Template::create("Waiting", &object(), m_Container);
-  if (m_Waiting) m_Waiting->setActive(m_Waits > 0);
+  if (m_Waiting) m_Waiting->setActive(isWaiting());
+}
+
+void GUIMenu::liftWaits(bool areLifted) {
+  m_AreWaitsLifted = areLifted;
+  if (m_Waiting) m_Waiting->setActive(isWaiting());
 }
 
 // ---- Windows that events open

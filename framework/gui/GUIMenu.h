@@ -35,8 +35,9 @@ class GUIMenu : public Listener, public IInjectable {
   bool isSystem() const { return m_IsSystem; }
   engine::Container& container() const { return *m_Container; }  // of its scene
 
-  void addWait(int count);  // GUIWait does
-  bool isWaiting() const { return m_Waits > 0; }
+  void addWait(int count);         // GUIWait does
+  void liftWaits(bool areLifted);  // while something that must be pressed covers all windows
+  bool isWaiting() const { return m_Waits > 0 && !m_AreWaitsLifted; }
   FIELDS(m_IsSystem)
 
  protected:
@@ -47,6 +48,7 @@ class GUIMenu : public Listener, public IInjectable {
   std::vector<engine::Ref<GUIWindow>> m_Windows;
   engine::Ref<engine::Object> m_Waiting;
   int m_Waits = 0;
+  bool m_AreWaitsLifted = false;
   bool m_IsSystem = false;  // there in all scenes
 };
 

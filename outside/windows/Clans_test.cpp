@@ -287,9 +287,12 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
     run.tap({270, 40});
     run.wait(0.5);
   }
+  own->setFaults([](const std::string&) { return Fault{.delay = 1500}; });
   seen("ClanShopDialog/Deals").children()[size_t(slot)]->find("Price")->get<engine::Button>()->click();
   REQUIRE(waitToSee("AdDialog"));
   CHECK_FALSE(menu->isWaiting());  // or he couldn't press it
+  REQUIRE(waitToSee("AdDialog", false));
+  CHECK(menu->isWaiting());  // for the server, and he can buy nothing else
   CHECK(waitFor([&] { return run.wait(0.1), clans().diamonds() > credits; }));
 }
 

@@ -27,8 +27,7 @@ void TokenShopGui::show(Meta::TokenShop& shop) {
 
 // An ad covers the screen by itself, and must be pressed.
 Task<> TokenShopGui::purchase(Meta::TokenShop::Deal deal) {
-  GUIWait wait;
-  if (!deal.item.cost.isAd()) wait = Wait();
+  const auto wait = Wait();
   co_await m_Shop->Purchase(std::move(deal));
 }
 

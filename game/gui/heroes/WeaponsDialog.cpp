@@ -102,8 +102,7 @@ class WeaponDialogSelectTab : public HeroTab {
 
  private:
   Task<> buyAsync(std::string weapon) {
-    GUIWait wait;
-    if (!m_Buy->cost().isAd()) wait = Wait();
+    const auto wait = Wait();
     const bool isBought = co_await m_ShopManager->PurchaseWeapon(*m_Hero, weapon);
     if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
   }

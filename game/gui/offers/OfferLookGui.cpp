@@ -175,8 +175,7 @@ void OfferLookGui::look() {
 }
 
 Task<> OfferLookGui::buyPart(int index) {
-  GUIWait wait;
-  if (!m_Offer->GetCost(index).isAd()) wait = Wait();
+  const auto wait = Wait();
   co_await m_Offers->TryBuyOffer(*m_Offer, index);
 }
 

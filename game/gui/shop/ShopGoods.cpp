@@ -17,10 +17,10 @@ class ShopGoodsGui : public ShopSectionGui {
 
  protected:
   virtual std::vector<ShopItem> items() = 0;
-  // Until it has ended nothing else can be pressed. An ad covers the screen by itself, and must be pressed.
-  std::function<void()> selling(const Cost& cost, std::function<Task<bool>()> buy) {
-    return [self = Ref(this), isAd = cost.isAd(), buy = std::move(buy)] {
-      if (self) (void)self->sell(isAd, buy);
+  // Until it has ended nothing else can be pressed.
+  std::function<void()> selling(std::function<Task<bool>()> buy) {
+    return [self = Ref(this), buy = std::move(buy)] {
+      if (self) (void)self->sell(buy);
     };
   }
   int64_t midnight() const { return m_PlayerManager->serverTime.midnight(); }
@@ -30,9 +30,8 @@ class ShopGoodsGui : public ShopSectionGui {
   Ref<Meta::PlayerManager> m_PlayerManager;
 
  private:
-  Task<> sell(bool isAd, std::function<Task<bool>()> buy) {
-    GUIWait wait;
-    if (!isAd) wait = Wait();
+  Task<> sell(std::function<Task<bool>()> buy) {
+    const auto wait = Wait();
     co_await buy();
   }
   Ref<Tiles> m_Items;
@@ -59,7 +58,7 @@ class ShopDealsGui : public ShopGoodsGui {
       auto buy = [shop = m_ShopManager, index = int(items.size())] { return shop->TryBuyDailyDeal(index); };
       items.push_back({.reward = deal.reward,
                        .cost = deal.cost,
-                       .buy = selling(deal.cost, buy),
+                       .buy = selling(buy),
                        .availableFrom = deal.nextAvailable,
                        .left = deal.availableToBuy});
     }
@@ -154,7 +153,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
       items.push_back(
           {.reward = m_ShopManager->CurrencyRowToReward(row),
            .cost = cost,
-           .buy = selling(cost, buy),
+           .buy = selling(buy),
            .title = row.Extra > 0 ? std::to_string(row.Extra) + "% " + translated("ID_ExtraPercent") : "",
            .tag = HANDLES[std::clamp(row.VisualHandle, 0, 2)],
            .availableFrom = canBuy(row) ? 0 : bought.GetNextAvailableTime(row.SlotName, row.Limit, midnight()),

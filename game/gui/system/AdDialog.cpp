@@ -31,7 +31,9 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (left <= 0) end(true);
   }
   void OnBack() override { end(false); }
+  void ConnectEvents() override { menu().liftWaits(true); }  // of whoever sells something for it
   void DisconnectEvents() override {
+    menu().liftWaits(false);
     if (m_VideoPlayer) m_VideoPlayer->finish(false);  // others may have closed it before its end
   }
   FIELDS(m_Hero, m_Name, m_Bar)

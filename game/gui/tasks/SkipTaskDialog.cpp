@@ -37,11 +37,7 @@ class SkipTaskDialog : public GUIDialog {
 
  private:
   Task<> skipAsync(bool isAdSkip) {
-    GUIWait wait = isAdSkip ? GUIWait() : Wait();  // a video has buttons of its own
-    CompositeDisposable untilAnswered;
-    OnEvent<Events::AdRewardEvent>()  // it is over, and the server is asked
-        .Subscribe(this, [&](auto&) { wait = Wait(); })
-        .addTo(untilAnswered);
+    const auto wait = Wait();
     (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, isAdSkip);
   }
 

@@ -31,7 +31,7 @@ class ClanShopDialog : public GUIDialog {
  private:
   ShopItem itemAt(int index) {
     const Meta::DailyDealRaw& deal = m_ClanShopManager->clanShop()[size_t(index)];
-    ShopItem item{deal.reward, deal.cost, [this, index, isAd = deal.cost.isAd()] { (void)buy(index, isAd); }};
+    ShopItem item{deal.reward, deal.cost, [this, index] { (void)buy(index); }};
     const int level = m_ClanShopManager->GetSlotLockLevel(index);  // INT_MAX: the tables don't know this slot
     if (!m_ClanShopManager->IsUnlocked(index))
       item.lock = level == INT_MAX ? translated("ID_Locked") : translated("ID_ClanLevelX", level);
@@ -39,10 +39,8 @@ class ClanShopDialog : public GUIDialog {
     item.left = deal.availableToBuy;
     return item;
   }
-  // A video covers the screen by itself, and must be pressed.
-  Task<> buy(int index, bool isAd) {
-    GUIWait wait;
-    if (!isAd) wait = Wait();
+  Task<> buy(int index) {
+    const auto wait = Wait();
     co_await m_ClanShopManager->BuyClanShop(index);
   }
 
