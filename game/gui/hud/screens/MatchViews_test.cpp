@@ -98,21 +98,35 @@ struct StoppedFight {
   std::optional<Game::Moment> moment;
 };
 
-// The scene shows what one of two devices knows of a match over a slow line; then time stands still.
-struct GuessedFight {
-  GuessedFight() {
+// What one of two phones shows that play over a slow line.
+struct SlowLine {
+  explicit SlowLine(const std::string& mode = "Plunder") : choice{.mode = mode, .seed = 1, .recording = true} {
     engine.drawEach = 0;
     engine.step(1 / 60.0);
     match.sessions.erase(match.sessions.begin());  // the scene lets it go on
     inMatch<Game::MatchRunner>().run(own);
-    for (int i = 0; i < 60 * 12; i++) {
-      match.tick();
-      engine.step(1 / 60.0);
-    }
+  }
+  engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
+  template <class T> T& inMatch() { return *scene().all<T>().front(); }
+  void step() {
+    match.tick();
+    engine.step(1 / 60.0);
+  }
+
+  const MatchChoice choice;
+  NetworkMatch match{2, choice, {.delay = 100, .jitter = 20}};
+  Session& own = *match.sessions.front();
+  engine::Engine engine;
+  Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
+};
+
+// There, time stands still in a fight.
+struct GuessedFight : SlowLine {
+  GuessedFight() : SlowLine("Deathmatch") {
+    for (int i = 0; i < 60 * 12; i++) step();
     moment.emplace(own);
     REQUIRE(moment->verified.Number < moment->now.Number);
   }
-  template <class T> T& inMatch() { return *engine.scenes.find("GameScene1")->all<T>().front(); }
   Frame& guess() { return static_cast<Frame&>(own.predicted()); }
   // After one more picture of the same moment.
   Game::SimObjectPooled* viewOf(EntityRef entity) {
@@ -127,11 +141,6 @@ struct GuessedFight {
     return {};
   }
 
-  const MatchChoice choice{.seed = 1, .recording = true};
-  NetworkMatch match{2, choice, {.delay = 100, .jitter = 20}};
-  Session& own = *match.sessions.front();
-  engine::Engine engine;
-  Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
   std::optional<Game::Moment> moment;
 };
 
@@ -162,33 +171,9 @@ TEST_CASE("when a match ends, all views, signs and effects go back to their pool
   CHECK(pool->rented() == 0);
 }
 
-namespace {
-// What one of two phones shows that play over a slow line.
-struct SlowLine {
-  SlowLine() {
-    engine.drawEach = 0;
-    other.emplace(CHOICE, Gui::LooseMatch::Player{.isPerson = false});  // brings the scene
-    engine.step(1 / 60.0);
-    match.sessions.erase(match.sessions.begin());  // the scene lets it go on
-    scene().all<Game::MatchRunner>().front()->run(own);
-  }
-  engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
-  void step() {
-    match.tick();
-    engine.step(1 / 60.0);
-  }
-
-  const MatchChoice CHOICE{.mode = "Plunder", .seed = 1, .recording = true};
-  NetworkMatch match{2, CHOICE, {.delay = 100, .jitter = 20}};
-  Session& own = *match.sessions.front();
-  engine::Engine engine;
-  std::optional<Gui::LooseMatch> other;
-};
-}  // namespace
-
 TEST_CASE_FIXTURE(SlowLine, "whoever lands over a slow line sees himself") {
   CHECK(engine.isAwaited);
-  const auto& camera = *scene().all<Game::PlayerCamera>().front();
+  const auto& camera = inMatch<Game::PlayerCamera>();
   int seen = 0, astray = 0;
   for (int i = 0; i < 60 * 12; i++) {
     step();

@@ -380,15 +380,14 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   std::string told, last;
   const auto play = [&](int seconds) {
     for (int i = 0; i < 60 * seconds; i++) {
-      for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>()) crate.toFallTimer = 10_fp;
+      for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>())
+        crate.toFallTimer = 10;  // none comes by itself
       played.step();
       const std::string text = textIn(card, "LocalizedText");
       if (std::exchange(last, text) != text) told += text + "; ";
     }
   };
   const auto& texts = services.get<Corvane::Core::LocalizationModule>();
-  for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>())
-    crate.toFallTimer = 100;  // later than this
   play(5);
   told.clear();
   bus.Publish(CrateCommingSoonEvent());
