@@ -25,7 +25,6 @@ void TokenShopGui::show(Meta::TokenShop& shop) {
   });
 }
 
-// An ad covers the screen by itself, and must be pressed.
 Task<> TokenShopGui::purchase(Meta::TokenShop::Deal deal) {
   const auto wait = Wait();
   co_await m_Shop->Purchase(std::move(deal));
