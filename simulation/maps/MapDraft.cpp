@@ -166,22 +166,14 @@ class Finisher {
   }
 
   // As the rules ask before they put an item there.
-  bool isWallNear(Vec2 spot, Fixed ground) const {
-    const PlacedShape room(Shape2D::circle(TakeableItemSpawnSystem::ROOM), spot, 0);
-    for (int32_t index : m_Map.grid().near(spot, room.reach)) {
-      const StaticCollider& wall = m_Map.colliders()[size_t(index)];
-      if (!wall.isTrigger && EngineLayers::CheckBonusMask >> wall.layer & 1 &&
-          wall.heights.overlaps({.bottom = ground}) && meet(room, m_Map.placed(index)))
-        return true;
-    }
-    return false;
-  }
-
   bool hasRoomForItems(const Spawnpoint& area) const {
-    const Fixed ground = top(area.center);
+    const Band aboveGround{.bottom = top(area.center)};
     for (Fixed x = -1; x <= 1; x += 0.5_fp)  // five by five spots, from edge to edge
-      for (Fixed y = -1; y <= 1; y += 0.5_fp)
-        if (!isWallNear(area.center + rotate({x * area.size.x, y * area.size.y}, area.rotation), ground)) return true;
+      for (Fixed y = -1; y <= 1; y += 0.5_fp) {
+        const Vec2 spot = area.center + rotate({x * area.size.x, y * area.size.y}, area.rotation);
+        const PlacedShape room(Shape2D::circle(TakeableItemSpawnSystem::ROOM), spot, 0);
+        if (!isBlocked(m_Map, room, aboveGround, EngineLayers::CheckBonusMask)) return true;
+      }
     return false;
   }
 
@@ -224,6 +216,16 @@ class Finisher {
   const NavMesh* m_Mesh = nullptr;  // the main one
 };
 }  // namespace
+
+bool isBlocked(const GameMapData& map, const PlacedShape& room, Band heights, uint32_t layers) {
+  for (int32_t index : map.grid().near(room.center, room.reach)) {
+    const StaticCollider& wall = map.colliders()[size_t(index)];
+    if (!wall.isTrigger && (layers >> wall.layer & 1) && wall.heights.overlaps(heights) &&
+        meet(room, map.placed(index)))
+      return true;
+  }
+  return false;
+}
 
 std::vector<MapMistake> finishMap(MapDraft draft, const std::string& name, CompiledMap& map) {
   return Finisher(std::move(draft), name, map).finish();

@@ -30,5 +30,8 @@ struct MapDraft {
   std::array<std::vector<int>, 2> stopLines;  // of each team's path
 };
 
+// Whether something of these layers stands in the room.
+bool isBlocked(const GameMapData& map, const PlacedShape& room, Band heights, uint32_t layers);
+
 // Gives the map its border, heights, navigation meshes, paths and hash, and answers what is wrong with it.
 std::vector<MapMistake> finishMap(MapDraft draft, const std::string& name, CompiledMap& map);

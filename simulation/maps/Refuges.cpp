@@ -21,7 +21,7 @@ class Range {
     }
     std::erase_if(floors, [&](Fixed floor) {
       const Band body{floor + 0.1_fp, floor + TALL};
-      return isBlocked(PlacedShape(Shape2D::circle(HERO), place, 0), body,
+      return isBlocked(m_Map, PlacedShape(Shape2D::circle(HERO), place, 0), body,
                        EngineLayers::BulletCheckMask | EngineLayers::MapMask);
     });
     return floors;
@@ -54,17 +54,7 @@ class Range {
     const Vec2 way = place - from;
     const PlacedShape flight(Shape2D::box({way.length() / 2, 0.05_fp}), from + way / 2,
                              signedAngle(Vec2::right(), way));
-    return !isBlocked(flight, {feet + LOWEST_SHOT, feet + HIGHEST_SHOT}, EngineLayers::LineOfSightCheckMask);
-  }
-
-  bool isBlocked(const PlacedShape& room, Band heights, uint32_t layers) const {
-    for (int32_t index : m_Map.grid().near(room.center, room.reach)) {
-      const StaticCollider& wall = m_Map.colliders()[size_t(index)];
-      if (!wall.isTrigger && (layers >> wall.layer & 1) && wall.heights.overlaps(heights) &&
-          meet(room, m_Map.placed(index)))
-        return true;
-    }
-    return false;
+    return !isBlocked(m_Map, flight, {feet + LOWEST_SHOT, feet + HIGHEST_SHOT}, EngineLayers::LineOfSightCheckMask);
   }
 
   const Assets& m_Assets;
