@@ -1712,11 +1712,14 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   const auto slowly = [&](auto condition) {
     for (int pictures = 0; !condition() && pictures < 10000; pictures++) showPicture(0.001);
   };
+  int attempts = 0;
+  connection.client().disconnected.add([&](auto) { attempts++; });
   phone.setBroken(true);
   slowly([&] { return !connection.isOnline(); });
   pass(1);
   phone.setBroken(isForGood);
   slowly([&] { return connection.room() || !told.empty(); });
+  CHECK(attempts <= 30);                              // not one in each picture
   other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
   REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));

@@ -139,8 +139,16 @@ bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   const bool isAwaited = m_HadLineAt && engine::Time::unscaledNow() - *m_HadLineAt < CHANGES_NETWORK;
   if (!isLineBroken || !isSeatKept || !isAwaited || m_SeesStart) return false;
   m_IsReconnecting = true;
-  m_Owner.connectToRegion(m_Region);
   return true;
+}
+
+// At once, and then again and again: without a network, each attempt fails within a picture.
+void RealtimeSingleBattle::tryToReturn() {
+  constexpr double EACH = 0.2;  // seconds
+  const double now = engine::Time::unscaledNow();
+  if (!returnsBeforeStart() || m_Client.hasLine() || now < m_TriedAt + EACH) return;
+  m_TriedAt = now;
+  m_Owner.connectToRegion(m_Region);
 }
 
 void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty) {
@@ -214,7 +222,7 @@ bool RealtimeSingleBattle::hasStarted() const { return valueOf<bool>(properties(
 BotPace RealtimeSingleBattle::pace() const { return {*m_Mode, GameModeSetting::Bots::Enemies, m_Owner.random()}; }
 
 void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
-  if (!room()) return;
+  if (!room()) return tryToReturn();
   m_HadLineAt = engine::Time::unscaledNow();
   if (status == ConnectGameStatus::preparingGame) return CheckGameStart();
   if (status != ConnectGameStatus::startConnecting) return;

@@ -69,6 +69,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   const Room* room() const { return m_Client.room(); }
   const Properties& properties() const { return room()->properties; }
   int memberCount() const;
+  bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
 
   const Mode m_Mode;
   Properties m_GameProperties;  // that a room must have
@@ -84,7 +85,7 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   // ---- Back into the match's room, whose line broke there
   bool returnsToRoom(Corvane::Core::DisconnectCause cause);
-  bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
+  void tryToReturn();
   bool hasStarted() const;  // the battle
   bool hasBotInHisPlace() const;
   void missBattle();
@@ -99,6 +100,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
   std::optional<double> m_HadLineAt;   // in the match's room, for the last time
   double m_HadAllAt = 0;               // there, for the last time
+  double m_TriedAt = 0;                // to return there, for the last time
 };
 
 }  // namespace QV::Networking

@@ -230,7 +230,7 @@ void RealtimeTeamBattle::OnRealtimeCustomRoomPropertiesChanged(const Properties&
 
 void RealtimeTeamBattle::DoUpdate(ConnectGameStatus status) {
   if (status != ConnectGameStatus::startConnecting) return RealtimeSingleBattle::DoUpdate(status);
-  if (!room()) return gather();
+  if (!room()) return returnsBeforeStart() ? RealtimeSingleBattle::DoUpdate(status) : gather();
   if (isSearchingForTeam()) return isLeader() ? pairWithBots() : leaveIfHeld();
   if (!isPrepared() && passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   RealtimeSingleBattle::DoUpdate(status);
