@@ -4,7 +4,6 @@
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/NpcLife.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/WeaponDefinition.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -14,6 +13,7 @@
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/HeroMotion.h"
@@ -77,8 +77,7 @@ void PrepareHero(Frame& f) {
   LiveData& live = f.add<LiveData>(boss, newLife(f));
   f.add<FallData>(boss);
   f.add<RandomGenerator>(boss, {RandomSession(f.RNG().nextInt(0, 99999999))});
-  Weapon& weapon = f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
-  assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex).Reset(weapon, true);
+  f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
   CreateHelpers::AddStartUpgrades(f, boss, player);
   f.add<AimData>(boss, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true});
   f.add<Shooter>(boss);

@@ -64,6 +64,17 @@ TEST_CASE("Hero bosses come one after the other") {
   CHECK(!field.boss());
 }
 
+TEST_CASE("A hero boss with a larger magazine comes with a full one") {
+  constexpr uint8_t MAGAZINE = uint8_t(WeaponUpgrade::Magazine);
+  BossField field;
+  field.boosters.SetData(BoosterType::StartWithWeaponUpgrade, MAGAZINE, {std::vector<Fixed>{100}});
+  field.config.heroBossData.boosters.AddBooster(BoosterType::StartWithWeaponUpgrade, MAGAZINE, 1);
+  WeaponAttack& gun = *field.weapons.weaponAttacks.back();
+  gun.ammoAddPerUpgrade = 6;
+  field.tick(122);
+  CHECK(field.frame->need<Weapon>(field.boss()).ammo == gun.baseMagazineSize + 6);
+}
+
 TEST_CASE("A hero boss finds a player, circles him at the distance of its gun, and shoots") {
   BossField field;
   EntityRef hero = field.character(0, {0, 0});

@@ -80,6 +80,7 @@ void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
         assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
     if (chance > f.RNG().nextInt(0, 100)) weapon.upgrades[slot] = 1;
   }
+  weapon.FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon.weaponIndex));
 }
 
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
@@ -102,7 +103,6 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   const DynamicGameobjectDefinition& definition = characterDefinition(f);
   const HeroConfigBase& hero = assetOf<HeroConfigs>(f).GetHeroConfig(player);
   StatBonuses bonuses = assetOf<WeaponAttachments>(f).GetBonuses(player);
-  const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex);
 
   EntityRef entity = f.create();
   f.add<Transform2D>(entity, {.Position = position});
@@ -118,16 +118,15 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   f.add<AimHelper>(entity);
   f.add<RandomGenerator>(entity, {RandomSession(f.RNG().nextInt(0, 99999999))});
 
-  Weapon& weapon = f.add<Weapon>(entity, {.accuracy = bonuses.accuracy,
-                                          .fireRate = bonuses.fireRate,
-                                          .magazine = bonuses.magazine,
-                                          .range = bonuses.range,
-                                          .reload = bonuses.reload,
-                                          .speedUp = bonuses.speedUp,
-                                          .damagePromile = bonuses.weapon,
-                                          .weaponIndex = player.weaponIndex});
+  f.add<Weapon>(entity, {.accuracy = bonuses.accuracy,
+                         .fireRate = bonuses.fireRate,
+                         .magazine = bonuses.magazine,
+                         .range = bonuses.range,
+                         .reload = bonuses.reload,
+                         .speedUp = bonuses.speedUp,
+                         .damagePromile = bonuses.weapon,
+                         .weaponIndex = player.weaponIndex});
   AddStartUpgrades(f, entity, player);
-  weapon.FastForwardReloading(attack);
 
   PlayerAbilityManager& manager = f.add<PlayerAbilityManager>(entity, newAbility(f, player, bonuses));
   if (f.Config().gameType == GameType::Tutorial2 && !holder.bot) {

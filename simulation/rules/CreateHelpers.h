@@ -29,6 +29,6 @@ void InitPlayersForRound(Frame& f);
 int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
-void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
+void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);  // and fills the magazine
 bool HurtsByRunning(const Frame& f, EntityRef entity);  // it must hear of each one whom it runs into
 }  // namespace CreateHelpers
