@@ -1101,6 +1101,10 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
   CHECK(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("invited", true); }));
   CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));  // who has read his code
+
+  other.disconnect();  // his seat waits for him
+  REQUIRE(allSoon([&] { return !flow().GetTeamMate(0)->isOnline; }));
+  CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever has to leave a party reads whether the mode had no place for him") {

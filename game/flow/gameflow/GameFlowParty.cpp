@@ -46,10 +46,12 @@ bool GameFlowManager::inviteButtonEnabled() const {
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
-// Whoever is away gives way to whoever comes.
+// Whoever isn't back from a battle gives way to whoever comes; where a line is broken, the relay keeps the seat.
 bool GameFlowManager::mayInvite() {
-  const int present = 1 + int(std::ranges::count_if(m_TeamMates, &DatabasePlayerInfo::isOnline));
-  const bool hasPlace = !isInParty() || present < RealtimePartyBuilder::placesIn(*selectedMode());
+  const auto* party = m_RealtimeConnection->partyBuilder();
+  const auto hasSeat = [&](const DatabasePlayerInfo& mate) { return party && party->hasSeat(mate); };
+  const int seated = 1 + int(std::ranges::count_if(m_TeamMates, hasSeat));
+  const bool hasPlace = isFree() || seated < RealtimePartyBuilder::placesIn(*selectedMode());
   if (!hasPlace) tellParty("ID_Team_Error", "ID_Team_Full");
   return hasPlace;
 }

@@ -43,6 +43,7 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
+  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or his line is broken
 
   void DoUpdate(ConnectGameStatus status) override;
   void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
@@ -72,7 +73,6 @@ class RealtimePartyBuilder : public OnlineObserver {
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
   void forget(const std::string& id, bool isSentAway = false);
-  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or his line is broken
   void forgetAbsent();
   void sendAbsentAway();
   void forgetSentAway();
