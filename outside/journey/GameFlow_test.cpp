@@ -1105,6 +1105,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   other.disconnect();  // his seat waits for him
   REQUIRE(allSoon([&] { return !flow().GetTeamMate(0)->isOnline; }));
   CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
+  CHECK_FALSE(fullAfter([&] { CHECK(flow().mayInvite("first")); }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever has to leave a party reads whether the mode had no place for him") {

@@ -46,10 +46,12 @@ bool GameFlowManager::inviteButtonEnabled() const {
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
-// Whoever isn't back from a battle gives way to whoever comes; where a line is broken, the relay keeps the seat.
-bool GameFlowManager::mayInvite() {
+// Whoever isn't back from a battle gives way to whoever comes; where a line is broken, his seat waits for him.
+bool GameFlowManager::mayInvite(const std::string& playerId) {
   const auto* party = m_RealtimeConnection->partyBuilder();
-  const auto hasSeat = [&](const DatabasePlayerInfo& mate) { return party && party->hasSeat(mate); };
+  const auto hasSeat = [&](const DatabasePlayerInfo& mate) {
+    return mate.playerId != playerId && party && party->hasSeat(mate);
+  };
   const int seated = 1 + int(std::ranges::count_if(m_TeamMates, hasSeat));
   const bool hasPlace = isFree() || seated < RealtimePartyBuilder::placesIn(*selectedMode());
   if (!hasPlace) tellParty("ID_Team_Error", "ID_Team_Full");
@@ -175,7 +177,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || m_InTeamIndex != 0) co_return;
-    if (wasInvited) (void)mayInvite();                           // two may have been, while there was one place
+    if (wasInvited) (void)mayInvite(otherPlayerId);              // two may have been, while there was one place
     m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if it is full: he reads so
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
