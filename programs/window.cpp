@@ -475,8 +475,8 @@ std::vector<std::string> windows() {
 // Goes through all windows.
 class Checker {
  public:
-  Checker(const engine::ProgramOptions& options, std::string pictures)
-      : m_Notch(options.notch), m_Pictures(std::move(pictures)) {
+  Checker(const engine::ProgramOptions& options, std::string pictures, double daysAhead)
+      : m_Notch(options.notch), m_Pictures(std::move(pictures)), m_DaysAhead(daysAhead) {
     if (options.size.x > 0) m_Size = options.size;
   }
 
@@ -545,7 +545,9 @@ class Checker {
         GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
     holdScripts(*m_Engine);
     constexpr int64_t DAY = 86400, NOON = DAY / 2;
-    m_Server->skipTime((DAY + NOON - std::time(nullptr) % DAY) % DAY);  // or what he has earned is gone at midnight
+    const int64_t untilNoon =
+        (DAY + NOON - std::time(nullptr) % DAY) % DAY;  // or what he has earned is gone at midnight
+    m_Server->skipTime(untilNoon + int64_t(m_DaysAhead * DAY));
     Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
                    "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe",
                    R"(WeaponAttachment,1,{"id": "Crown", "quality": 3})", "PlayerIco,12"}};
@@ -782,6 +784,7 @@ class Checker {
   engine::Vector2 m_Size{540, 960};
   float m_Notch = 0;       // so high is a camera at the upper edge of the screen, in pixels
   std::string m_Pictures;  // the folder for one of each window; empty: none are taken
+  double m_DaysAhead = 0;
   std::optional<engine::Engine> m_Engine;
   std::optional<engine::Window> m_Window;
   std::unique_ptr<GameServer> m_Server;
@@ -829,11 +832,11 @@ int main(int argc, char** argv) {
         "before it opens, the player gets this, such as HeroCard,50,Zoe; as often as one likes"},
        {"--offer PACK,WHAT", wantedOffer, "which one OfferDialog shows, such as StarterPack or HeroBundle,Zoe"},
        {"--battles N", before.battles, 0, 100, "and has won so many"},
-       {"--ahead DAYS", before.daysAhead, 0, 3650, "and comes back after so long"},
+       {"--ahead DAYS", before.daysAhead, 0, 3650, "and comes back after so long; `all` and `press` begin then"},
        {"--language NAME", language, languageNames, "what the game speaks"},
        faultsOption(faults)});
-  if (name == "all") return Checker(options, pictures).openAll();
-  if (name == "press") return Checker(options, pictures).pressAll();
+  if (name == "all") return Checker(options, pictures, before.daysAhead).openAll();
+  if (name == "press") return Checker(options, pictures, before.daysAhead).pressAll();
   if (options.data.empty()) {  // or it would play with the player of ./run
     engine::Device::get().dataFolder += "/window";
     std::filesystem::create_directories(engine::Device::get().dataFolder);

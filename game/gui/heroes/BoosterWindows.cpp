@@ -111,16 +111,16 @@ class BoosterDeckScreen : public GUIScreen {
 
  private:
   static constexpr int ALL = -1;
-  // How good boosters can be now, and for how long.
+  // How good boosters can be now, and for how long. In the season's last part no better ones will come.
   std::string seasonText() const {
+    const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
+    const bool hasSeason = m_Season && m_Season->hasSeason();
+    if (hasSeason && m_Season->isLastSeasonPart())
+      return translated("ID_SeasonEndsInX", written(m_Season->secondsToEnd()));
     const int tier = m_BoostersManager->maxTier();
     const std::string text = translated("ID_BoostersUpToTierX", tier);
-    if (!m_Season || !m_Season->hasSeason()) return text;
-    const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
-    return text + " · " +
-           (m_Season->isLastSeasonPart()
-                ? translated("ID_SeasonEndsInX", written(m_Season->secondsToEnd()))
-                : translated("ID_TierXAvailableInY", tier + 1, written(m_Season->secondsToNewPart())));
+    if (!hasSeason) return text;
+    return text + " · " + translated("ID_TierXAvailableInY", tier + 1, written(m_Season->secondsToNewPart()));
   }
   void showFilter() {
     m_Filters->show(memberCount<Meta::Rarity>() + 1, [this](int i, Object& object) {
