@@ -508,6 +508,49 @@ struct PartyGame : Game {
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
+  // On from the room in which the player's team gathers: the friend completes it.
+  void completeTeam() {
+    auto& connection = service<Networking::RealtimeConnection>();
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.joinRoom(connection.room()->name);
+    REQUIRE(soon([&] { return other.room(); }));
+    other.setPlayerProperties({{Networking::PlayerKey::INTEAM_INDEX, int32_t(1)},
+                               {Networking::PlayerKey::TEAM_LEADER_ID, connection.client().userId}});
+    REQUIRE(soon([&] { return !connection.isOnline(); }));
+  }
+  // Into a team battle that fills yet, with the friend. The relay keeps places there for longer than players have.
+  void leadIntoMatch() {
+    auto& connection = service<Networking::RealtimeConnection>();
+    (void)flow().OnPlayerAcceptJoinCode("friend");
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    (void)flow().StartSelectedGameMode();
+    REQUIRE(soon([&] {
+      return connection.isManagingConnection() && !connection.partyBuilder() && connection.client().isConnected();
+    }));
+    lobby = "team-" + flow().StartedGameMode()->modeName();
+    other.userId = other.nickName = "friend";
+    completeTeam();
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.joinedLobby.add([this, match = connection.room()->name] { other.joinRoom(match); });
+    other.leaveRoom();
+    REQUIRE(slowly([&] { return isFriendInMatch(); }));
+    REQUIRE(valueOf<int32_t>(connection.room()->properties, RoomProperty::PLAYER_TTL).value_or(0) > 0);
+    connection.client().setRoomProperties({{RoomProperty::PLAYER_TTL, int32_t(60000)}});
+  }
+  bool isFriendInMatch() {
+    const RealtimeRoom* room = service<Networking::RealtimeConnection>().room();
+    const RoomMember* his = room ? room->memberWithUser("friend") : nullptr;
+    return his && his->isPresent;
+  }
+  // What a line needs doesn't depend on the game's time, which passes no faster than on the clock here.
+  template <class Condition> bool slowly(Condition condition) {
+    for (int pictures = 0; !condition(); pictures++) {
+      if (pictures == 10000) return false;
+      showPicture(0.001);
+    }
+    return true;
+  }
   // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one.
   template <class Condition> bool within(int seconds, Condition condition) {
     for (double left = seconds; !condition(); left -= picture) {
@@ -1461,16 +1504,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still
   }));
   lobby = "team-" + flow().StartedGameMode()->modeName();
   other.userId = other.nickName = "friend";
-  if (isTeamWhole) {
-    const std::string me = connection.client().userId;
-    other.connectToRegion("us");
-    REQUIRE(soon([&] { return connection.isOnline(); }));
-    other.joinRoom(connection.room()->name);
-    REQUIRE(soon([&] { return other.room(); }));
-    other.setPlayerProperties(
-        {{Networking::PlayerKey::INTEAM_INDEX, int32_t(1)}, {Networking::PlayerKey::TEAM_LEADER_ID, me}});
-    REQUIRE(soon([&] { return !connection.isOnline(); }));
-  }
+  if (isTeamWhole) completeTeam();
   relay.reset();
   REQUIRE(soon([&] { return !connection.client().hasLine(); }));
   if (isForGood) {
@@ -1486,6 +1520,61 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still
   CHECK(Networking::IsFindFriendRoom(connection.room()->properties) == !isTeamWhole);
   CHECK(state() == InGame);
   CHECK(told == "");
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a friend whose line breaks while their match fills keeps his place, which no bot takes") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  leadIntoMatch();
+  const int places = flow().StartedGameMode()->GetPlayersCount();
+  other.disconnect();
+  REQUIRE(slowly([&] { return !isFriendInMatch(); }));
+  CHECK_FALSE(within(20, [&] { return !connection.isOnline() || connection.GetBotCount() + 2 > places; }));
+  other.connectToRegion("us");
+  CHECK(soon([&] {  // and so the battle begins
+    return isFriendInMatch() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
+  }));
+}
+
+TEST_CASE_FIXTURE(PartyGame,
+                  "whose line breaks while his match fills is back there, but keeps no place if he goes home") {
+  PhoneLine phone(address);
+  container().get<RelayAddress>().address = phone.address();
+  auto& connection = service<Networking::RealtimeConnection>();
+  std::string told;
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto& error) { told += error.errorText; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  leadIntoMatch();
+  const std::string me = connection.client().userId;
+  std::vector<bool> keptPlaces;  // of his, as a stranger sees it
+  RealtimeClient stranger(relayAt(address));
+  int64_t now = 0;
+  const auto pumpStranger = [&] { stranger.pump(now += 20); };
+  stranger.appVersion = other.appVersion;
+  stranger.userId = stranger.nickName = "stranger";
+  stranger.connectedToMaster.add([&] { stranger.joinRoom(connection.room()->name); });
+  stranger.playerLeft.add([&](const RoomMember& player) {
+    if (player.user == me) keptPlaces.push_back(stranger.room()->memberWithUser(me));
+  });
+  stranger.connectToRegion("us");
+  REQUIRE(slowly([&] { return pumpStranger(), stranger.room(); }));
+
+  phone.setBroken(true);
+  REQUIRE(slowly([&] { return pumpStranger(), !connection.isOnline(); }));
+  bool isFriendGone = false;
+  SUBCASE("") {}
+  SUBCASE("as his friend has done meanwhile") { isFriendGone = true; }
+  if (isFriendGone) {
+    other.leaveRoom();
+    other.disconnect();
+    REQUIRE(slowly([&] { return pumpStranger(), !stranger.room()->memberWithUser("friend"); }));
+  }
+  phone.setBroken(false);
+  REQUIRE(slowly([&] { return pumpStranger(), connection.isOnline(); }));
+  CHECK(told == "");
+  if (!isFriendGone) return;
+  REQUIRE(soon([&] { return pumpStranger(), keptPlaces.size() == 2; }));
+  CHECK(keptPlaces == std::vector{true, false});
+  CHECK(told == Networking::TeamBattleFriendError::FRIEND_TIMEOUT);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just been started isn't in the party") {
@@ -1713,17 +1802,13 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   bool isForGood = false;
   SUBCASE("") {}
   SUBCASE("unless he finds no other one") { isForGood = true; }
-  // He has five seconds, and a line needs as long as it does: here they don't pass faster than on the clock.
-  const auto slowly = [&](auto condition) {
-    for (int pictures = 0; !condition() && pictures < 10000; pictures++) showPicture(0.001);
-  };
   int attempts = 0;
   connection.client().disconnected.add([&](auto) { attempts++; });
   phone.setBroken(true);
-  slowly([&] { return !connection.isOnline(); });
+  REQUIRE(slowly([&] { return !connection.isOnline(); }));
   pass(1);
   phone.setBroken(isForGood);
-  slowly([&] { return connection.room() || !told.empty(); });
+  REQUIRE(slowly([&] { return connection.room() || !told.empty(); }));
   CHECK(attempts <= 30);                              // not one in each picture
   other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
   REQUIRE(soon([&] { return !told.empty(); }));

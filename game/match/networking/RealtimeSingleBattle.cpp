@@ -161,6 +161,8 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
     room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.terms().maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
+    // Or whoever's line breaks for a moment would take his whole team home with him.
+    if (m_Mode->isPartyMode()) room[RoomProperty::PLAYER_TTL] = int32_t(CHANGES_NETWORK * 1000);
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
   room[RoomKey::MM_DIFFICULTY] = int32_t(mmDifficulty);

@@ -65,6 +65,7 @@ void RealtimeTeamBattle::fail(const char* text) {
   engine::logInfo(std::string("#TEAM# given up: ") + text);
   m_IsRunning = false;
   m_Owner.Publish(Error{text});
+  m_Client.leaveRoom();  // or his place would wait for him, and the others, too
   Disconnect();
 }
 
@@ -215,6 +216,7 @@ void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
   if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = engine::Time::unscaledNow();
   if (isSearchingForTeam()) return losesMate(player);
   if (isPrepared()) return;
+  if (room()->memberWithUser(player.user)) return CachePlayers();  // his line is broken, and his place waits for him
   const bool isMate =
       std::ranges::any_of(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
   if (player.user == m_TeamLeaderId || (isLeader() && isMate)) return fail(Error::FRIEND_DISCONNECTED);
@@ -406,9 +408,11 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 }
 
 void RealtimeTeamBattle::enterMatch() {
-  if (m_IsReconnecting) return RealtimeSingleBattle::OnJoinedRoom();
+  if (m_IsReconnecting && isPrepared()) return RealtimeSingleBattle::OnJoinedRoom();
+  const bool isBack = std::exchange(m_IsReconnecting, false);  // while it still fills: some may have gone home
   if (!matches(properties(), m_Owner.terms().fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
+  if (isBack && !leader) return fail(Error::FRIEND_DISCONNECTED);
   bool isHis = isLeader();
   for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;
   if (!isHis) return OnRealtimeJoinRoomFailed();
@@ -447,9 +451,9 @@ void RealtimeTeamBattle::fillRoom() {
     if (!properties().contains(RoomKey::team(player->user))) giveTeam(*player);
 
   const auto botIds = GetBotIds();
-  int missing = 0, bots = GetBotCount();
-  for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);
   const int players = memberCount(), places = m_Mode->GetPlayersCount();
+  int missing = int(room()->members.size()) - players, bots = GetBotCount();  // whose seat waits is missing, too
+  for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);
   if (missing == 0 && bots + players == places) return m_Owner.PrepareToStart();
 
   // Bots give way to people, a whole team at a time; and those that somebody brought along leave with him.
@@ -458,8 +462,8 @@ void RealtimeTeamBattle::fillRoom() {
   for (int i = bots - 1; i >= 0 && gone.empty(); i--) {
     const std::string id = valueOf<std::string>(properties(), RoomKey::botId(i)).value_or("");
     const bool isLonely = IsIdForBot(id) && !room()->memberWithUser(ParseBotId(id, "", 0).playerId);
-    const bool isOfPeople = std::ranges::any_of(presentIn(*room()), [&](const Member* player) {
-      return valueOf<uint8_t>(properties(), RoomKey::team(player->user)) == teamOfBot(i);
+    const bool isOfPeople = std::ranges::any_of(room()->members, [&](const Member& player) {
+      return valueOf<uint8_t>(properties(), RoomKey::team(player.user)) == teamOfBot(i);
     });
     std::vector<int> team;
     for (int j = 0; j < bots; j++)
@@ -495,16 +499,16 @@ bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
   return !changes.empty();
 }
 
-// Places are kept for those whom a leader who is here waits for.
+// Places are kept for those whom a leader who has one waits for.
 void RealtimeTeamBattle::keepReservedUsers() {
   if (!passes(m_ExpectedPlayersCheck)) return;
   m_ExpectedPlayersCheck = 1;
   Users wanted;
-  for (const Member* player : presentIn(*room())) {
-    if (leaderOf(*player) != player->user) continue;
-    wanted.push_back(player->user);
+  for (const Member& player : room()->members) {
+    if (leaderOf(player) != player.user) continue;
+    wanted.push_back(player.user);
     for (int seat = 1; seat < inTeam(); seat++)
-      if (const std::string mate = mateOf(*player, seat); !mate.empty() && !IsIdForBot(mate)) wanted.push_back(mate);
+      if (const std::string mate = mateOf(player, seat); !mate.empty() && !IsIdForBot(mate)) wanted.push_back(mate);
   }
   Users now = reserved();
   if (!std::ranges::is_permutation(now, wanted))
