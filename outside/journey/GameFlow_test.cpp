@@ -1989,6 +1989,15 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
   CHECK(!isTorn);
 }
 
+TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its match gets there all the same") {
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
+  connection.client().leftRoom.add([&] {  // nothing more comes for ten seconds
+    for (int i = 0; i < 100; i++) battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
+  });
+  battle.Connect("us");
+  gather(battle, [&] { return connection.isOnline() && !battle.isSearchingForTeam(); });
+}
+
 TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
   int rooms = 0;  // of hers, of which he has heard; each second one is gone before he asks to be let in
   connection.client().friendListUpdated.add([&](const auto& found) {

@@ -246,7 +246,8 @@ void RealtimeTeamBattle::enterGathering() {
   m_TeamHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(1);
   const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
   m_TeamFillState = pace.slowStart();
-  m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
+  m_NextBotIn = float(pace.wait(m_TeamFillState));
+  m_FriendCheckTimer = OFF;
   const auto players = presentIn(*room());
   const auto leader =
       std::ranges::find_if(players, [](const Member* player) { return leaderOf(*player) == player->user; });
@@ -299,7 +300,7 @@ int RealtimeTeamBattle::freeSeat() const {
 }
 
 void RealtimeTeamBattle::seatNewcomer(const Member& player) {
-  m_FriendCheckTimer = float(BotPace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()}.wait(m_TeamFillState));
+  m_NextBotIn = float(BotPace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()}.wait(m_TeamFillState));
   m_KeepsSeats = WAIT_FOR_FRIEND_ROOM;
   const int seat = freeSeat();
   if (!isLeader() || seat >= inTeam()) return CachePlayers();
@@ -345,7 +346,7 @@ bool RealtimeTeamBattle::isSeatKept() {
 
 void RealtimeTeamBattle::pairWithBots() {
   const int seat = freeSeat();
-  if (!isLeader() || isSeatKept() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
+  if (!isLeader() || isSeatKept() || seat >= inTeam() || !passes(m_NextBotIn)) return;
   BotForGame bot = m_Owner.players().CreateRandomBot(
       m_Client.userId, m_Owner.players().GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
   bot.botName = m_Owner.players().nameOfBot(GenerateBotId(bot, true));
@@ -358,7 +359,7 @@ void RealtimeTeamBattle::pairWithBots() {
   m_Client.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(inTeam() - bots)}});
   const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
   m_TeamFillState = pace.after(m_TeamFillState);
-  m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
+  m_NextBotIn = float(pace.wait(m_TeamFillState));
 }
 
 // Whoever leaves a team that isn't whole goes home.

@@ -87,6 +87,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   int m_LocalInTeamIndex = NO_SEAT;
   bool m_WasRefused = false;  // by the last room in which his party's leader was
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
+  float m_NextBotIn = OFF;                                                        // s; as a friend
   int m_TeamFillState = 0;                                                        // step of the friends' pace
   int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;  // the highest of the team
 };
