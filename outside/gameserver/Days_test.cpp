@@ -162,6 +162,17 @@ TEST_CASE("no place has what the event offers, too") {
   }
 }
 
+TEST_CASE("four friends have a mode for all of them at any time, from the first one for friends on") {
+  for (int64_t hour = 0; hour < 30 * 24; hour++) {
+    const json slots = modeSlotsOf(20000 * DAY + hour * 3600)["c"];
+    CHECK(std::ranges::any_of(designTables().need<ModeSlots>().rows, [&](const ModeSlotsRow& row) {
+      const std::string name = slots[std::to_string(row.SlotID)]["mode"];
+      const GameModesRow* mode = designTables().need<GameModes>().GetRow(name);
+      return row.UnlockGroup != "Group2" && mode && mode->TeamSize >= 4;
+    }));
+  }
+}
+
 TEST_CASE("whoever plays at the same hour each day meets all modes within a week") {
   std::map<int64_t, std::set<std::string>> met;  // by hour
   std::set<std::string> all;
