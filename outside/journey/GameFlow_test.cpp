@@ -1077,8 +1077,9 @@ struct ThreeFriends : PartyGame {
       return condition();
     });
   }
-  // In the slot that he plays, what is on now and what comes after it.
-  void show(const std::string& now, const std::string& next, int64_t seconds = 1000, const char* other = "Payload") {
+  // In the third slot, what is on now and what comes after it.
+  void show(const std::string& now, const std::string& next, int64_t seconds = 1000, const char* other = "Payload",
+            int selected = 3) {
     const int64_t end = int64_t(service<Meta::PlayerManager>().serverTime.currentTimeStamp()) + seconds;
     const auto turn = [&](const std::string& mode, int64_t until) {
       return Meta::ModeSlotDataRaw{mode, modes.GetGameModeSettings(mode)->config.Maps.front(), until};
@@ -1091,7 +1092,7 @@ struct ThreeFriends : PartyGame {
     }
     slots.current[3] = turn(now, end);
     slots.scheduled[3] = turn(next, end + 9000);
-    modes.Load({.modeSlots = slots, .playerData = {{.ownedGroups = {"Group1", "Group2"}, .selectedSlot = 3}}});
+    modes.Load({.modeSlots = slots, .playerData = {{.ownedGroups = {"Group1", "Group2"}, .selectedSlot = selected}}});
   }
   std::string played() {
     return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE).value_or("");
@@ -1114,6 +1115,23 @@ TEST_CASE_FIXTURE(ThreeFriends, "friends stay together when the mode that they p
   pass(12);  // it looks each ten seconds
   CHECK(allSoon([&] { return played() == expected; }));
   CHECK(flow().othersInParty() == others);
+}
+
+TEST_CASE_FIXTURE(ThreeFriends, "a mode that nobody chose has room for further friends") {
+  struct Row {
+    int selected;
+    const char *third, *fourth;
+    std::string expected;
+  };
+  constexpr int SURVIVAL = 5;
+  for (const Row& row :
+       {Row{3, "Teambattle", "Payload", "Teambattle"},  // he chose it
+        Row{ModeSlots::AGAINST_PLAYERS, "Teambattle", "Payload", "Payload"},
+        Row{SURVIVAL, "Teambattle", "Payload", "Payload"}, Row{3, "TeamDeathmatch", "Teambattle", "Teambattle"}}) {
+    CAPTURE(row.selected);
+    show(row.third, row.third, 1000, row.fourth, row.selected);
+    CHECK(modes.GetSelectedGameMode()->modeName() == row.expected);
+  }
 }
 
 TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in a mode, and whom he may invite") {

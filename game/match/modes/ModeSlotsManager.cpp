@@ -173,21 +173,16 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
   return true;
 }
-// One that has a place for each of them; if there is none, any for friends.
+// Further friends may come: they must have a place, too, in a mode that nobody chose.
 bool ModeSlotsManager::SelectTeamMode() {
+  const auto places = [](const Mode& mode) { return mode && mode->isForFriends() ? mode->config.TeamSize : 0; };
+  const auto placesIn = [&](int slot) { return places(GetModeForSlot(slot)); };
+  const int together = m_GameFlow ? m_GameFlow->othersInParty() + 1 : 1, selected = places(GetSelectedGameMode());
   const std::vector<int> slots = ownedSlots();
-  const int together = m_GameFlow ? m_GameFlow->othersInParty() + 1 : 0;
-  for (const int players : {together, 0}) {
-    const auto suits = [players](const Mode& mode) {
-      return mode && mode->isForFriends() && mode->config.TeamSize >= players;
-    };
-    if (suits(GetSelectedGameMode())) return false;
-    const auto slot = std::ranges::find_if(slots, [&](int each) { return suits(GetModeForSlot(each)); });
-    if (slot == slots.end()) continue;
-    player().selectedSlot = *slot;
-    return true;
-  }
-  return false;
+  const auto most = std::ranges::max_element(slots, {}, placesIn);
+  if (selected >= together || most == slots.end() || placesIn(*most) <= selected) return false;
+  player().selectedSlot = *most;
+  return true;
 }
 void ModeSlotsManager::changeMode() {
   if (isInParty()) SelectTeamMode();
