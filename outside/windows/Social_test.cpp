@@ -115,6 +115,14 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
     run.wait(0.5);
     CHECK(isSeen("SocialPopup") == !wasSentAway);
   }
+  run.wait(5);
+  party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};  // she closed her game on the last table
+  publish(party);
+  run.wait(0.5);
+  CHECK_FALSE(isSeen("SocialPopup"));
+  publish(Events::TeamPlayerDisconenctedEvent{"ada"});
+  REQUIRE(waitToSee("SocialPopup"));
+  CHECK(textOf("SocialPopup/UpperText") == "Ada");
 }
 
 TEST_CASE_FIXTURE(Social, "whoever comes back from a battle of the party hasn't joined it anew") {

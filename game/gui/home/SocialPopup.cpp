@@ -24,14 +24,15 @@ class SocialPopup : public PopupElementGui {
     std::string newcomer, ready;
     bool isBack = false;
     for (const auto& player : party.connectedPlayers) {
-      if (player.name.empty() || !player.isOnline) continue;  // his card is still on its way, or he himself
+      if (player.name.empty()) continue;       // his card is still on its way
+      m_Names[player.playerId] = player.name;  // also of whoever closed his game on the last table, and never comes
+      if (!player.isOnline) continue;
       const auto known = m_Members.find(player.playerId);
       if (known == m_Members.end()) {
         newcomer = player.name;
         isBack = player.isReturning;
       } else if (player.isReady && !known->second) ready = player.name;
       members[player.playerId] = player.isReady;
-      m_Names[player.playerId] = player.name;
     }
     m_Members = std::move(members);
     const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();  // else all see the last table
