@@ -110,7 +110,7 @@ void Transfer::setEnd() {
 void Transfer::forgetFormerNetwork() {
   constexpr long LONGEST = 60;  // seconds
   const auto sinceFailure = std::chrono::floor<std::chrono::seconds>(m_Start - s_LastFailure).count();
-  const long age = std::min(long(sinceFailure), LONGEST);
+  const long age = std::clamp(long(sinceFailure), 0L, LONGEST);
   set(CURLOPT_DNS_CACHE_TIMEOUT, age);
   set(CURLOPT_MAXAGE_CONN, std::max(age, 1L));       // 0 may mean any age
   set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // lines of a newer one outlive a request that ends in vain
@@ -150,15 +150,22 @@ bool Transfer::take(std::string_view data) {
   return bool(m_File.flush());
 }
 
+// A network that wants a login answers in the server's place, with its page or the way there, and on the same line it
+// still does so afterwards. Only lines that were used after the failure are kept: this one was used until now.
 void Transfer::pollAll() {
+  constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
   curl_multi_perform(all(), &count);
   while (CURLMsg* message = curl_multi_info_read(all(), &count)) {
-    char* transfer = nullptr;
-    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+    char* context = nullptr;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &context);
     if (message->msg != CURLMSG_DONE) continue;
-    if (message->data.result != CURLE_OK) s_LastFailure = steady_clock::now();
-    reinterpret_cast<Transfer*>(transfer)->result = message->data.result;
+    auto& transfer = *reinterpret_cast<Transfer*>(context);
+    transfer.result = message->data.result;
+    long status = 0;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
+    if (*transfer.result != CURLE_OK) s_LastFailure = steady_clock::now();
+    else if (transfer.body.starts_with('<') || status / 100 == 3) s_LastFailure = steady_clock::now() + AFTER_ITS_PAGE;
     answered++;
   }
 }

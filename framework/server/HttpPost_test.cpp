@@ -227,6 +227,22 @@ TEST_CASE("a packed reply is unpacked") {
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
 }
 
+TEST_CASE("whoever has logged into a network reaches the server, though the line of its login page is still open") {
+  engine::Engine engine;
+  const std::string before = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n";
+  std::string login;
+  SUBCASE("which is sent at once") { login = before + "<>"; }
+  SUBCASE("to which it leads") { login = "HTTP/1.1 302 Found\r\nLocation: /login\r\nContent-Length: 0\r\n\r\n"; }
+  std::atomic<int> lines = 0;
+  const PlainServer server([&](int line) {
+    const std::string reply = lines++ == 0 ? login : before + "{}";
+    while (PlainServer::hears(line)) PlainServer::say(line, reply);
+  });
+  CHECK(bodyOf({.url = server.url, .timeOut = 5}) != "{}");
+  sleep(2);  // or longer, until he has typed his name
+  CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
+}
+
 TEST_CASE("whoever has left a network waits for one of its lines, not for each") {
   engine::Engine engine;
   std::atomic<int> lines = 0;
