@@ -1595,6 +1595,27 @@ TEST_CASE_FIXTURE(PartyGame,
   CHECK(told == Networking::TeamBattleFriendError::FRIEND_TIMEOUT);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her party, whose guests are gone before her") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.userId = other.nickName = "friend";
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return other.isConnected(); }));
+  other.joinRoom(connection.client().userId);
+  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or Play waits behind a sign of life
+  (void)flow().StartSelectedGameMode();
+  const auto hasStarted = [&] { return other.room()->properties.contains(Networking::PartyKey::GAME_START); };
+  for (int i = 0; i < 1000 && !hasStarted(); i++, usleep(2000)) pumpOther();
+  REQUIRE(hasStarted());
+  other.leaveRoom();
+  for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
+  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // until she gives up whoever isn't back
+  CHECK(flow().othersInParty() == 1);
+  CHECK(soon([&] { return state() == InGame; }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just been started isn't in the party") {
   auto& connection = service<Networking::RealtimeConnection>();
   SUBCASE("he himself knows") {

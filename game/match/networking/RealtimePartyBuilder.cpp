@@ -454,13 +454,13 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
 // ---- Its end
 
 void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) {
-  m_TeamTimeoutOn = -1;
   Leave();
   if (!m_HasError) m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});  // else he reads why
 }
 
 void RealtimePartyBuilder::Disconnect() {
-  m_Client.leaveRoom();  // also one that he is just entering
+  m_TeamTimeoutOn = m_ReturnTimeoutOn = -1;  // it is updated once more, when the others may be on their way, too
+  m_Client.leaveRoom();                      // also one that he is just entering
   OnlineObserver::Disconnect();
 }
 
