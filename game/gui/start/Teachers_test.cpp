@@ -141,13 +141,13 @@ TEST_CASE("whoever is to get into a car is shown the button while he stands besi
   CHECK((finger - (corners[0] + corners[2]) / 2).length() < 1);
 }
 
-TEST_CASE("whoever drives has no ability, and has it again once he walks") {
+TEST_CASE("whoever is to build his car, get in and drive has no ability, and has it again once he walks") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
   REQUIRE(lesson.run.until("Hud", 20));
   lesson.run.wait(4);
   for (const auto& [step, isAllowed] :
-       {std::pair(ENTER_CAR, true), {DRIVE_CAR_ENTER_BRIDGE, false}, {KILL_BOSS, false}, {REVIVE_ALLY, true}}) {
+       {std::pair(TAKE_LAST_SCRAP, true), {CRAFT_CAR, false}, {KILL_BOSS, false}, {REVIVE_ALLY, true}}) {
     CAPTURE(std::string(nameOf(step)));
     lesson.tell(EventTutorialProgress{TutorialProgress(int(step) - 1), step, 1});
     CHECK(lesson.isAllowed("Ability") == isAllowed);

@@ -147,11 +147,11 @@ void TutorialManager::showControls(TutorialProgress step) {
     held.allow(isHis);
   };
   const auto from = [&](std::string_view name, TutorialProgress first) { give(name, step >= first); };
-  const bool isDriving = step >= DRIVE_CAR_ENTER_BRIDGE && step <= KILL_BOSS;
+  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // only what it takes does anything
   from("Shoot", MOVE_TOWARDS_1ST_ZOMBIE_STEP);
   from("Gadget1", GADGET_TAKE_STEP);
   from("Gadget2", GADGET_TAKE_STEP);
-  give("Ability", step >= MOVE_ARENA_STEP && !isDriving);  // and before that when it is taught
+  give("Ability", step >= MOVE_ARENA_STEP && !isAboutCar);  // and before that when it is taught
   from("Dash", DASH_GRENADE_STEP);
   from("Craft", CRAFT_CAR);
   from("EnterCar", ENTER_CAR);
