@@ -76,6 +76,21 @@ TEST_CASE_FIXTURE(HomeRun, "no frame shines before the guide speaks") {
   CHECK(overlay.object().all<Gui::HighligterGui>(engine::Search::ActiveOnly).empty());
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the guide's frame lies around what it frames, also what still grows when she speaks") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  engine::Object& row = engine::Object::create("Row", &menu->object());
+  row.add<engine::Image>();
+  row.rect()->setSize({400, 200});
+  row.setLocalScale(engine::Vector3::one() * 0.7f);
+  engine::scaleTo(row, engine::Vector3::one(), 0.25f);
+  overlay.ShowOverlay();
+  overlay.Show({&row}, "Press it", Gui::Leading::Suggest);
+  run.wait(0.5);
+  const engine::Vector2 frame = seen("HighlightElementsOverlay/Inner").rect()->size();
+  CHECK(frame.x > 400);
+  CHECK(frame.y > 200);
+}
+
 TEST_CASE_FIXTURE(HomeRun, "the guide's words make room for what is still on its way when she speaks") {
   auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
   engine::Object& bar = engine::Object::create("Bar", &menu->object());

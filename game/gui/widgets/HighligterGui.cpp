@@ -28,16 +28,14 @@ static float slantOf(const Rect& part) {
 }
 
 void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat) {
-  constexpr float PULSE = 1.75f, BEYOND = 110;  // seconds; units that the outer frame is larger
-  constexpr float EDGE = 14;                    // a frame leaves what stands at the edge of a button to be seen
+  constexpr float PULSE = 1.75f;  // seconds
   m_Tweens.KillTweens(false);
   m_Target = &targetRectTransform;
+  m_Type = type;
   const Area covered = type == Type::Square ? Area{m_Target->min(), m_Target->max()} : coveredBy(*m_Target);
   m_Middle = (covered.min + covered.max) / 2;
+  m_Size = covered.max - covered.min;
   place();
-  const Vector2 size = (covered.max - covered.min) * targetRectTransform.object().localScale().xy();
-  m_Inner->object().rect()->setSize(type == Type::Square ? size : size + Vector2{EDGE, EDGE} * 2);
-  m_Outer->object().rect()->setSize(size + Vector2{BEYOND, BEYOND});
   m_Outer->object().setLocalScale(Vector3::one());
   for (Image* frame : {m_Inner.get(), m_Outer.get()}) {
     frame->setRadius(type == Type::Square ? 999 : 40);
@@ -50,7 +48,15 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
   pulse(scaleTo(m_Outer->object(), type == Type::Square ? 1.55f : 1.1f, PULSE).ease(Ease::OutBack, 1.5f));
 }
 
-void HighligterGui::place() { object().setPosition(m_Target->object().world().point({m_Middle.x, m_Middle.y, 0})); }
+void HighligterGui::place() {
+  constexpr float BEYOND = 110;  // units that the outer frame is larger
+  constexpr float EDGE = 14;     // a frame leaves what stands at the edge of a button to be seen
+  const Object& target = m_Target->object();
+  object().setPosition(target.world().point({m_Middle.x, m_Middle.y, 0}));
+  const Vector2 size = m_Size * target.localScale().xy();  // rows of a list still grow as it opens
+  m_Inner->object().rect()->setSize(m_Type == Type::Square ? size : size + Vector2{EDGE, EDGE} * 2);
+  m_Outer->object().rect()->setSize(size + Vector2{BEYOND, BEYOND});
+}
 
 void HighligterGui::onLateFrame() {
   if (m_Target) place();

@@ -1,5 +1,5 @@
 #pragma once
-// A frame that shines around what the player is to look at, and stays with it while it moves.
+// A frame that shines around what the player is to look at, and stays with it while it moves or grows.
 
 #include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
@@ -19,7 +19,8 @@ class HighligterGui : public Component {
   Ref<Image> m_Inner, m_Outer;
   Curve m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve;  // over the time of one pulse
   Ref<Rect> m_Target;
-  Vector2 m_Middle;  // of what is framed, in the target's space
+  Type m_Type = Type::Square;
+  Vector2 m_Middle, m_Size;  // of what is framed, in the target's space
   TweenManager m_Tweens;
 };
 
