@@ -56,6 +56,14 @@ TEST_CASE_FIXTURE(Selling, "a look that is newer than the program is seen as soo
   CHECK(waitFor([&] { return seen(thing) == "Sarah.3" && seen(box) == "Sarah.3"; }));
 }
 
+TEST_CASE_FIXTURE(Selling, "a hero's cards that are sold look like cards, and he himself doesn't") {
+  auto& reward = show<ShopRewardGui>("shop-reward");
+  for (const auto& [type, isCard] : {std::pair(RewardType::HeroCard, true), {RewardType::HeroSkin, false}}) {
+    reward.show({type, 1, 0, 0, "Zoe"});
+    CHECK(reward.object().find("Card")->isActive() == isCard);
+  }
+}
+
 TEST_CASE_FIXTURE(Selling, "a price is seen once all of it is known") {
   Prices store;
   auto& button = show<PriceButtonGui>("price-button");

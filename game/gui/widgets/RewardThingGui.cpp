@@ -20,7 +20,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   if (!look->word.empty()) look->tint = Color();  // what it stands on has its colour
   m_Look = *look;
   m_Light->setShadowColor(look->color.withAlpha(0.6f));
-  const bool isHero = reward.type == RewardType::HeroSkin || reward.type == RewardType::HeroCard;
+  const bool isHero = reward.type == RewardType::HeroSkin || (reward.type == RewardType::HeroCard && !m_HasCards);
   if (isHero && !look->isUnknown) {
     showOnly(*m_Bust);
     m_Bust->show(look->mesh);

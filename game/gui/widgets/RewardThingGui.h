@@ -16,7 +16,7 @@ class RewardThingGui : public GUIElement {
   bool hasMore() const;  // there is more to know of it than one sees: `+ Button clicked=Thing.press` opens that
   void press();
   void ConnectEvents() override;
-  FIELDS(m_Light, m_Bust, m_Model, m_Gun, m_Flat)
+  FIELDS(m_HasCards, m_Light, m_Bust, m_Model, m_Gun, m_Flat)
 
  private:
   void showOnly(const Component& part);
@@ -24,6 +24,7 @@ class RewardThingGui : public GUIElement {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Server::RewardDataRaw m_Reward;
   RewardLook m_Look;
+  bool m_HasCards = false;  // a hero's cards are seen as a card, not as his bust
   Ref<Image> m_Light;
   Ref<HeroBustGui> m_Bust;
   Ref<MeshImage> m_Model, m_Gun;
