@@ -40,7 +40,7 @@ struct Device {
   std::string processor, graphics;
   int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
   int processorMHz = 0;  // an unknown clock counts as a fast one
-  std::string appVersion = "1.6.0";
+  std::string appVersion = "1.7.0";
   int packageVersion = 1;
   bool hasKeyboard = false;  // to play with, not one on the screen
   std::string dataFolder;    // for files that the program keeps; exists

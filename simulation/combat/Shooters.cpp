@@ -86,7 +86,7 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
   auto* random = f.get<RandomGenerator>(gunner.entity);
   Shot shot{.damage = uint16_t(boostDamage(f, gunner, def, damage)),
             .primary = primary,
-            .shootHeight = def.shootHeight * (isBig ? 1.5_fp : Fixed(1)) + gunner.feet(),
+            .shootHeight = (isBig ? shootHeightOfLarge(def.shootHeight) : def.shootHeight) + gunner.feet(),
             .halfAngle = halfAngle,
             .shooter = gunner.entity,
             .shooterType = gunner.type,

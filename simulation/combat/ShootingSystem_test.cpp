@@ -5,6 +5,7 @@
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Goro.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn's first one has one more") {
   struct {
@@ -100,6 +101,19 @@ TEST_CASE("a bullet hits what stands first in its way") {
   shootUp(f, hero);
   arena.tick(30);
   CHECK(f.need<LiveData>(behind).hp == 1000);
+}
+
+TEST_CASE("a hero boss on a platform hits whoever stands below it") {
+  TestArena arena;
+  arena.weapons.weaponAttacks.back()->shootHeight = 1.2_fp;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef boss = arena.character(0, {0, 0}), below = arena.target(1, {0, 4});
+  f.add<HeroBoss>(boss);
+  f.need<TransformVertical>(boss).Position = 0.48_fp;
+  f.need<TransformVertical>(below).Height = 1.9_fp;
+  f.need<Shooter>(boss).shooting(true);
+  arena.tick(30);
+  CHECK(f.need<LiveData>(below).hp < 1000);
 }
 
 TEST_CASE("a shield sends a bullet back as its owner's, and lets its own team shoot through") {

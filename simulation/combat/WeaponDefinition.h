@@ -44,6 +44,10 @@ struct Shot {
   CarriedEffects effects;
 };
 
+// The shots of a hero boss start higher up than those of heroes. From a platform, which is 0.48 high, they still hit
+// whoever stands below: he is 1.9 high.
+inline Fixed shootHeightOfLarge(Fixed ofHeroes) { return fixed::min(ofHeroes * 1.5_fp, 1.4_fp); }
+
 class WeaponAttack {
  public:
   uint16_t weaponIndex = 0;

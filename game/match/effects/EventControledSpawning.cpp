@@ -176,18 +176,18 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   const WeaponConcreteTier* weapon = m_Resources->weapon(shot.weaponIndex);
   const auto* attack = moment.now.get<AttackData>(shot.shootSource);
   Vec2 offset = weapon ? shot.primary ? weapon->type.bulletOffset : weapon->type.secondaryBulletOffset : Vec2();
-  float height = weapon ? real(weapon->type.shootH) : 1;
+  Fixed height = weapon ? weapon->type.shootH : 1;
   const auto* live = moment.now.get<LiveData>(shot.shootSource);
   if (live && live->myOwner == owner::HERO_BOSS) {
     offset = offset * 1.5_fp;
-    height *= 1.5f;
+    height = shootHeightOfLarge(height);
   }
   if (attack) {
     offset = attack->bulletSpawnOffset;
-    height = real(attack->shootHeight);
+    height = attack->shootHeight;
   }
   const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
-  const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
+  const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, height);
   const bool isEnemy = live && !IsSameTeamAsSpectated(moment, live->myOwner);
   const Color tint = isEnemy ? mix(Color(), Graphic::ColorPreset::get().enemy, 0.6f) : Color();
   switch (shot.weaponType) {
