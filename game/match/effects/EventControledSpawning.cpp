@@ -15,9 +15,11 @@
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 using namespace engine;
 
@@ -36,12 +38,16 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   m_Localization = &texts;
   m_Settings = settings;
   runner.gameStarted.add(this, [this](Session& session) { subscribe(session); });
-  runner.viewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
+  runner.viewUpdated.add(this, [this](const Moment& moment) {
+    remember(moment);
+    lightArrivals(moment);
+  });
   runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Owners.clear();
     m_Jumps.clear();
     m_Shots.clear();
+    m_Arrivals.clear();
     m_LevelUp.kill();
   });
 }
@@ -315,13 +321,28 @@ void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSp
       const bool isBoss = m_Resources->GetZombieSettings(spawn.variant).mainScale > 1.2f;
       return playParticle(isBoss ? "zombieboss-spawn" : "zombie-spawn", place);
     }
-    case EntityTypes::HeroBoss: return playParticle("zombieboss-spawn", place);
-    case EntityTypes::SimpleNPC: return playParticle("npc-spawn", place);
+    case EntityTypes::HeroBoss:
+    case EntityTypes::SimpleNPC: return m_Arrivals.push_back(spawn);
     case EntityTypes::CoinSpider:
       if (SimObjectPooled* view = m_View->GetByEntityRef(spawn.entity)) view->RespawnedNow();
       return playParticle("treasure-spawn", place);
     default: return playParticle("smokeDecent", place);
   }
+}
+
+// Hero bosses and mercenaries are seen only once they can be hit: their light shines as they begin to stand there.
+void EventControledSpawning::lightArrivals(const Moment& moment) {
+  constexpr float AHEAD = 0.3f;  // seconds; whoever is near reads it as a warning
+  std::erase_if(m_Arrivals, [&](const EventNPCSpawned& spawn) {
+    const auto* boss = moment.now.get<::HeroBoss>(spawn.entity);
+    const auto* mercenary = moment.now.get<::SimpleNPC>(spawn.entity);
+    const int left = boss ? boss->toSpawn : mercenary ? mercenary->toSpawn : 0;
+    if (float(left) > AHEAD * float(moment.now.updateRate())) return false;
+    const auto* live = moment.now.get<LiveData>(spawn.entity);
+    const bool comes = live && (left > 0 || live->hp > 0);  // else he was gone before he stood
+    if (comes) playParticle(boss ? "zombieboss-spawn" : "npc-spawn", toWorld(spawn.position, spawn.h));
+    return true;
+  });
 }
 
 void EventControledSpawning::OnVehicleSpawned(const Moment&, const EventVehicleSpawned& spawn) {

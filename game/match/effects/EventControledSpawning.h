@@ -90,6 +90,7 @@ class EventControledSpawning : public engine::Component {
   size_t freeWay(const IngameText& text) const;
   engine::Color sideOf(const Moment& moment, PlayerRef player) const;
   void remember(const Moment& moment);
+  void lightArrivals(const Moment& moment);
   void show(const ContinuousAmounts::Sum& sum, bool isKevlar);
 
   engine::Ref<MatchRunner> m_Runner;
@@ -121,6 +122,7 @@ class EventControledSpawning : public engine::Component {
     int16_t ammo;  // that it left
   };
   std::unordered_map<int32_t, ToldShot> m_Shots;  // the last one, by the index of the shooter
+  std::vector<EventNPCSpawned> m_Arrivals;        // who are still to be seen
 };
 
 }  // namespace QV::Game

@@ -60,6 +60,7 @@
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -1098,6 +1099,30 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard
     moment->game.events.deliver(events.take(), moment->now.Number);
     CHECK(sounding() - before == end.times);
     CHECK(flashes() - flashesBefore == (end.kind == Spiderling ? 0 : end.times));
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a mercenary's light shines as he comes, not when his place is chosen") {
+  const auto lights = [this] {
+    return std::ranges::count_if(
+        engine.scenes.find("GameScene1")->all<Game::PooledParticle>(engine::Search::ActiveOnly),
+        [](const auto* effect) { return effect->object().name().starts_with("npc-spawn"); });
+  };
+  Frame& frame = loose.match().frame();
+  const EntityRef npc = frame.create();
+  auto& mercenary = frame.add<::SimpleNPC>(npc);
+  frame.add<LiveData>(npc).hp = 100;
+  const Vec2 place = moment->now.get<Transform2D>(inMatch<Game::PlayerCamera>().showedFor)->Position;
+  const auto before = lights();
+  EventQueue events;
+  events.add(moment->now.Number,
+             EventNPCSpawned{.entity = npc, .position = place, .enemyType = EntityTypes::SimpleNPC});
+  moment->game.events.deliver(events.take(), moment->now.Number);
+  for (const auto& [left, shines] : {std::pair(60, 0), {30, 0}, {10, 1}, {0, 1}}) {
+    CAPTURE(left);
+    mercenary.toSpawn = uint16_t(left);
+    inMatch<Game::MatchRunner>().viewUpdated(*moment);
+    CHECK(lights() - before == shines);
   }
 }
 
