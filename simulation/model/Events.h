@@ -282,7 +282,7 @@ struct EventMapResetted {
 };
 
 struct EventUseGadgetEvent {
-  static constexpr EventKind KIND{28, SYNCED, 173};
+  static constexpr EventKind KIND{28, EVERY_FRAME, 173};
   GadgetType gadget;
   PlayerRef player;
   FIELDS(gadget, player)
