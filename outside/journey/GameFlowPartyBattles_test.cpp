@@ -1,0 +1,462 @@
+// A party's way into its battle, and together home again.
+#include <doctest/doctest.h>
+
+#include "engine/core/Time.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/match/networking/RealtimeTeamBattle.h"
+#include "outside/journey/PartyGame.h"
+#include "outside/journey/PhoneLine.h"
+
+TEST_CASE_FIXTURE(PartyGame,
+                  "whoever leads a party starts its battle when all are ready, an event's too, and is found") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents");
+  await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  REQUIRE(modes.SelectModeSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT));
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  bool isGathering = true;
+  other.userId = other.nickName = "friend";
+  other.roomListUpdated.add([&](auto) {
+    if (!other.room() && isGathering) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; }));
+  CHECK(state() == WaitingTillAllReady);
+  CHECK_FALSE(modes.SelectModeSlot(5));  // nobody can join in survival
+  CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
+  other.setPlayerProperties({{Networking::PartyKey::READY, true}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
+  other.setPlayerProperties({{MemberProperty::IS_SILENT, true}});  // as the relay says of a friend in a tunnel
+  REQUIRE(soon([&] { return state() == WaitingTillAllReady; }));
+  other.setPlayerProperties({{MemberProperty::IS_SILENT, Nothing{}}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
+
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] { return flow().isInGameState(); }));
+  CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
+  CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
+
+  isGathering = false;
+  other.leaveRoom();
+  std::string toldLeader;
+  other.friendListUpdated.add([&](const auto& found) {
+    if (!other.room() && !found[0].room.empty() && found[0].room != leader) other.joinRoom(found[0].room);
+  });
+  other.joinedRoom.add([&] {
+    const RoomMember& opener = *other.room()->member(other.room()->master);
+    toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
+  });
+  REQUIRE(soon([&] {
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next picture
+      if (!other.room()) other.findFriends({leader});
+      pumpOther();
+    }
+    return !toldLeader.empty();
+  }));
+  CHECK(toldLeader == leader);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is away for a moment") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon(isInItsRoom));
+  connection.partyBuilder()->Leave();  // as into a battle
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  relay.reset();
+  for (int i = 0; i < 2; i++) bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder(); }));
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  CHECK(state() == WaitingTillAllReady);
+  startRelayAnew();
+  CHECK(soon(isInItsRoom));
+  connection.partyBuilder()->Leave();
+  REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  for (int i = 0; i < 10; i++) engine->step(0.02);
+  CHECK(!connection.isBusy());  // each return was tried once
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string leader = service<Meta::PlayerManager>().data.playerId();
+  other.userId = other.nickName = "friend";
+  other.roomListUpdated.add([&](const auto& rooms) {
+    if (!rooms.empty() && !other.room()) other.joinRoom(leader);
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  const std::string modeAtHome = flow().selectedMode()->modeName();
+  auto& control = seeLastTable();
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  CHECK(flow().isInGameState());
+  CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == modeAtHome);
+  other.setPlayerProperties({{Networking::PartyKey::READY, true}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
+  SUBCASE("he goes home") {
+    control.EndGame(false);
+    REQUIRE(soon([&] { return isHome(); }));
+    CHECK(state() == AllReady);
+    CHECK(connection.isOnline());
+  }
+  SUBCASE("he goes home, where the mode is another one by now") {
+    auto& player = service<Meta::PlayerManager>();
+    std::string chosen = modeAtHome;
+    for (int turn = 0; turn < 12 && chosen == modeAtHome; turn++) {  // on some days it has several turns
+      own->skipTime(5 * 3600);
+      await(player.RefreshPlayerDayaAsync());
+      player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+      chosen = service<Meta::ModeSlotsManager>().GetSelectedGameMode()->modeName();
+    }
+    REQUIRE(chosen != modeAtHome);
+    control.EndGame(false);
+    REQUIRE(soon([&] { return isHome(); }));
+    bus().Publish(Events::GameFlowEnterMenu{});
+    CHECK(soon([&] {
+      return valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == chosen;
+    }));
+  }
+  SUBCASE("he has no network there for more than a minute") {
+    relay.reset();
+    pass(75);
+    startRelayAnew();
+    CHECK(soon([&] { return connection.isOnline(); }));
+    CHECK(flow().othersInParty() == 1);
+  }
+  SUBCASE("he sleeps there, and goes home alone") {
+    engine->step(121);
+    CHECK(soon([&] { return state() == NoTeam; }));
+    control.EndGame(false);
+    CHECK(soon([&] { return isHome(); }));
+  }
+  SUBCASE("he closes the game") {
+    engine->quit();
+    for (int i = 0; i < 400 && other.room()->members.size() > 1; i++, usleep(20000)) pumpOther();
+    CHECK(other.room()->members.size() == 1);
+  }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back with his friends when he wakes") {
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  auto join = flow().JoinTeamAsync(openParty(3));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  const auto isWithLeader = [&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; };
+  SUBCASE("his leader was there before him") {
+    seeLastTable();
+    REQUIRE(soon(isWithLeader));
+    engine->step(121);
+  }
+  SUBCASE("his leader, whose game was killed in the battle, comes while he sleeps") {
+    seeLastTable();
+    other.disconnect();
+    REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().client().isConnected(); }));
+    relay.reset();  // it drops whoever is silent for a minute
+    engine->step(121);
+    startRelayAnew();
+    other.connectToRegion("us");
+  }
+  CHECK_FALSE(isWithLeader());
+  CHECK(soon(isWithLeader));
+  CHECK(flow().isInGameState());
+  CHECK(told == "");
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever isn't let into his party's battle has no party any more") {
+  own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
+  (void)flow().StartSelectedGameMode();
+  CHECK(soon([&] { return state() == NoTeam; }));
+  CHECK(isHome());
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for his party until it must have ended") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] { return state() == InGame && connection.isManagingConnection(); }));
+  flow().AllowReconnect();
+  connection.DisconnectIfConnected();
+  REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
+  startRelayAnew({.speed = 10});
+  flow().ReportDisconnectAndEnterMenu();
+  REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+  // A lost battle brings new data, and the server knows of no other one: his next would be the first, which he plays
+  // alone.
+  const auto download = [&] {
+    auto& player = service<Meta::PlayerManager>();
+    await(player.RefreshPlayerDayaAsync());
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  };
+  download();
+  bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+  download();
+  CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
+  picture = 0.5;  // 700 seconds are long
+  pass(300);
+  CHECK(flow().othersInParty() == 1);
+  pass(400);
+  CHECK(state() == NoTeam);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party still has that party when he returns") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+  REQUIRE(soon([&] {
+    connection.FullRegisteredForGame();
+    return connection.unfinishedBattle().has_value();
+  }));
+  await(service<Meta::PlayerManager>().RelogAsync());  // knows nobody, as a new game
+  REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
+  CHECK(flow().GetTeamMate(0)->playerId == "friend");
+  CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
+  CHECK(flow().GetTeamMate(0)->isReturning);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet, but nobody for ever") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  bool wasThere = false, isSentAway = false;
+  SUBCASE("") {}
+  SUBCASE("whoever left while his line was broken isn't awaited at all") { wasThere = true; }
+  SUBCASE("nor whom their leader sends away") { isSentAway = true; }
+  other.userId = other.nickName = "leader";
+  other.joinedLobby.add([&] {
+    Properties room = connection.terms().fingerprints();
+    room[Networking::PartyKey::seat("leader")] = int32_t(0);
+    if (wasThere) room[Networking::PartyKey::seat(connection.client().userId)] = int32_t(1);
+    if (isSentAway) room[RoomProperty::GUESTS] = std::vector<std::string>{"leader", me, "gone"};
+    other.createRoom("leader", room);
+  });
+  other.connectToRegion("us");
+  std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "leader", .inTeamIndex = 0},
+                                              {.playerId = "gone", .inTeamIndex = 2}};
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  REQUIRE(connection.StartTeamBuilder(false, mates, false, mode));
+  REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
+  CHECK(mates.size() == (wasThere ? 1 : 2));
+  if (wasThere) return;
+  if (isSentAway) {
+    other.setRoomProperties({{RoomProperty::GUESTS, std::vector<std::string>{"leader", me}}});
+    CHECK(soon([&] { return mates.size() == 1; }));
+    return;
+  }
+  pass(80);
+  CHECK(mates.size() == 2);
+  pass(12);
+  CHECK(mates.size() == 1);
+  CHECK(connection.isOnline());
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows that his party's leader has left it") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  bool isGone = false;
+  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
+  container()
+      .get<RelayAddress>()
+      .address.clear();  // his own battle is against bots, and leaves the line to those below
+  (void)flow().StartGameMode(mode);
+  REQUIRE(soon([&] { return connection.isManagingConnection(); }));
+  container().get<RelayAddress>().address = address;
+  for (int friendsSeat : {0, 1}) {
+    Networking::RealtimeTeamBattle battle(connection, connection.client(), mode,
+                                          {{.playerId = "friend", .inTeamIndex = friendsSeat}}, 1 - friendsSeat);
+    battle.remember("us", "a room of the relay before");
+    REQUIRE(battle.Reconnect());
+    CHECK(!battle.hasPartyLeaderLeft());
+    REQUIRE(soon([&] { return std::exchange(isGone, false); }));
+    CHECK(battle.hasPartyLeaderLeft() == (friendsSeat == 0));
+  }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever closes the game leaves his party at once, but keeps his place in a battle") {
+  bool isBattle = false;
+  SUBCASE("at home") {
+    auto join = flow().JoinTeamAsync(openParty(3, {{RoomProperty::PLAYER_TTL, int32_t(60000)}}));
+    REQUIRE(soon([&] { return join.isDone(); }));
+  }
+  SUBCASE("in a battle") {
+    isBattle = true;
+    meetInBattle();
+  }
+  engine->quit();
+  for (int i = 0; i < 100; i++, usleep(5000)) pumpOther();
+  CHECK(other.room()->members.size() == (isBattle ? 2 : 1));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks between Play and the lobby still meets his friends there") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  std::string told;
+  bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [&](auto&) { told += "failed "; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  bool isMeasuring = false, isForGood = false, isTeamWhole = false;
+  SUBCASE("in the lobby") {}
+  SUBCASE("on the way from their team's room to the match") { isTeamWhole = true; }
+  SUBCASE("while the regions are measured") { isMeasuring = true; }
+  SUBCASE("unless it stays broken") { isForGood = true; }
+  if (isMeasuring) connection.pingCache.measureAgain();
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] {
+    const bool isInLobby = connection.isManagingConnection() && connection.client().isConnected();
+    return state() == InGame && (isMeasuring ? connection.isPingInProgress() : isInLobby);
+  }));
+  lobby = "team-" + flow().StartedGameMode()->modeName();
+  other.userId = other.nickName = "friend";
+  if (isTeamWhole) completeTeam();
+  relay.reset();
+  REQUIRE(soon([&] { return !connection.client().hasLine(); }));
+  if (isForGood) {
+    CHECK_FALSE(within(80, [&] { return isHome(); }));
+    CHECK(within(20, [&] { return isHome(); }));
+    CHECK(told == "failed ");
+    return;
+  }
+  pass(3);
+  startRelayAnew();
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  CHECK(Networking::IsFindFriendRoom(connection.room()->properties) == !isTeamWhole);
+  CHECK(state() == InGame);
+  CHECK(told == "");
+}
+
+TEST_CASE_FIXTURE(PartyGame, "a friend whose line breaks while their match fills keeps his place, which no bot takes") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  leadIntoMatch();
+  const int places = flow().StartedGameMode()->GetPlayersCount();
+  other.disconnect();
+  REQUIRE(slowly([&] { return !isFriendInMatch(); }));
+  CHECK_FALSE(within(20, [&] { return !connection.isOnline() || connection.GetBotCount() + 2 > places; }));
+  other.connectToRegion("us");
+  CHECK(soon([&] {  // and so the battle begins
+    return isFriendInMatch() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
+  }));
+}
+
+TEST_CASE_FIXTURE(PartyGame,
+                  "whose line breaks while his match fills is back there, but keeps no place if he goes home") {
+  PhoneLine phone(address);
+  container().get<RelayAddress>().address = phone.address();
+  auto& connection = service<Networking::RealtimeConnection>();
+  std::string told;
+  bus().GetEvent<Networking::TeamBattleFriendError>().Subscribe(module, [&](auto& error) { told += error.errorText; });
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  leadIntoMatch();
+  const std::string me = connection.client().userId;
+  std::vector<bool> keptPlaces;  // of his, as a stranger sees it
+  RealtimeClient stranger(relayAt(address));
+  int64_t now = 0;
+  const auto pumpStranger = [&] { stranger.pump(now += 20); };
+  stranger.appVersion = other.appVersion;
+  stranger.userId = stranger.nickName = "stranger";
+  stranger.connectedToMaster.add([&] { stranger.joinRoom(connection.room()->name); });
+  stranger.playerLeft.add([&](const RoomMember& player) {
+    if (player.user == me) keptPlaces.push_back(stranger.room()->memberWithUser(me));
+  });
+  stranger.connectToRegion("us");
+  REQUIRE(slowly([&] { return pumpStranger(), stranger.room(); }));
+
+  phone.setBroken(true);
+  REQUIRE(slowly([&] { return pumpStranger(), !connection.isOnline(); }));
+  bool isFriendGone = false;
+  SUBCASE("") {}
+  SUBCASE("as his friend has done meanwhile") { isFriendGone = true; }
+  if (isFriendGone) {
+    other.leaveRoom();
+    other.disconnect();
+    REQUIRE(slowly([&] { return pumpStranger(), !stranger.room()->memberWithUser("friend"); }));
+  }
+  phone.setBroken(false);
+  REQUIRE(slowly([&] { return pumpStranger(), connection.isOnline(); }));
+  CHECK(told == "");
+  if (!isFriendGone) return;
+  REQUIRE(soon([&] { return pumpStranger(), keptPlaces.size() == 2; }));
+  CHECK(keptPlaces == std::vector{true, false});
+  CHECK(told == Networking::TeamBattleFriendError::FRIEND_TIMEOUT);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her party, whose guests are gone before her") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  other.userId = other.nickName = "friend";
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return other.isConnected(); }));
+  other.joinRoom(connection.client().userId);
+  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or Play waits behind a sign of life
+  (void)flow().StartSelectedGameMode();
+  const auto hasStarted = [&] { return other.room()->properties.contains(Networking::PartyKey::GAME_START); };
+  for (int i = 0; i < 1000 && !hasStarted(); i++, usleep(2000)) pumpOther();
+  REQUIRE(hasStarted());
+  other.leaveRoom();
+  for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
+  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // until she gives up whoever isn't back
+  CHECK(flow().othersInParty() == 1);
+  CHECK(soon([&] { return state() == InGame; }));
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just been started isn't in the party") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  SUBCASE("he himself knows") {
+    auto join = flow().JoinTeamAsync(openParty(3, {{Networking::PartyKey::GAME_START, std::string("us")}}));
+    REQUIRE(soon([&] { return join.isDone(); }));
+    CHECK(state() == NoTeam);
+    CHECK(flow().othersInParty() == 0);
+  }
+  SUBCASE("so do the others") {
+    const std::string leader = service<Meta::PlayerManager>().data.playerId();
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+    std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
+    REQUIRE(connection.StartTeamBuilder(true, mates, false, mode));
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    connection.partyBuilder()->letIn("late");
+    other.userId = other.nickName = "friend";
+    other.joinedLobby.add([&] { other.joinRoom(leader); });
+    other.connectToRegion("us");
+    RealtimeClient late(relayAt(address));
+    int64_t now = 0;
+    late.appVersion = other.appVersion;
+    late.userId = late.nickName = "late";
+    late.connectToRegion("us");
+    REQUIRE(soon([&] {  // the friend knows his seat: nothing that the leader said is still on its way out
+      late.pump(now += 20);
+      const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
+      return isSeated && mates[0].isOnline && late.isConnected();
+    }));
+    connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or it waits behind a sign of life
+    connection.partyBuilder()->SetStartGame();
+    bool isComing = false;
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next picture
+      pumpOther();
+      late.pump(now += 20);
+      const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);
+      if (isStarted && !std::exchange(isComing, true)) late.joinRoom(leader);
+    }
+    REQUIRE(late.room());
+    engine->step(0.02);
+    CHECK(mates.size() == 1);
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));
+  }
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whoever is led into a battle on a map that isn't there stays at home") {
+  auto join = flow().JoinTeamAsync(openParty(3));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  other.setRoomProperties({{Networking::PartyKey::SELECTED_GAMEMODE, std::string("Teambattle")},
+                           {Networking::PartyKey::SELECTED_MAP, std::string("MainScene")},
+                           {Networking::PartyKey::GAME_START, std::string("us")}});
+  CHECK(soon([&] { return state() == NoTeam; }));
+  CHECK(isHome());
+}

@@ -1,0 +1,197 @@
+#pragma once
+// For tests: a player, his friend and a relay. The friend is no game, only a device that says what one would say.
+
+#include <unistd.h>
+
+#include <chrono>
+
+#include "framework/realtime/RelayAddress.h"
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/hub/IMatchControl.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RoomProperties.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/database/Database.h"
+#include "outside/journey/SlimGame.h"
+#include "outside/relay/RelayServer.h"
+
+struct PartyGame : SlimGame {
+  std::optional<RelayServer> relay{std::in_place, RelayOptions{}};
+  const std::string address = relay->address();
+  RealtimeClient other{relayAt(address)};
+
+  PartyGame() {
+    container().get<RelayAddress>().address = address;
+    other.appVersion = "p:" + engine::Device::get().appVersion;
+    other.connectedToMaster.add([this] { other.joinLobby(lobby, false); });
+    send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
+    auto& player = service<Meta::PlayerManager>();
+    await(player.RefreshPlayerDayaAsync());
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones choose themselves
+  }
+  // The relay's clock is the real one, and the machine may be busy: it has its turn after each picture.
+  void showPicture(double seconds) {
+    engine->step(seconds);
+    pumpOther();
+    if (relay) (void)relay->takePace();
+    usleep(1000);
+  }
+  template <class Condition> bool soon(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      showPicture(0.02);
+    }
+    return true;
+  }
+  void startRelayAnew(RelayOptions options = {}) {
+    relay.reset();
+    options.port = std::stoi(address.substr(address.rfind(':') + 1));
+    relay.emplace(options);
+  }
+  void pumpOther() { other.pump(m_Now += 20); }
+  void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
+    service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
+  }
+  std::string codeOf(const std::string& token) {
+    module->headers.push_back([&] { return TextMap::Entry("token", token); });
+    const std::string code = send<Server::GenerateTeamCodeAction>()->serverResult->teamCode;
+    module->headers.pop_back();
+    return code;
+  }
+  const std::string players = engine::Device::get().dataFolder + "/players.db";
+  void nameFriend(const std::string& id, const std::string& name = "friend") {  // else the server draws it by lot
+    auto& account = container().get<IdentityClient>().instance(name);
+    await(account.signInAnonymously());
+    Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet of ' || ?, '{}')",
+                          {id, account.user()->id, id});
+  }
+  std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
+    const auto known = registered("friend")->serverResult;
+    const std::string leader = known->hashedId, code = codeOf(known->token);
+    other.userId = other.nickName = leader;
+    other.joinedLobby.add([this, leader, places, more] {
+      Properties room = service<Networking::RealtimeConnection>().terms().fingerprints();
+      room[Networking::PartyKey::seat(leader)] = int32_t(0);
+      room[RoomProperty::MAX_PLAYERS] = int32_t(places);
+      for (const auto& [key, value] : more) room[key] = value;
+      other.createRoom(leader, room);
+    });
+    other.playerEntered.add([this](const RoomMember& player) {
+      other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
+    });
+    other.connectToRegion("us");
+    return code;
+  }
+  // Home from a battle of which nobody else is back yet.
+  void returnWithout(const std::vector<Meta::DatabasePlayerInfo>& mates) {
+    auto& player = service<Meta::PlayerManager>();
+    auto& connection = service<Networking::RealtimeConnection>();
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+    Networking::UnfinishedBattle battle{player.data.playerId(),
+                                        mode->modeName(),
+                                        mode->pickedMapName,
+                                        "us",
+                                        "room",
+                                        player.serverTime.currentTimeStamp(),
+                                        connection.terms().version()};
+    for (const auto& mate : mates) battle.party[mate.inTeamIndex] = jsonText(mate);
+    battle.inTeamIndex = 1;
+    container().get<PersistenceModule>().Save(battle);
+    await(player.RelogAsync());
+    REQUIRE(soon([&] { return flow().othersInParty() == int(mates.size()); }));
+    flow().ReportDisconnectAndEnterMenu();
+    REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+    await(player.RefreshPlayerDayaAsync());  // which is due after a lost battle
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+    comeNear();
+    bus().Publish(Events::GameFlowEnterMenu{});
+    REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
+  }
+  QV::Game::IMatchControl& seeLastTable() {
+    folder.write("match/GameScene1.scene", MATCH_SCENE);
+    (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+    REQUIRE(soon([&] {
+      return engine->scenes.find("GameScene1") && service<Networking::RealtimeConnection>().isManagingConnection();
+    }));
+    auto& control = *engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front();
+    control.EndGame(true);
+    return control;
+  }
+  // Into a battle that the player opens, and that his friend finds. Gives the number of its players.
+  int meetInBattle() {
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+    (void)flow().StartGameMode(mode);
+    auto& connection = service<Networking::RealtimeConnection>();
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.userId = other.nickName = "friend";
+    lobby = "single-Plunder";
+    other.joinedLobby.add([this] { other.joinRandomRoom(""); });
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+    return mode->GetPlayersCount();
+  }
+  // On from the room in which the player's team gathers: the friend completes it.
+  void completeTeam() {
+    auto& connection = service<Networking::RealtimeConnection>();
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.joinRoom(connection.room()->name);
+    REQUIRE(soon([&] { return other.room(); }));
+    other.setPlayerProperties({{Networking::PlayerKey::INTEAM_INDEX, int32_t(1)},
+                               {Networking::PlayerKey::TEAM_LEADER_ID, connection.client().userId}});
+    REQUIRE(soon([&] { return !connection.isOnline(); }));
+  }
+  // Into a team battle that fills yet, with the friend. The relay keeps places there for longer than players have.
+  void leadIntoMatch() {
+    auto& connection = service<Networking::RealtimeConnection>();
+    (void)flow().OnPlayerAcceptJoinCode("friend");
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    (void)flow().StartSelectedGameMode();
+    REQUIRE(soon([&] {
+      return connection.isManagingConnection() && !connection.partyBuilder() && connection.client().isConnected();
+    }));
+    lobby = "team-" + flow().StartedGameMode()->modeName();
+    other.userId = other.nickName = "friend";
+    completeTeam();
+    REQUIRE(soon([&] { return connection.isOnline(); }));
+    other.joinedLobby.add([this, match = connection.room()->name] { other.joinRoom(match); });
+    other.leaveRoom();
+    REQUIRE(slowly([&] { return isFriendInMatch(); }));
+    REQUIRE(valueOf<int32_t>(connection.room()->properties, RoomProperty::PLAYER_TTL).value_or(0) > 0);
+    connection.client().setRoomProperties({{RoomProperty::PLAYER_TTL, int32_t(60000)}});
+  }
+  bool isFriendInMatch() {
+    const RealtimeRoom* room = service<Networking::RealtimeConnection>().room();
+    const RoomMember* his = room ? room->memberWithUser("friend") : nullptr;
+    return his && his->isPresent;
+  }
+  // What a line needs doesn't depend on the game's time, which passes no faster than on the clock here.
+  template <class Condition> bool slowly(Condition condition) {
+    for (int pictures = 0; !condition(); pictures++) {
+      if (pictures == 10000) return false;
+      showPicture(0.001);
+    }
+    return true;
+  }
+  // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one.
+  template <class Condition> bool within(int seconds, Condition condition) {
+    for (double left = seconds; !condition(); left -= picture) {
+      if (left < picture / 2) return false;
+      showPicture(picture);
+    }
+    return true;
+  }
+  void pass(int seconds) {
+    (void)within(seconds, [] { return false; });
+  }
+  double picture = 0.1;  // seconds that each one lasts then
+  Events::TeamCreatingState state() { return flow().teamState(); }
+  std::string lobby = "teamCreateLobby";
+
+ private:
+  int64_t m_Now = 0;  // milliseconds
+};
+using enum Events::TeamCreatingState;

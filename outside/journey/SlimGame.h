@@ -1,0 +1,60 @@
+#pragma once
+// For tests: the game from its first scene on, with slim scenes in place of the windows, and the real game server.
+
+#include <doctest/doctest.h>
+
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+
+inline constexpr const char* MATCH_SCENE =  // that shows nothing
+    "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n  Control SimGameControl\n";
+
+struct SlimGame : RealClient {
+  explicit SlimGame(const char* variant = "base") {  // of the tables
+    std::filesystem::copy("content", folder.path,
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
+      folder.write(std::string(scene) + ".scene", "Root Scene + SceneInstaller\n");
+    for (const auto& map : std::filesystem::directory_iterator(folder.path / "maps"))
+      if (map.path().extension() == ".scene")
+        folder.write("maps/" + map.path().filename().string(), "Root Scene + SceneInstaller\n");
+    leaveOut("MenuSoundsManager", "game/scenes/game-services.template");
+    leaveOut("MenuTutorialsManager", "game/scenes/game-services.template");
+    leaveOut("TutorialSetter", "game/scenes/MainScene.scene");
+    std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
+    std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
+    project.insert(project.find("  Configs"),
+                   "    Purse LocalStore\n    Reports AnalyticsSites\n    Payments IAPModule\n    Notices "
+                   "DesktopNotificationService\n    Log LogModule\n "
+                   "   Counters FPSModule\n      Data\n        "
+                   "Frames FPSCounter\n");
+    folder.write("Project.template", project);
+    own.reset();
+    next = {.variant = variant, .veterans = true};
+    startClient();
+    module->headers.resize(module->headers.size() - 2);          // the test's own
+    module->enviroment->timeOuts = ServerEnviroment().timeOuts;  // on a busy machine the first record takes its time
+    bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
+    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
+    REQUIRE(waitFor([&] { return opened == 1; }));
+  }
+  void leaveOut(const std::string& service, const std::string& file) {
+    std::string text = folder.read(file);
+    folder.write(file, text.erase(text.find(service), service.size()));
+  }
+  EventAggregator& bus() { return container().get<EventAggregator>(); }
+  template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
+  GameFlowManager& flow() { return service<GameFlowManager>(); }
+  std::string scenes() {
+    std::string names;
+    for (engine::Scene* scene : engine->scenes.all())
+      if (!scene->name().empty()) names += scene->name() + " ";
+    return names;
+  }
+  bool isHome() { return !flow().isInGameState() && engine->scenes.find("MainMenu"); }
+
+  int opened = 0;
+};
