@@ -35,7 +35,6 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
-  on(m_Client.leftRoom, [this] { OnLeftRoom(); });
   on(m_Client.friendListUpdated, [this](const Friends& friends) { OnUpdatedFriendList(friends); });
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
   on(m_Client.playerLeft, [this](const Member& player) { OnRealtimePlayerDisconnected(player); });

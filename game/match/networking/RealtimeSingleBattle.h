@@ -46,7 +46,6 @@ class RealtimeSingleBattle : public OnlineObserver {
   virtual void OnRealtimeRandomJoinFailed();
   virtual void OnRealtimeJoinRoomFailed();
   virtual void OnJoinedRoom();
-  virtual void OnLeftRoom() {}
   virtual void OnUpdatedFriendList(const Friends&) {}
   void CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty);
   std::string GetRoomFilter(int level, int mmDifficulty, bool findFriend) const;
@@ -69,7 +68,6 @@ class RealtimeSingleBattle : public OnlineObserver {
   const Room* room() const { return m_Client.room(); }
   const Properties& properties() const { return room()->properties; }
   int memberCount() const;
-  bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
 
   const Mode m_Mode;
   Properties m_GameProperties;  // that a room must have
@@ -85,6 +83,7 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   // ---- Back into the match's room, whose line broke there
   bool returnsToRoom(Corvane::Core::DisconnectCause cause);
+  bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
   void tryToReturn();
   bool hasStarted() const;  // the battle
   bool hasBotInHisPlace() const;

@@ -35,6 +35,13 @@ int RealtimeTeamBattle::maxPlayedBattles() const {
   return most;
 }
 
+RealtimeTeamBattle::Phase RealtimeTeamBattle::phase() const {
+  if (!room() && !roomName().empty()) return Phase::MatchBegins;
+  if (!room()) return m_TeamLeaderId.empty() ? Phase::SeeksTeam : Phase::SeeksMatch;
+  if (IsFindFriendRoom(properties())) return Phase::TeamGathers;
+  return isPrepared() ? Phase::MatchBegins : Phase::MatchFills;
+}
+
 bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   event.when = m_IsReconnecting ? RealtimeMaxCCUReached::RECONNECT : RealtimeMaxCCUReached::TEAM;
   return false;
@@ -45,8 +52,8 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool hasSeat = m_LocalInTeamIndex > 0;  // his leader may have gone on by now, and he follows her
-  const bool goesToMatch =
-      !m_TeamLeaderId.empty() && (hasSeat || !IsFindFriendRoom(m_GameProperties)) && roomName().empty();
+  // A leader whose line broke in her team's room looks as if she sought a match: that room is gone.
+  const bool goesToMatch = phase() == Phase::SeeksMatch && (hasSeat || !IsFindFriendRoom(m_GameProperties));
   const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
@@ -78,9 +85,9 @@ bool RealtimeTeamBattle::passes(float& timer) {
 // ---- The lobby, where a team finds together
 
 void RealtimeTeamBattle::OnJoinedLobby() {
-  const bool hasTeam = !m_TeamLeaderId.empty();
-  m_GameProperties[RoomKey::FIND_FRIEND_ROOM] = int32_t(!hasTeam);
-  if (!hasTeam && m_PartyMembers.empty()) return joinGathering();
+  const bool seeksTeam = phase() == Phase::SeeksTeam;
+  m_GameProperties[RoomKey::FIND_FRIEND_ROOM] = int32_t(seeksTeam);
+  if (seeksTeam && m_PartyMembers.empty()) return joinGathering();
   m_FriendCheckTimer = WAIT_FOR_FRIEND_LOBBY;
   m_UpdateFriendslistIn = 0.1f;
   CachePlayers();
@@ -103,11 +110,11 @@ void RealtimeTeamBattle::joinGathering() {
 
 void RealtimeTeamBattle::joinRandom(const Users& users) {
   m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.terms().GetSpecialLimitCode(maxPlayedBattles()));
-  const bool isGathering = IsFindFriendRoom(m_GameProperties);
-  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, isGathering), users);
+  const bool seeksTeam = phase() == Phase::SeeksTeam;
+  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, seeksTeam), users);
 }
 
-void RealtimeTeamBattle::gather() {
+void RealtimeTeamBattle::findOthers() {
   if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   if (!passes(m_UpdateFriendslistIn)) return;
   if (!m_Client.hasLine()) {
@@ -116,37 +123,39 @@ void RealtimeTeamBattle::gather() {
   }
   m_UpdateFriendslistIn = 10;
   Users wanted;
-  if (!m_TeamLeaderId.empty() && !isLeader()) wanted = {m_TeamLeaderId};
-  else if (!m_TeamLeaderId.empty()) {
+  if (phase() == Phase::SeeksTeam)
+    for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
+  else if (!isLeader()) wanted = {m_TeamLeaderId};
+  else
     for (const std::string& id : teamIds())
       if (id != m_Client.userId && !IsIdForBot(id)) wanted.push_back(id);
-  } else
-    for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
   m_Client.findFriends(wanted);
 }
 
 void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
   if (room() || m_UpdateFriendslistIn <= 0) return;
   m_UpdateFriendslistIn = std::min(m_UpdateFriendslistIn, 2.f);
-  const bool isFollower = m_TeamLeaderId.empty() ? m_InPartyIndex != 0 : !isLeader();
-  if (isFollower) {
-    const std::string& leader = m_TeamLeaderId.empty() ? m_PartyLeader : m_TeamLeaderId;
-    for (const auto& found : friends) {
-      if (found.user != leader || found.room.empty()) continue;
-      if (found.isOnline) {
-        m_UpdateFriendslistIn = OFF;
-        return m_Client.joinRoom(found.room, {leader});
-      }
-      // She is in their party's room: home again, or still on her way out of it.
-      const bool isHomeAgain =
-          !m_TeamLeaderId.empty() || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
-      if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
-    }
-    return tellWhoIsMissing(friends);
-  }
+  const bool seeksTeam = phase() == Phase::SeeksTeam;
+  if (seeksTeam ? m_InPartyIndex != 0 : !isLeader()) return follow(friends);
   // Whoever isn't here yet can't follow.
   if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return tellWhoIsMissing(friends);
-  m_TeamLeaderId.empty() ? joinGathering() : StartMatchmaking();
+  seeksTeam ? joinGathering() : StartMatchmaking();
+}
+
+void RealtimeTeamBattle::follow(const Friends& friends) {
+  const bool hasTeam = phase() == Phase::SeeksMatch;
+  const std::string& leader = hasTeam ? m_TeamLeaderId : m_PartyLeader;
+  for (const auto& found : friends) {
+    if (found.user != leader || found.room.empty()) continue;
+    if (found.isOnline) {
+      m_UpdateFriendslistIn = OFF;
+      return m_Client.joinRoom(found.room, {leader});
+    }
+    // She is in their party's room: home again, or still on her way out of it.
+    const bool isHomeAgain = hasTeam || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
+    if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
+  }
+  tellWhoIsMissing(friends);
 }
 
 void RealtimeTeamBattle::tellWhoIsMissing(const Friends& friends) {
@@ -166,7 +175,7 @@ void RealtimeTeamBattle::StartMatchmaking() {
 }
 
 void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
-  if (!IsFindFriendRoom(m_GameProperties))
+  if (phase() == Phase::SeeksMatch)
     return CreateRoom(m_Mode->GetPlayersCount(), teamIds(), m_TeamHeroLevel, m_TeamMMDifficulty);
   Users party;
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) party.push_back(member.playerId);
@@ -190,17 +199,13 @@ void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
 void RealtimeTeamBattle::OnJoinedRoom() {
   const Member* leader = room()->memberWithUser(m_PartyLeader);
   m_PartyLeaderLeftAt = m_PartyLeader.empty() || (leader && leader->isPresent) ? NEVER : LONG_AGO;
-  isSearchingForTeam() ? enterGathering() : enterMatch();
-}
-
-void RealtimeTeamBattle::OnLeftRoom() {
-  if (m_TeamLeaderId.empty()) m_LocalInTeamIndex = NO_SEAT;
+  phase() == Phase::TeamGathers ? enterGathering() : enterMatch();
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
   if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = NEVER;
-  if (isSearchingForTeam()) return seatNewcomer(player);
-  if (isPrepared()) return;
+  if (phase() == Phase::TeamGathers) return seatNewcomer(player);
+  if (phase() == Phase::MatchBegins) return;
   const auto mate =
       std::ranges::find_if(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
   if (isLeader() && mate != teammates.end()) {
@@ -214,8 +219,8 @@ void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
 
 void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
   if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = engine::Time::unscaledNow();
-  if (isSearchingForTeam()) return losesMate(player);
-  if (isPrepared()) return;
+  if (phase() == Phase::TeamGathers) return losesMate(player);
+  if (phase() == Phase::MatchBegins) return;
   if (room()->memberWithUser(player.user)) return CachePlayers();  // his line is broken, and his place waits for him
   const bool isMate =
       std::ranges::any_of(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
@@ -232,9 +237,10 @@ void RealtimeTeamBattle::OnRealtimeCustomRoomPropertiesChanged(const Properties&
 
 void RealtimeTeamBattle::DoUpdate(ConnectGameStatus status) {
   if (status != ConnectGameStatus::startConnecting) return RealtimeSingleBattle::DoUpdate(status);
-  if (!room()) return returnsBeforeStart() ? RealtimeSingleBattle::DoUpdate(status) : gather();
-  if (isSearchingForTeam()) return isLeader() ? pairWithBots() : leaveIfHeld();
-  if (!isPrepared() && passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
+  const Phase now = phase();
+  if (now == Phase::SeeksTeam || now == Phase::SeeksMatch) return findOthers();
+  if (now == Phase::TeamGathers) return isLeader() ? pairWithBots() : leaveIfHeld();
+  if (now == Phase::MatchFills && passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   RealtimeSingleBattle::DoUpdate(status);
 }
 
@@ -311,7 +317,7 @@ void RealtimeTeamBattle::seatNewcomer(const Member& player) {
 }
 
 void RealtimeTeamBattle::OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) {
-  if (!isSearchingForTeam()) return;
+  if (phase() != Phase::TeamGathers) return;
   if (player.user == m_TeamLeaderId && !isLeader()) {
     CacheTeamMates(player);
     for (int seat = 1; seat < inTeam(); seat++)
@@ -409,7 +415,7 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 }
 
 void RealtimeTeamBattle::enterMatch() {
-  if (m_IsReconnecting && isPrepared()) return RealtimeSingleBattle::OnJoinedRoom();
+  if (m_IsReconnecting && phase() == Phase::MatchBegins) return RealtimeSingleBattle::OnJoinedRoom();
   const bool isBack = std::exchange(m_IsReconnecting, false);  // while it still fills: some may have gone home
   if (!matches(properties(), m_Owner.terms().fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);

@@ -21,7 +21,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
   bool hasPartyLeaderLeft() const;  // so long ago that she is home by now, or will never be
-  bool isSearchingForTeam() const { return room() && IsFindFriendRoom(properties()); }
+  bool isSearchingForTeam() const { return phase() == Phase::TeamGathers; }
 
  protected:
   void OnJoinedLobby() override;
@@ -29,7 +29,6 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void OnRealtimeRandomJoinFailed() override;
   void OnRealtimeJoinRoomFailed() override;
   void OnJoinedRoom() override;
-  void OnLeftRoom() override;
   void OnRealtimePlayerConnected(const Member& player) override;
   void OnRealtimePlayerDisconnected(const Member& player) override;
   void OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) override;
@@ -44,6 +43,16 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   static constexpr float OFF = -1;  // of a timer
   static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
 
+  // How far the battle is. Nothing sets it: it shows in the room.
+  enum class Phase {
+    SeeksTeam,    // in the lobby
+    TeamGathers,  // in a room of its own
+    SeeksMatch,   // in the lobby again, with a whole team
+    MatchFills,   // in the match's room
+    MatchBegins,  // that room is closed, or he comes back to it
+  };
+  Phase phase() const;
+
   int inTeam() const { return m_Mode->config.TeamSize; }
   bool isLeader() const { return m_LocalInTeamIndex == 0; }
   static bool passes(float& timer);  // it runs, and has just run out
@@ -52,7 +61,8 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   // ---- The team's own room
   void joinGathering();
   void joinRandom(const Users& users);  // a room that suits the whole team, with places for them
-  void gather();
+  void findOthers();
+  void follow(const Friends& friends);  // his leader
   void tellWhoIsMissing(const Friends& friends);
   void enterGathering();
   void sayWhoLeads();  // this player
