@@ -7,15 +7,9 @@
 
 using nlohmann::json;
 
+#define ITS_PERKS(NAME) memberNames(NAME##Perks{})
 std::vector<std::string_view> perkNames(PlayerAbility hero) {
-  static constexpr std::string_view NAMES[] = {
-      memberNames(BigBobPerks{}),    memberNames(AkiraPerks{}),  memberNames(DolphPerks{}),
-      memberNames(LilyPerks{}),      memberNames(FitzPerks{}),   memberNames(SarahPerks{}),
-      memberNames(MurphyPerks{}),    memberNames(GoroPerks{}),   memberNames(JackOPerks{}),
-      memberNames(TommyPerks{}),     memberNames(DutchPerks{}),  memberNames(SmokePerks{}),
-      memberNames(LockheartPerks{}), memberNames(AresPerks{}),   memberNames(JennPerks{}),
-      memberNames(MaverickPerks{}),  memberNames(RikoPerks{}),   memberNames(ZoePerks{}),
-      memberNames(LeonPerks{}),      memberNames(BreachPerks{}), memberNames(ApexPerks{})};
+  static constexpr std::string_view NAMES[] = {EACH_HERO(ITS_PERKS)};
   std::vector<std::string_view> names;
   for (std::string_view rest = NAMES[size_t(hero)]; !rest.empty();) {
     size_t comma = std::min(rest.find(','), rest.size());

@@ -262,6 +262,7 @@ static void fill(const HeroApex& t, ApexConfig& c) {
 
 // What all heroes have, then his own.
 template <class Table, class Config> static void prepare(ConfigurationsModule& tables, HeroConfigs& heroes) {
+  static_assert(nameOf(HeroName(Config::ABILITY)) != "?", "a hero needs his name in HeroTables.h");
   std::string hero(nameOf(HeroName(Config::ABILITY)));
   for (bool boss : {false, true}) {
     const Table& table = tables.need<Table>((boss ? "Boss" : "Hero") + hero);
@@ -279,30 +280,11 @@ template <class Table, class Config> static void prepare(ConfigurationsModule& t
   }
 }
 
+#define PREPARE(NAME) prepare<Hero##NAME, NAME##Config>(tables, *heroes)
 std::unique_ptr<HeroConfigs> makeHeroConfigs(ConfigurationsModule& tables) {
   auto heroes = std::make_unique<HeroConfigs>();
   heroes->Id = HeroConfigs::ID;
   heroes->path = "heroConfigs";
-  prepare<HeroBigBob, BigBobConfig>(tables, *heroes);
-  prepare<HeroAkira, AkiraConfig>(tables, *heroes);
-  prepare<HeroDolph, DolphConfig>(tables, *heroes);
-  prepare<HeroLily, LilyConfig>(tables, *heroes);
-  prepare<HeroFitz, FitzConfig>(tables, *heroes);
-  prepare<HeroSarah, SarahConfig>(tables, *heroes);
-  prepare<HeroMurphy, MurphyConfig>(tables, *heroes);
-  prepare<HeroGoro, GoroConfig>(tables, *heroes);
-  prepare<HeroJackO, JackOConfig>(tables, *heroes);
-  prepare<HeroTommy, TommyConfig>(tables, *heroes);
-  prepare<HeroDutch, DutchConfig>(tables, *heroes);
-  prepare<HeroSmoke, SmokeConfig>(tables, *heroes);
-  prepare<HeroLockheart, LockheartConfig>(tables, *heroes);
-  prepare<HeroAres, AresConfig>(tables, *heroes);
-  prepare<HeroJenn, JennConfig>(tables, *heroes);
-  prepare<HeroMaverick, MaverickConfig>(tables, *heroes);
-  prepare<HeroRiko, RikoConfig>(tables, *heroes);
-  prepare<HeroZoe, ZoeConfig>(tables, *heroes);
-  prepare<HeroLeon, LeonConfig>(tables, *heroes);
-  prepare<HeroBreach, BreachConfig>(tables, *heroes);
-  prepare<HeroApex, ApexConfig>(tables, *heroes);
+  EACH_HERO(PREPARE);
   return heroes;
 }

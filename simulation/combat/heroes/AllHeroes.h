@@ -22,3 +22,9 @@
 #include "simulation/combat/heroes/Smoke.h"
 #include "simulation/combat/heroes/Tommy.h"
 #include "simulation/combat/heroes/Zoe.h"
+
+// In the order of their abilities (PlayerAbility): EACH_HERO(ITS) is ITS(BigBob), ITS(Akira) and so on.
+#define EACH_HERO(ITS)                                                                                              \
+  ITS(BigBob), ITS(Akira), ITS(Dolph), ITS(Lily), ITS(Fitz), ITS(Sarah), ITS(Murphy), ITS(Goro), ITS(JackO),        \
+      ITS(Tommy), ITS(Dutch), ITS(Smoke), ITS(Lockheart), ITS(Ares), ITS(Jenn), ITS(Maverick), ITS(Riko), ITS(Zoe), \
+      ITS(Leon), ITS(Breach), ITS(Apex)

@@ -12,14 +12,18 @@ template <class Config> void serializeHero(HeroConfigBase& hero, FrameSerializer
 }
 
 template <class... Configs> struct Heroes {
+  static constexpr bool areAllInOrder() {
+    int count = 0;
+    return ((int(Configs::ABILITY) == count++) && ...) && count == HeroConfigs::HEROES;
+  }
   static void create(HeroConfigs::All& all) { ((all[size_t(Configs::ABILITY)] = std::make_unique<Configs>()), ...); }
   static void serialize(HeroConfigs::All& all, FrameSerializer& s) {
     (serializeHero<Configs>(*all[size_t(Configs::ABILITY)], s), ...);
   }
 };
-using AllHeroes = Heroes<BigBobConfig, AkiraConfig, DolphConfig, LilyConfig, FitzConfig, SarahConfig, MurphyConfig,
-                         GoroConfig, JackOConfig, TommyConfig, DutchConfig, SmokeConfig, LockheartConfig, AresConfig,
-                         JennConfig, MaverickConfig, RikoConfig, ZoeConfig, LeonConfig, BreachConfig, ApexConfig>;
+#define ITS_CONFIG(NAME) NAME##Config
+using AllHeroes = Heroes<EACH_HERO(ITS_CONFIG)>;
+static_assert(AllHeroes::areAllInOrder(), "each PlayerAbility needs its hero in EACH_HERO, in the same order");
 }  // namespace
 
 HeroConfigs::HeroConfigs() {
