@@ -1,0 +1,192 @@
+#include "outside/windows/check/PressCheck.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/core/Device.h"
+#include "engine/core/Operation.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "framework/server/ServerError.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "outside/windows/check/Openings.h"
+#include "outside/windows/check/RunningGame.h"
+
+using namespace Corvane::Core;
+using Clock = std::chrono::steady_clock;
+
+// What does nothing here, where no battle, party or shop stands behind it.
+static const std::set<std::string> NEEDS_OTHERS{
+    "QV::Gui::Calendars::CalendarDialog.showPrize",  // in sight already, where all days are
+    "QV::Gui::CratePurchaseDialog.buyMany",
+    "QV::Gui::CratePurchaseDialog.buyOne",
+    "QV::Gui::DownloadDialog.agree",
+    "QV::Gui::DownloadDialog.refuse",
+    "QV::Gui::EndMenuScreen.OnContinueClick",
+    "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
+    "QV::Gui::MainScreenPlayButtonGui.press",
+    "QV::Gui::PartyGui.leave",
+    "QV::Gui::ReadyOverlay.back",
+    "GuiGalleryDialog/Motions"};
+
+PressCheck::PressCheck(const engine::ProgramOptions& options, double daysAhead) : WindowCheck(options, daysAhead) {
+  project().get<ServerEnviroment>().timeOuts = {1};
+  auto& events = project().get<EventAggregator>();
+  events.GetEvent<ServerError>().Subscribe(&gui(), [this](const ServerError& error) { answer(error); });
+  events.GetEvent<QV::Server::RelogEvent>().Subscribe(
+      &gui(), [this](const QV::Server::RelogEvent& relog) { m_IsLoggingIn = relog.isStart; });
+  engine::Device::get().openBrowser = [this](const std::string&) { return ++m_Deeds; };
+  engine::Device::get().share = [this](const std::string&, const std::string&) { return ++m_Deeds; };
+  engine::Screen::get().showKeyboard = [this](bool) { m_Deeds++; };
+}
+
+int PressCheck::run() {
+  const std::pair<const char*, Fault> faults[] = {
+      {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
+  for (const std::string& name : windowNames())
+    for (const auto& [how, fault] : faults) pressAll(name, how, fault);
+  for (const auto& [deed, what] : m_Useless)
+    if (!m_Useful.contains(deed) && !NEEDS_OTHERS.contains(deed)) {
+      m_Mistakes++;
+      std::printf("%s (%s)\n", what.c_str(), deed.c_str());
+    }
+  std::printf("%d presses, %d calls to the server or the device\n", m_Presses, int(m_Deeds));
+  return end();
+}
+
+void PressCheck::pressAll(const std::string& name, const std::string& how, const Fault& fault) {
+  std::set<std::string> pressed;  // rows of a list have the same names
+  while (true) {
+    GUIWindow* window = openAlone(name);
+    if (!window) return;
+    engine::Ref<engine::Button> next;
+    auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
+    if (fault.delay > 0) std::ranges::reverse(buttons);  // also the last of a list: the first may be chosen already
+    for (auto* button : buttons)
+      if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
+        next = button;
+        break;
+      }
+    if (!next) return;
+    pressWhile(*window, *next, how, fault);
+  }
+}
+
+// The row of a list may stand for something else after a download.
+static std::string wordsAround(const engine::Button& button) {
+  std::string words;
+  for (auto* label : button.object().parent()->all<engine::Label>()) words += label->text() + "\n";
+  return words;
+}
+
+void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
+  const std::string path = pathOf(button), deed = deedOf(button), words = wordsAround(button);
+  const std::string what = path + ", while the server " + how + ": ";
+  const engine::Ref<engine::Button> pressed = button;
+  const engine::Ref<GUIWindow> opened = window;
+  if (press(button, fault)) m_Useful.insert(deed);
+  else m_Useless.emplace(deed, m_Name + ": nothing happens after a press on " + path);
+
+  if (gui().menu()->isWaiting() || gui().menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
+  const auto isIdle = [] { return gui().isDialogInIdleState() && gui().isScreenStateMachineInIdleState(); };
+  for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // one may just come or go
+  if (!isIdle()) complain(what + "windows don't change");
+  if (!opened || !opened->isActive()) return;
+  if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
+  else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable() && wordsAround(*pressed) == words)
+    complain(what + "the button can't be pressed again");
+}
+
+// What a press does, as a template says it, or else where it stands. What is chosen already does nothing, but another
+// one beside it does.
+std::string PressCheck::deedOf(const engine::Button& button) const {
+  const auto wires = button.clicked.wires();
+  if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
+  const engine::Component& target = *wires[0].target;
+  return engine::className(typeid(target)) + "." + std::string(wires[0].operation->name);
+}
+
+// ---- One press
+
+static void answerDialog(const char* button, const char* name = "GenericDialog") {
+  if (GUIWindow* dialog = activeWindow(name))
+    if (auto* answer = dialog->object().find(button, engine::Search::ActiveOnly))
+      answer->get<engine::Button>()->click();
+}
+
+// All that a press may change. Numbers don't count: times run down by themselves.
+static std::set<std::string> whatIsSeen() {
+  std::set<std::string> seen;
+  for (GUIWindow* window : activeWindows())
+    for (auto* graphic : window->object().all<engine::Graphic>(engine::Search::ActiveOnly)) {
+      std::string words;
+      if (auto* label = dynamic_cast<engine::Label*>(graphic)) words = label->text();
+      if (auto* image = dynamic_cast<engine::Image*>(graphic)) words = image->sprite();
+      std::erase_if(words, [](char c) { return c >= '0' && c <= '9'; });
+      seen.insert(std::to_string(graphic->id()) + " " + words);
+    }
+  return seen;
+}
+
+// Answers whether anything has happened.
+bool PressCheck::press(engine::Button& button, const Fault& fault) {
+  m_Server->setFaults([this, fault](const std::string&) {
+    m_Deeds++;
+    return fault;
+  });
+  m_IsFailing = true;
+  m_WasRefused = false;
+  m_Presses++;
+  const std::set<std::string> former = whatIsSeen();
+  const int deeds = m_Deeds;
+  button.click();
+  wait(0.4);
+  const bool isSeen = former != whatIsSeen();
+  answerDialog("Confirm");
+  wait(0.4);
+  answerDialog("Pay", "StoreDialog");
+  waitForServer();
+  m_Server->setFaults(nullptr);
+  waitForSession();
+  wait(1);
+  waitForServer();
+  waitForStore();
+  m_IsFailing = false;
+  return isSeen || deeds != m_Deeds;
+}
+
+// As the player does, when the server is well again.
+void PressCheck::answer(const ServerError& error) {
+  if (error.isInfoError()) return;
+  m_Server->setFaults(nullptr);
+  m_WasRefused = !error.canRetry;
+  error.canRetry ? error.Retry() : error.Cancel();
+}
+
+// A refusal is followed by a new login, which may have failed, too: then the player is asked to try it again.
+void PressCheck::waitForSession() {
+  const auto patience = Clock::now() + std::chrono::seconds(20);
+  const auto data = service<QV::Meta::PlayerManager>().untilPlayerData();
+  while (m_IsLoggingIn || !data.isDone()) {
+    if (Clock::now() > patience) return complain("the session doesn't come back");
+    if (m_IsLoggingIn) answerDialog("Main");
+    engine::Engine::waitForPosted(0.02);
+    wait(0.02);
+  }
+}
+
+// Whoever pays with real money waits for the store, too, which other requests don't; and whoever chooses a language
+// is asked whether he wants it once the server has told its size.
+void PressCheck::waitForStore() {
+  const auto patience = Clock::now() + std::chrono::seconds(10);
+  while (gui().menu()->isWaiting() && Clock::now() < patience) {
+    answerDialog("No", "DownloadDialog");
+    engine::Engine::waitForPosted(0.02);
+    wait(0.02);
+  }
+  wait(0.5);
+}

@@ -1,0 +1,11 @@
+#pragma once
+// What a new player has never seen: years of play, long names, and one of everything.
+
+#include "game/looks/PlayerProfile.h"
+#include "game/match/networking/LobbyPlayerData.h"
+#include "game/requests/Rewards.h"
+
+std::vector<QV::Server::RewardDataRaw> everyReward();  // one of each kind, and some that the player had already
+QV::Meta::PlayerProfileData veteran();                 // who has played for years, and has all heroes
+std::vector<QV::Networking::LobbyPlayerData> pairs(int players);
+std::string invitationBy(const std::string& name);  // into his party, as the chat's server brings it

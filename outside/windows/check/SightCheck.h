@@ -1,0 +1,22 @@
+#pragma once
+// Looks at all windows. Each opens twice, since what a window forgets to fill anew is missing only then.
+
+#include "outside/windows/check/WindowCheck.h"
+
+namespace engine {
+class Label;
+}
+
+class SightCheck : WindowCheck {
+ public:
+  // `pictures` is the folder for one of each window; empty: none are taken.
+  SightCheck(const engine::ProgramOptions& options, double daysAhead, std::string pictures);
+  int run();
+
+ private:
+  void openTwice(const std::string& name);
+  void look(Corvane::Core::GUIWindow& window);
+
+  const std::string m_Pictures;
+  std::set<std::pair<const engine::Label*, float>> m_Filled;  // and its place in a list
+};

@@ -1,0 +1,45 @@
+#pragma once
+// A game with a server of its own, in which each window opens alone. Whatever the log complains of is a mistake.
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/core/Engine.h"
+#include "engine/window/Window.h"
+#include "framework/gui/GUIWindow.h"
+
+class GameServer;
+namespace engine {
+struct ProgramOptions;
+}
+
+class WindowCheck {
+ protected:
+  // It draws nothing, unless somebody wants pictures.
+  WindowCheck(const engine::ProgramOptions& options, double daysAhead, bool isSeen = false);
+  ~WindowCheck();
+  int end();  // the program's exit code: 1 after any mistake
+
+  void wait(double seconds);
+  void waitForServer();
+  void complain(const std::string& what);
+
+  Corvane::Core::GUIWindow* openAlone(const std::string& name);
+
+  engine::Engine m_Engine;
+  std::unique_ptr<GameServer> m_Server;
+  std::string m_Name;        // of the window
+  bool m_IsFailing = false;  // the server, as it should: then the log may complain
+  int m_Mistakes = 0;
+
+ private:
+  void enter();
+
+  std::optional<engine::Window> m_Window;
+  int m_Listener = 0;
+  std::set<std::string> m_Seen;
+  std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
+};
