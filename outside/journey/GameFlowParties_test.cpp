@@ -534,17 +534,17 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a party and has a line again keeps a
   REQUIRE(allSoon([&] { return before.room() && before.room()->members.size() == 3; }));
   before.disconnect();
   container().get<PersistenceModule>().saveText("RelayTicket us " + leader, before.ticket);
-  std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
+  Networking::Party party{.mates = {{.playerId = "friend", .inTeamIndex = 1}}};
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isNewParty = false;
   SUBCASE("") {}
   SUBCASE("also if her game was closed, and one of them has used her code") { isNewParty = true; }
-  REQUIRE(connection.StartTeamBuilder(true, mates, isNewParty, mode));
+  REQUIRE(connection.StartTeamBuilder(party, isNewParty, mode));
   const std::string seat = Networking::PartyKey::seat("late");
   CHECK(allSoon([&] { return late.room() && late.room()->properties.contains(seat); }));
   pass(12);
   CHECK(connection.isOnline());
-  CHECK(mates.size() == 2);
+  CHECK(party.mates.size() == 2);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by himself, if his place still waits") {

@@ -237,22 +237,22 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet
     other.createRoom("leader", room);
   });
   other.connectToRegion("us");
-  std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "leader", .inTeamIndex = 0},
-                                              {.playerId = "gone", .inTeamIndex = 2}};
+  Networking::Party party{.mates = {{.playerId = "leader", .inTeamIndex = 0}, {.playerId = "gone", .inTeamIndex = 2}},
+                          .ownSeat = 1};
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
-  REQUIRE(connection.StartTeamBuilder(false, mates, false, mode));
-  REQUIRE(soon([&] { return connection.isOnline() && mates[0].isOnline; }));
-  CHECK(mates.size() == (wasThere ? 1 : 2));
+  REQUIRE(connection.StartTeamBuilder(party, false, mode));
+  REQUIRE(soon([&] { return connection.isOnline() && party.mates[0].isOnline; }));
+  CHECK(party.mates.size() == (wasThere ? 1 : 2));
   if (wasThere) return;
   if (isSentAway) {
     other.setRoomProperties({{RoomProperty::GUESTS, std::vector<std::string>{"leader", me}}});
-    CHECK(soon([&] { return mates.size() == 1; }));
+    CHECK(soon([&] { return party.mates.size() == 1; }));
     return;
   }
   pass(80);
-  CHECK(mates.size() == 2);
+  CHECK(party.mates.size() == 2);
   pass(12);
-  CHECK(mates.size() == 1);
+  CHECK(party.mates.size() == 1);
   CHECK(connection.isOnline());
 }
 
@@ -418,8 +418,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
   SUBCASE("so do the others") {
     const std::string leader = service<Meta::PlayerManager>().data.playerId();
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
-    std::vector<Meta::DatabasePlayerInfo> mates{{.playerId = "friend", .inTeamIndex = 1}};
-    REQUIRE(connection.StartTeamBuilder(true, mates, false, mode));
+    Networking::Party party{.mates = {{.playerId = "friend", .inTeamIndex = 1}}};
+    REQUIRE(connection.StartTeamBuilder(party, false, mode));
     REQUIRE(soon([&] { return connection.isOnline(); }));
     connection.partyBuilder()->letIn("late");
     other.userId = other.nickName = "friend";
@@ -433,7 +433,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     REQUIRE(soon([&] {  // the friend knows his seat: nothing that the leader said is still on its way out
       late.pump(now += 20);
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
-      return isSeated && mates[0].isOnline && late.isConnected();
+      return isSeated && party.mates[0].isOnline && late.isConnected();
     }));
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or it waits behind a sign of life
     connection.partyBuilder()->SetStartGame();
@@ -446,7 +446,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     }
     REQUIRE(late.room());
     engine->step(0.02);
-    CHECK(mates.size() == 1);
+    CHECK(party.mates.size() == 1);
     REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   }
 }

@@ -194,7 +194,7 @@ TEST_CASE_FIXTURE(SlimGame, "in team battles the player's own team is whole befo
     const size_t mates = size_t(std::ranges::count(players, true, &Networking::LobbyPlayerData::isMyTeam));
     if (players.size() > mates) CHECK(int(mates) == mode->config.TeamSize);
   });
-  room.StartConnection(mode, {}, 0, "");
+  room.StartConnection(mode, {}, "");
   for (int i = 0; i < 40 && (seats.empty() || int(seats.back()) < mode->GetPlayersCount()); i++) {
     own->skipTime(0);
     engine->step(1);

@@ -36,7 +36,7 @@ std::string GameFlowManager::StartedLevelName() const {
 // In a party, its leader starts the battle for all.
 engine::Task<bool> GameFlowManager::StartSelectedGameMode() {
   if (!isInParty()) co_return co_await StartGameMode(m_ModeSlotsManager->GetSelectedGameMode());
-  if (auto* party = m_RealtimeConnection->partyBuilder()) party->SetStartGame();
+  if (auto* room = m_RealtimeConnection->partyBuilder()) room->SetStartGame();
   co_return false;
 }
 
@@ -74,13 +74,13 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_KeepInGameAfterDisconnect = false;
   m_GameResult->ClearData();
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
-  if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
+  if (auto* room = m_RealtimeConnection->partyBuilder()) room->Leave();
   if (isInParty()) {
-    if (m_InTeamIndex != 0) m_ModeSlotsManager->followInto(*m_StartedGameMode);
-    m_TeamState = Events::TeamCreatingState::InGame;
+    if (!m_Party.isOwn()) m_ModeSlotsManager->followInto(*m_StartedGameMode);
+    m_Party.state = Events::TeamCreatingState::InGame;
     m_MatesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
   }
-  for (Meta::DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
+  m_Party.awaitReturn();
   logInfo("#GameFlowManager# start game " + StartedLevelName());
   co_return true;
 }
@@ -97,7 +97,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   if (!isStillHere) co_return;
 
   int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();  // the record may have come anew
-  for (const Meta::DatabasePlayerInfo& mate : m_TeamMates) played = std::max(played, int(mate.playedBattles));
+  for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
   const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
   bool isLatest = co_await switchScenes(menu, match);
@@ -114,18 +114,18 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   constexpr double PAUSE = 1;  // seconds
   const double triesUntil = engine::Time::unscaledNow() + Networking::RealtimeTeamBattle::WAIT_FOR_FRIEND_LOBBY;
   bool canMeetOthers = co_await GetPingsAsync();
-  while (!canMeetOthers && !m_TeamMates.empty() && !isElsewhere() && engine::Time::unscaledNow() < triesUntil) {
+  while (!canMeetOthers && !m_Party.mates.empty() && !isElsewhere() && engine::Time::unscaledNow() < triesUntil) {
     co_await engine::unscaledSeconds(PAUSE);
     canMeetOthers = co_await GetPingsAsync();
   }
   if (isElsewhere()) co_return;
-  if (!canMeetOthers && !m_TeamMates.empty()) {
+  if (!canMeetOthers && !m_Party.mates.empty()) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return EnterMenu();
   }
   co_await engine::until([this] { return !m_RealtimeConnection->isManagingConnection(); });  // the party's room
   if (isElsewhere()) co_return;
-  m_RealtimeConnection->StartConnection(m_StartedGameMode, m_TeamMates, m_InTeamIndex, useRegion);
+  m_RealtimeConnection->StartConnection(m_StartedGameMode, m_Party, useRegion);
 }
 
 // False: nobody can be met now.
@@ -207,14 +207,14 @@ bool GameFlowManager::offerUnfinishedBattle() {
   if (!mode) return false;
   m_StartedGameMode = mode;
   if (!battle->party.empty()) {
-    m_TeamMates.clear();
+    m_Party.mates.clear();
     for (const auto& [seat, card] : battle->party) {
-      readJsonText(card, m_TeamMates.emplace_back());
-      m_TeamMates.back().inTeamIndex = seat;
-      m_TeamMates.back().isReturning = true;
+      readJsonText(card, m_Party.mates.emplace_back());
+      m_Party.mates.back().inTeamIndex = seat;
+      m_Party.mates.back().isReturning = true;
     }
-    m_InTeamIndex = battle->inTeamIndex;
-    m_TeamState = Events::TeamCreatingState::InGame;
+    m_Party.ownSeat = battle->inTeamIndex;
+    m_Party.state = Events::TeamCreatingState::InGame;
     const double lasts =
         battle->began + Networking::UnfinishedBattle::REJOIN_WITHIN - m_RealtimeConnection->serverTime();
     m_MatesFightUntil = engine::Time::unscaledNow() + lasts;

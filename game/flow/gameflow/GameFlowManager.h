@@ -12,8 +12,8 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IParty.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
-#include "game/flow/player/DatabasePlayerData.h"
 #include "game/gear/match/GearRecords.h"
+#include "game/match/networking/Party.h"
 
 namespace Corvane::Core {
 class SceneLoader;
@@ -87,11 +87,11 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void setKeepInGameAfterDisconnect(bool keep) override { m_KeepInGameAfterDisconnect = keep; }
 
   // ---- The party
-  Events::TeamCreatingState teamState() const override { return m_TeamState; }
+  Events::TeamCreatingState teamState() const override { return m_Party.state; }
   bool isFree() const override;
   bool mayJoin() const override;
-  int inTeamIndex() const override { return m_InTeamIndex; }
-  int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
+  int inTeamIndex() const override { return m_Party.ownSeat; }
+  int othersInParty() const override { return isInParty() ? int(m_Party.mates.size()) : 0; }
   const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override;
   std::string whoIsMissing() const override;
   std::string whoHasNoPlaceIn(const GameModeSetting& mode) const override;
@@ -104,8 +104,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
   // Who used the player's own code: he was invited by name, or has read it somewhere.
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
-  bool awaits(const std::string& playerId) const { return absentMate(playerId); }  // back from their battle
-  void forgetAbsent(const std::string& playerId);                                  // he is elsewhere
+  bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // back from their battle
+  void forgetAbsent(const std::string& playerId);                                      // he is elsewhere
   void SetReady() override { setReady(true); }
   void SetNotReady() override { setReady(false); }
   void KickPlayer(int index) override;
@@ -136,10 +136,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
-  const Meta::DatabasePlayerInfo* absentMate(const std::string& playerId) const;  // none: he is there, or no mate
-  bool isAlone() const;                           // none of his mates is there, if he has any
   bool leads(const std::string& playerId) const;  // of two who use each other's code at once
-  void SetMasterTeamState();
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
@@ -167,10 +164,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Ref<Analytics::GameTime> m_GameTime;
   engine::Ref<ISystemMenu> m_SystemMenu;
 
-  Events::TeamCreatingState m_TeamState = Events::TeamCreatingState::NoTeam;
-  std::vector<Meta::DatabasePlayerInfo> m_TeamMates;  // the others; the party's room changes them
-  int m_Party = 0;                                    // another number for each that he is in
-  int m_InTeamIndex = 0;
+  Networking::Party m_Party;
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle, or with a new line
   double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time

@@ -17,27 +17,27 @@
 
 namespace QV {
 using namespace Events;
-using engine::logInfo, Meta::DatabasePlayerInfo, Networking::RealtimePartyBuilder;
+using engine::logInfo, Meta::DatabasePlayerInfo, Networking::Party;
 using enum TeamCreatingState;
 
 // ---- Who is in it
 
 const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
-  return index >= 0 && index < othersInParty() ? &m_TeamMates[size_t(index)] : nullptr;
+  return index >= 0 && index < othersInParty() ? &m_Party.mates[size_t(index)] : nullptr;
 }
 
 std::string GameFlowManager::whoIsMissing() const {
-  std::vector<DatabasePlayerInfo> unready;
+  Party::Mates unready;
   std::string leader;
-  for (const DatabasePlayerInfo& mate : m_TeamMates)
+  for (const DatabasePlayerInfo& mate : m_Party.mates)
     if (mate.isLeader()) leader = mate.name;
     else if (!mate.isReady) unready.push_back(mate);
-  const std::string missing = RealtimePartyBuilder::namesOf(unready);
+  const std::string missing = Party::namesOf(unready);
   return missing.empty() ? leader : missing;
 }
 
 std::string GameFlowManager::whoHasNoPlaceIn(const GameModeSetting& mode) const {
-  return RealtimePartyBuilder::namesOf(RealtimePartyBuilder::withoutPlace(m_TeamMates, mode));
+  return Party::namesOf(m_Party.withoutPlaceIn(mode));
 }
 
 // He may have friends and parties. Whether there is room in his is another question.
@@ -48,70 +48,54 @@ bool GameFlowManager::inviteButtonEnabled() const {
 
 // Whoever isn't back from a battle gives way to whoever comes; where a line is broken, his seat waits for him.
 bool GameFlowManager::mayInvite(const std::string& playerId) {
-  const auto* party = m_RealtimeConnection->partyBuilder();
+  const auto* room = m_RealtimeConnection->partyBuilder();
   const auto hasSeat = [&](const DatabasePlayerInfo& mate) {
-    return mate.playerId != playerId && party && party->hasSeat(mate);
+    return mate.playerId != playerId && room && room->hasSeat(mate);
   };
-  const int seated = 1 + int(std::ranges::count_if(m_TeamMates, hasSeat));
-  const bool hasPlace = isFree() || seated < RealtimePartyBuilder::placesIn(*selectedMode());
+  const int seated = 1 + int(std::ranges::count_if(m_Party.mates, hasSeat));
+  const bool hasPlace = isFree() || seated < Party::placesIn(*selectedMode());
   if (!hasPlace) tellParty("ID_Team_Error", "ID_Team_Full");
   return hasPlace;
 }
 
 int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
   if (!isInParty()) return NOT_IN_PARTY;
-  if (playerId == m_PlayerManager->data.playerId()) return m_InTeamIndex;
-  const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
-  return mate == m_TeamMates.end() ? NOT_IN_PARTY : mate->inTeamIndex;
-}
-
-const DatabasePlayerInfo* GameFlowManager::absentMate(const std::string& playerId) const {
-  const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
-  return mate == m_TeamMates.end() || mate->isOnline ? nullptr : &*mate;
+  if (playerId == m_PlayerManager->data.playerId()) return m_Party.ownSeat;
+  const DatabasePlayerInfo* mate = m_Party.find(playerId);
+  return mate ? mate->inTeamIndex : NOT_IN_PARTY;
 }
 
 std::shared_ptr<const GameModeSetting> GameFlowManager::selectedMode() const {
   if (m_IsInGameState) return m_StartedGameMode;
-  const auto* party = m_RealtimeConnection->partyBuilder();
-  return party ? party->startedGameMode() : m_ModeSlotsManager->GetSelectedGameMode();
+  const auto* room = m_RealtimeConnection->partyBuilder();
+  return room ? room->startedGameMode() : m_ModeSlotsManager->GetSelectedGameMode();
 }
 
 void GameFlowManager::ReportStateEvent() {
-  logInfo("#GameFlowManager# report team state changed to " + std::to_string(int(m_TeamState)) + ", have teammates " +
-          std::to_string(m_TeamMates.size()));
+  logInfo("#GameFlowManager# report team state changed to " + std::to_string(int(m_Party.state)) + ", have teammates " +
+          std::to_string(m_Party.mates.size()));
   GameStatusChangedEvent party;
-  party.state = m_TeamState;
-  party.myInteamIndex = m_InTeamIndex;
-  party.connectedPlayers = m_TeamMates;
+  party.state = m_Party.state;
+  party.myInteamIndex = m_Party.ownSeat;
+  party.connectedPlayers = m_Party.mates;
   m_EventAggregator->Publish(party);
 }
 
 // A leader who is away may never come back: a game that was killed can't say so. Her guests wait, but needn't.
 bool GameFlowManager::isFree() const {
-  const auto leader = std::ranges::find_if(m_TeamMates, &DatabasePlayerInfo::isLeader);
-  const bool isLeaderAway = m_InTeamIndex != 0 && leader != m_TeamMates.end() && !leader->isOnline;
+  const DatabasePlayerInfo* leader = m_Party.leader();
+  const bool isLeaderAway = !m_Party.isOwn() && leader && !leader->isOnline;
   const bool isInItsRoom = m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline();
   return !isInParty() || (isLeaderAway && isInItsRoom);  // before he is there, all are on their way home
 }
 
-bool GameFlowManager::isAlone() const { return std::ranges::none_of(m_TeamMates, &DatabasePlayerInfo::isOnline); }
-
 // Whoever closed the game at the end of their battle is awaited for long. His guests needn't wait for him, either.
-bool GameFlowManager::mayJoin() const { return isFree() || (m_InTeamIndex != 0 && !m_IsJoining && isAlone()); }
+bool GameFlowManager::mayJoin() const { return isFree() || (!m_Party.isOwn() && !m_IsJoining && m_Party.isAlone()); }
 
 void GameFlowManager::ClearTeamData() {
-  m_Party++;
+  m_Party.clear();
   m_IsReturningToParty = false;
   m_MatesFightUntil = 0;
-  m_TeamMates.clear();
-  m_TeamState = NoTeam;
-  m_InTeamIndex = 0;
-}
-
-void GameFlowManager::SetMasterTeamState() {
-  if (m_InTeamIndex != 0) return;
-  const bool areAllReady = !m_TeamMates.empty() && std::ranges::all_of(m_TeamMates, &DatabasePlayerInfo::isReady);
-  m_TeamState = areAllReady ? AllReady : WaitingTillAllReady;
 }
 
 // ---- Into it and out
@@ -126,34 +110,34 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   }
   if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // somebody came to him meanwhile
   if (!wasInParty) m_LastUsedTeamCode.clear();
-  const int before = m_Party;
+  const int before = m_Party.number;
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
-  if (wasInParty && m_Party == before) {  // else the other one has used his code, too
+  if (wasInParty && m_Party.number == before) {  // else the other one has used his code, too
     LeaveTeam();
     co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new one
   }
-  co_await engine::until([this] { return !isInParty() || !m_TeamMates.empty(); });  // who came is known soon
+  co_await engine::until([this] { return !isInParty() || !m_Party.mates.empty(); });  // who came is known soon
   if (isInParty()) {
-    const bool isMutual = m_InTeamIndex == 0 && absentMate(leader.playerId);
+    const bool isMutual = m_Party.isOwn() && m_Party.absent(leader.playerId);
     if (!isMutual || leads(leader.playerId)) co_return true;
     LeaveTeam();
   }
   m_LastUsedTeamCode = teamCode;
-  m_InTeamIndex = 1;
-  m_TeamMates = {leader};
-  m_TeamState = MatchedWithLeader;
+  m_Party.ownSeat = 1;
+  m_Party.mates = {leader};
+  m_Party.state = MatchedWithLeader;
   m_IsJoining = true;
   ReportStateEvent();  // home shows for whom he waits
   co_await RunTeamBuilder(true);
   co_await engine::until([this] {
-    const auto* party = m_RealtimeConnection->partyBuilder();
-    return !party || !party->waitingForLeader();
+    const auto* room = m_RealtimeConnection->partyBuilder();
+    return !room || !room->waitingForLeader();
   });
   m_IsJoining = false;
-  co_return m_TeamState != NoTeam;
+  co_return m_Party.state != NoTeam;
 }
 
 // Both know the same two ids.
@@ -164,8 +148,8 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
   const auto isAwaited = [&] {  // each would wait for the other, or both for their leader
-    const DatabasePlayerInfo* mate = absentMate(otherPlayerId);
-    return m_InTeamIndex != 0 && mate && (mate->isLeader() || isAlone());
+    const DatabasePlayerInfo* mate = m_Party.absent(otherPlayerId);
+    return !m_Party.isOwn() && mate && (mate->isLeader() || m_Party.isAlone());
   };
   constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need for it
   if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
@@ -176,19 +160,19 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   } else if (isInParty()) {  // one more, if he leads it
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
-    if (!isInParty() || m_InTeamIndex != 0) co_return;
+    if (!isInParty() || !m_Party.isOwn()) co_return;
     if (wasInvited) (void)mayInvite(otherPlayerId);              // two may have been, while there was one place
     m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if it is full: he reads so
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
-  m_TeamState = WaitingTillAllReady;
-  const int party = m_Party;
+  m_Party.state = WaitingTillAllReady;
+  const int party = m_Party.number;
   co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the line that it has
   bool canMeetOthers = co_await GetPingsAsync();
-  if (m_Party != party) co_return;  // he has left it
+  if (m_Party.number != party) co_return;  // he has left it
   if (!canMeetOthers) co_return loseParty();
-  m_InTeamIndex = 0;
-  m_TeamMates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
+  m_Party.ownSeat = 0;
+  m_Party.mates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
   m_ModeSlotsManager->SelectTeamMode();
   if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();  // he has opened none yet
   co_await RunTeamBuilder(true);
@@ -197,44 +181,43 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
 
 // The last party, or a measurement, may still be ending.
 engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
-  const int party = m_Party;
+  const int party = m_Party.number;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
-  if (isInParty() && m_Party == party)
-    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_TeamMates, useTimeouts,
-                                           m_ModeSlotsManager->GetSelectedGameMode(),
+  if (isInParty() && m_Party.number == party)
+    m_RealtimeConnection->StartTeamBuilder(m_Party, useTimeouts, m_ModeSlotsManager->GetSelectedGameMode(),
                                            std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
 
 // Whoever invites the player is in another party than theirs.
 void GameFlowManager::forgetAbsent(const std::string& playerId) {
-  const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : absentMate(playerId);
+  const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : m_Party.absent(playerId);
   if (!mate) return;
-  if (mate->isLeader() || (m_InTeamIndex == 0 && isAlone())) return LeaveTeam();
-  if (isAlone()) return;  // two guests who invite each other: the other one may use the player's code
-  std::erase_if(m_TeamMates, [&](const DatabasePlayerInfo& each) { return each.playerId == playerId; });
-  SetMasterTeamState();
+  if (mate->isLeader() || (m_Party.isOwn() && m_Party.isAlone())) return LeaveTeam();
+  if (m_Party.isAlone()) return;  // two guests who invite each other: the other one may use the player's code
+  m_Party.remove(playerId);
+  m_Party.countReady();
   ReportStateEvent();
 }
 
 void GameFlowManager::LeaveTeam() {
   logInfo("#GameFlowManager# leaving team");
-  if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
+  if (auto* room = m_RealtimeConnection->partyBuilder()) room->Leave();
   ClearTeamData();
   ReportStateEvent();
 }
 
 void GameFlowManager::KickPlayer(int index) {
   const DatabasePlayerInfo* mate = GetTeamMate(index);
-  auto* party = m_RealtimeConnection->partyBuilder();
-  if (m_InTeamIndex == 0 && mate && party) party->KickPlayer(std::string(mate->playerId));
+  auto* room = m_RealtimeConnection->partyBuilder();
+  if (m_Party.isOwn() && mate && room) room->KickPlayer(std::string(mate->playerId));
 }
 
 void GameFlowManager::setReady(bool isReady) {
-  if (m_InTeamIndex == 0 || m_TeamState != (isReady ? MatchedWithLeader : IsReady))
-    return engine::logError("#GameFlowManager# " + std::to_string(int(m_TeamState)) + " is wrong state for set " +
+  if (m_Party.isOwn() || m_Party.state != (isReady ? MatchedWithLeader : IsReady))
+    return engine::logError("#GameFlowManager# " + std::to_string(int(m_Party.state)) + " is wrong state for set " +
                             (isReady ? "Ready" : "NOT Ready"));
-  m_TeamState = isReady ? IsReady : MatchedWithLeader;
-  if (auto* party = m_RealtimeConnection->partyBuilder()) party->tellReady();
+  m_Party.state = isReady ? IsReady : MatchedWithLeader;
+  if (auto* room = m_RealtimeConnection->partyBuilder()) room->tellReady();
   ReportStateEvent();
 }
 
@@ -256,13 +239,13 @@ void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
     using enum TeamConnectionFailedEvent::Why;
     if (failed.why == OtherDevice) return loseParty();  // two that return would throw each other out for ever
-    const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && m_InTeamIndex != 0;
+    const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
     if (failed.why == Overslept && !hasSleptOnTable) return loseParty();  // else his friends may be at home still
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
-    if (m_TeamMates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
-    for (DatabasePlayerInfo& mate : m_TeamMates) mate.awaitReturn();
-    SetMasterTeamState();
+    if (m_Party.mates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
+    m_Party.awaitReturn();
+    m_Party.countReady();
     (void)returnToParty(hasSleptOnTable);
   });
   hear<TeamNotExistEvent>([this](auto& event) {
@@ -279,17 +262,17 @@ void GameFlowManager::listenToParty() {
     ReportStateEvent();
   });
   hear<TeamPlayerDisconenctedEvent>([this](auto& event) {
-    if (!event.teamMates.empty()) SetMasterTeamState();
-    else if (auto* party = m_RealtimeConnection->partyBuilder()) {
+    if (!event.teamMates.empty()) m_Party.countReady();
+    else if (auto* room = m_RealtimeConnection->partyBuilder()) {
       ClearTeamData();
-      party->Leave();
+      room->Leave();
     }
     ReportStateEvent();
   });
   hear<TeamMatesUpdatedEvent>([this](auto& event) {
     if (!isInParty()) return;  // he is leaving their room
-    if (event.myInteamIndex != -1) m_InTeamIndex = event.myInteamIndex;
-    SetMasterTeamState();
+    if (event.myInteamIndex != -1) m_Party.ownSeat = event.myInteamIndex;
+    m_Party.countReady();
     ReportStateEvent();
   });
   hear<TeamDisconnectedEvent>([this](auto&) {
@@ -323,21 +306,21 @@ std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& m
 
 // Their room is gone by now: whoever isn't let into the battle has no party any more.
 engine::Task<> GameFlowManager::followIntoBattle(TeamBattleStart start) {
-  const int party = m_Party;
+  const int party = m_Party.number;
   bool isLetIn = co_await StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);
-  if (!isLetIn && !m_IsInGameState && m_Party == party) LeaveTeam();
+  if (!isLetIn && !m_IsInGameState && m_Party.number == party) LeaveTeam();
 }
 
 void GameFlowManager::OnTeamModeSet(const TeamModeSet& set) {
   auto mode = modeOnMap(set.gameModeName, set.mapName);
-  auto* party = m_RealtimeConnection->partyBuilder();
-  if (party && mode && m_InTeamIndex != 0) party->ChangeGameMode(std::move(mode), true);
+  auto* room = m_RealtimeConnection->partyBuilder();
+  if (room && mode && !m_Party.isOwn()) room->ChangeGameMode(std::move(mode), true);
   m_ModeSlotsManager->SetPartyMode();
 }
 
 void GameFlowManager::ModeChanged() {
-  if (auto* party = m_RealtimeConnection->partyBuilder(); party && m_InTeamIndex == 0)
-    party->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), true);
+  if (auto* room = m_RealtimeConnection->partyBuilder(); room && m_Party.isOwn())
+    room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), true);
   if (isInParty()) ReportStateEvent();
 }
 
@@ -347,8 +330,8 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
   if (isResultTold()) m_MatesFightUntil = 0;  // it has ended
   if (isInParty()) {
-    m_TeamState = MatchedWithLeader;
-    SetMasterTeamState();  // his friends may be home, and ready
+    m_Party.state = MatchedWithLeader;
+    m_Party.countReady();  // his friends may be home, and ready
   } else if (!m_PlayerManager->data.battleAnalytics().firstBattleMissing()) {
     m_RealtimeConnection->HaveRegionPings(true);  // measured anew, when it is time
   }
@@ -357,10 +340,10 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
 void GameFlowManager::ReconnectToTeamIfNeeded() {
   if (!isInParty() || m_IsReturningToParty) return;
   m_ModeSlotsManager->SelectTeamMode();
-  auto* party = m_RealtimeConnection->partyBuilder();
-  if (!party) return void(returnToParty());
-  if (m_InTeamIndex == 0)  // another one may have come while he saw the last table
-    party->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
+  auto* room = m_RealtimeConnection->partyBuilder();
+  if (!room) return void(returnToParty());
+  if (m_Party.isOwn())  // another one may have come while he saw the last table
+    room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
   ReportStateEvent();  // home hasn't heard yet who is there
 }
 
@@ -368,7 +351,7 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 // at once, the others would wait for him. So they do for whoever's line broke at home.
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay, while he is awake
-  const auto hasLeft = [this, party = m_Party] { return m_Party != party; };
+  const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
   isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });

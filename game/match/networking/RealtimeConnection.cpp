@@ -211,15 +211,14 @@ int RealtimeConnection::botsOnStart(const GameModeSetting& mode) {
   return least < most ? m_Random.nextInt(least, most + 1) : std::max(most, 0);
 }
 
-void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expectedTeammates, int inTeamIndex,
-                                         const std::string& useRegion) {
+void RealtimeConnection::StartConnection(Mode gameSettings, const Party& party, const std::string& useRegion) {
   if (isManagingConnection()) return engine::logError("Can not start connection because already have one");
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ConnectedPlayersCache.clear();
   m_CanReconnect = false;
   Publish(StartConnecting{});
   const bool isTooFar = useRegion.empty() && pingCache.bestRegionPing() > m_Terms->constant(Ids::pingLimit);
-  const bool isTeam = gameSettings->isPartyMode(), hasFriends = isTeam && !expectedTeammates.empty();
+  const bool isTeam = gameSettings->isPartyMode(), hasFriends = isTeam && !party.mates.empty();
   if (!hasFriends && (!hasRelay() || m_SkipMatchmaking || m_IsForcedOffline || isTooFar)) {
     engine::logInfo("#OFFLINE# starting an offline battle");
     if (isTeam) m_ActiveObserver = std::make_unique<OfflineTeam>(*this, gameSettings);
@@ -231,8 +230,8 @@ void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expecte
   client().setPlayerProperties(m_Players->playerProperties(*gameSettings));
   std::unique_ptr<RealtimeSingleBattle> battle;
   if (isTeam)
-    battle = std::make_unique<RealtimeTeamBattle>(*this, client(), gameSettings, expectedTeammates,
-                                                  hasFriends ? inTeamIndex : 0);
+    battle = std::make_unique<RealtimeTeamBattle>(*this, client(), gameSettings, party.mates,
+                                                  hasFriends ? party.ownSeat : 0);
   else battle = std::make_unique<RealtimeSingleBattle>(*this, client(), gameSettings, botsOnStart(*gameSettings));
   battle->Connect(useRegion);
   m_ActiveObserver = std::move(battle);
@@ -240,15 +239,15 @@ void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expecte
 
 // ---- A party
 
-RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, Party& teamMates, bool useTimeouts,
-                                                           Mode gameMode, double battleLasts) {
+RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode,
+                                                           double battleLasts) {
   if (m_ActiveObserver && m_ActiveObserver->IsRunning()) {
     engine::logError("#TEAM# no party now: something else is under way");
     return nullptr;
   }
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
-      *this, client(), teamMates, RealtimePartyBuilder::Start{leader, useTimeouts, std::move(gameMode), battleLasts});
+      *this, client(), party, RealtimePartyBuilder::Start{useTimeouts, std::move(gameMode), battleLasts});
   return partyBuilder();
 }
 
@@ -305,7 +304,7 @@ void RealtimeConnection::TryReconnectAndRejoin() {
   if (!dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get()) && unfinished) {
     const Mode mode = m_GameFlow->StartedGameMode();
     client().setPlayerProperties(m_Players->playerProperties(*mode));
-    auto battle = mode->isPartyMode() ? std::make_unique<RealtimeTeamBattle>(*this, client(), mode, Party(), 0)
+    auto battle = mode->isPartyMode() ? std::make_unique<RealtimeTeamBattle>(*this, client(), mode, Party::Mates(), 0)
                                       : std::make_unique<RealtimeSingleBattle>(*this, client(), mode, 0);
     battle->remember(unfinished->region, unfinished->room);
     m_ActiveObserver = std::move(battle);

@@ -26,6 +26,7 @@ class PartyChatChannel;
 
 namespace QV::Networking {
 class RealtimePartyBuilder;
+struct Party;
 
 class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom {
  public:
@@ -45,17 +46,14 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   // ---- What the game flow does with it
   void SetOffline(bool ftue, bool offline, bool noMatchmaking);
   void ClerBeforeGameLoad(bool isReconnect, Mode startedGameMode);
-  using Party = std::vector<Meta::DatabasePlayerInfo>;
-  void StartConnection(Mode gameSettings, const Party& expectedTeammates, int inTeamIndex,
-                       const std::string& useRegion);
+  void StartConnection(Mode gameSettings, const Party& party, const std::string& useRegion);
   void TryReconnectAndRejoin();
   bool DisconnectIfConnected() override;
   void FastStart();  // without waiting for more players
 
   // ---- A party between its battles
   // None: another observer is in charge.
-  RealtimePartyBuilder* StartTeamBuilder(bool leader, Party& teamMates, bool useTimeouts, Mode gameMode,
-                                         double battleLasts = 0);
+  RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
   bool hasPartyLeaderLeft() const;             // the last battle, long before the player himself did

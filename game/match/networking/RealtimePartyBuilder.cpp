@@ -28,27 +28,24 @@ static std::string startedIn(const Properties& room) {
   return region == NO_REGION ? "" : region;
 }
 
-RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeClient& client, Mates& teamMates,
-                                           Start start)
+RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeClient& client, Party& party, Start start)
     : OnlineObserver(owner, client),
+      m_Party(party),
+      m_IsLeader(party.isOwn()),
       m_Start(std::move(start)),
-      m_CachedPlayers(teamMates),
       m_LastAwake(engine::Time::unscaledNow()),
-      m_WaitsForLeader(!m_Start.isLeader) {
+      m_WaitsForLeader(!m_IsLeader) {
   owner.terms().clearEffects();
-  if (m_Start.isLeader)
-    for (const DatabasePlayerInfo& card : m_CachedPlayers) m_Guests.push_back(card.playerId);
+  if (m_IsLeader)
+    for (const DatabasePlayerInfo& card : m_Party.mates) m_Guests.push_back(card.playerId);
+  else if (const DatabasePlayerInfo* leader = m_Party.leader()) m_LeaderId = leader->playerId;
   else {
-    const auto leader = std::ranges::find(m_CachedPlayers, 0, &DatabasePlayerInfo::inTeamIndex);
-    if (leader != m_CachedPlayers.end()) m_LeaderId = leader->playerId;
-    else {
-      engine::logError("#TEAM# no team leader when join/accept invitation");
-      m_LeaderId = "nobody";
-    }
+    engine::logError("#TEAM# no team leader when join/accept invitation");
+    m_LeaderId = "nobody";
   }
   on(m_Client.connectedToMaster, [this] {
     if (!m_WasKicked) return m_Client.joinLobby(LOBBY, false);
-    if (!m_HasError) m_Owner.Publish(TeamKickedEvent{.hadNoPlace = int(m_CachedPlayers.size()) >= partySize()});
+    if (!m_HasError) m_Owner.Publish(TeamKickedEvent{.hadNoPlace = int(m_Party.mates.size()) >= partySize()});
     Leave();
   });
   on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
@@ -96,13 +93,10 @@ void RealtimePartyBuilder::keepPropertiesCurrent() {
 
 // ---- Into the room
 
-int RealtimePartyBuilder::placesIn(const GameModeSetting& mode) {
-  return std::min(mode.config.TeamSize, MAX_PARTY_SIZE);
-}
 void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine::Time::now() + seconds; }
 
 void RealtimePartyBuilder::OnJoinedLobby() {
-  if (!m_Start.isLeader) {
+  if (!m_IsLeader) {
     return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT
                                                               : m_Start.battleLasts + RETURN_TIMEOUT);
   }
@@ -132,7 +126,7 @@ void RealtimePartyBuilder::letIn(const std::string& id) {
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
   const auto found = std::ranges::find_if(
       rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
-  if (m_Start.isLeader || m_Client.room() || found == rooms.end()) return;
+  if (m_IsLeader || m_Client.room() || found == rooms.end()) return;
   m_IsRoomFull = found->members >= valueOf<int32_t>(found->properties, RoomProperty::MAX_PLAYERS).value_or(INT32_MAX);
   if (!std::exchange(m_IsJoining, true)) m_Client.joinRoom(m_LeaderId);  // his own seat may be among them
 }
@@ -143,15 +137,15 @@ bool RealtimePartyBuilder::isCompatible() const {
 
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
-  if (!m_Start.isLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
-  if (!startedIn(m_Client.room()->properties).empty())  // they leave it, without him
-    return giveUp(false, m_Start.isLeader);
-  if (!m_Start.isLeader && !isCompatible()) {
+  if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
+  if (!startedIn(m_Client.room()->properties).empty())                                  // they leave it, without him
+    return giveUp(false, m_IsLeader);
+  if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
-  if (m_Start.isLeader) {  // it may be the room in which his seat waited, or somebody used his code meanwhile
+  if (m_IsLeader) {  // it may be the room in which his seat waited, or somebody used his code meanwhile
     for (const RoomMember& member : m_Client.room()->members)
       if (member.user != m_Client.userId && !std::ranges::count(m_Guests, member.user)) m_Guests.push_back(member.user);
     Properties terms = m_Owner.terms().fingerprints();
@@ -163,19 +157,19 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   m_WasTogether = true;
   m_TeamTimeoutOn = -1;
   const bool isInCompany = presentIn(*m_Client.room()).size() > 1;
-  if (m_Start.isLeader && m_Start.useTimeouts && !isInCompany) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  if (m_IsLeader && m_Start.useTimeouts && !isInCompany) timeOutIn(NO_TEAMMATES_TIMEOUT);
   m_ReturnTimeoutOn = engine::Time::unscaledNow() + m_Start.battleLasts + RETURN_TIMEOUT;
   m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
   for (const RoomMember& player : m_Client.room()->members) {
     if (player.user == m_Client.userId) continue;
     update(player);
-    if (!player.isPresent) mate(player.user)->awaitReturn();  // his line is broken
+    if (!player.isPresent) m_Party.find(player.user)->awaitReturn();  // his line is broken
   }
   forgetAbsent();
   forgetSentAway();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
-  if (m_Start.isLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
+  if (m_IsLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
 }
@@ -183,10 +177,10 @@ void RealtimePartyBuilder::OnJoinedRoom() {
 // While his line was broken, some may have left, or come, and whoever leads may have chosen another mode.
 void RealtimePartyBuilder::catchUp() {
   sendAbsentAway();
-  if (!m_Start.isLeader) return;
+  if (!m_IsLeader) return;
   ChangeGameMode(m_Start.gameMode, true);
   for (const RoomMember* player : presentIn(*m_Client.room()))
-    if (mate(player->user)) giveSeat(player->user);
+    if (m_Party.find(player->user)) giveSeat(player->user);
 }
 
 // Until they part, or go into a battle.
@@ -202,11 +196,6 @@ void RealtimePartyBuilder::openChat() {
 }
 
 // ---- Who is there
-
-DatabasePlayerInfo* RealtimePartyBuilder::mate(const std::string& id) {
-  const auto found = std::ranges::find(m_CachedPlayers, id, &DatabasePlayerInfo::playerId);
-  return found == m_CachedPlayers.end() ? nullptr : &*found;
-}
 
 static void parse(DatabasePlayerInfo& card, const Properties& told) {
   auto take = [&]<class T>(const char* key, T& to) {
@@ -226,9 +215,9 @@ static void parse(DatabasePlayerInfo& card, const Properties& told) {
 }
 
 void RealtimePartyBuilder::update(const Member& player) {
-  DatabasePlayerInfo* card = mate(player.user);
+  DatabasePlayerInfo* card = m_Party.find(player.user);
   if (!card) {
-    card = &m_CachedPlayers.emplace_back();
+    card = &m_Party.mates.emplace_back();
     card->inTeamIndex = NO_SEAT;
   }
   card->playerId = player.user;
@@ -245,40 +234,40 @@ bool RealtimePartyBuilder::hasSeat(const DatabasePlayerInfo& card) const {
 
 // Whoever didn't come back after a battle gives way to whoever is there.
 void RealtimePartyBuilder::forgetAbsent() {
-  if (int(m_CachedPlayers.size()) >= partySize())
-    std::erase_if(m_CachedPlayers, [this](const DatabasePlayerInfo& card) { return !hasSeat(card); });
+  if (int(m_Party.mates.size()) >= partySize())
+    std::erase_if(m_Party.mates, [this](const DatabasePlayerInfo& card) { return !hasSeat(card); });
 }
 
 // Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Whoever comes later is let
 // in.
 void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
-  for (const DatabasePlayerInfo& card : Mates(m_CachedPlayers))
+  for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
     if (!hasSeat(card)) forget(card.playerId);
 }
 
 // By their leader, while they were absent: she doesn't let them in any more.
 void RealtimePartyBuilder::forgetSentAway() {
   const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
-  for (const DatabasePlayerInfo& card : Mates(m_CachedPlayers))
+  for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
     if (guests && !hasSeat(card) && !std::ranges::count(*guests, card.playerId)) forget(card.playerId);
 }
 
 void RealtimePartyBuilder::publishMates(int myInteamIndex) {
-  m_Owner.Publish(TeamMatesUpdatedEvent{m_CachedPlayers, myInteamIndex});
+  m_Owner.Publish(TeamMatesUpdatedEvent{m_Party.mates, myInteamIndex});
 }
 
 // While he was away, the mode may have become another one, and his seat somebody else's.
 bool RealtimePartyBuilder::mayKeepSeat(const DatabasePlayerInfo& card) const {
   return card.inTeamIndex > 0 && card.inTeamIndex < partySize() &&
-         std::ranges::count(m_CachedPlayers, card.inTeamIndex, &DatabasePlayerInfo::inTeamIndex) == 1;
+         std::ranges::count(m_Party.mates, card.inTeamIndex, &DatabasePlayerInfo::inTeamIndex) == 1;
 }
 
 // The lowest one that nobody has; else that of somebody who is away.
 int RealtimePartyBuilder::freeSeat() {
-  auto holder = [this](int seat) { return std::ranges::find(m_CachedPlayers, seat, &DatabasePlayerInfo::inTeamIndex); };
+  auto holder = [this](int seat) { return std::ranges::find(m_Party.mates, seat, &DatabasePlayerInfo::inTeamIndex); };
   for (int seat = 1; seat < partySize(); seat++)
-    if (holder(seat) == m_CachedPlayers.end()) return seat;
+    if (holder(seat) == m_Party.mates.end()) return seat;
   for (int seat = 1; seat < partySize(); seat++)
     if (const auto who = holder(seat); !who->isOnline) {
       who->inTeamIndex = NO_SEAT;
@@ -297,7 +286,7 @@ void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
 }
 
 void RealtimePartyBuilder::giveSeat(const std::string& id) {
-  DatabasePlayerInfo& card = *mate(id);
+  DatabasePlayerInfo& card = *m_Party.find(id);
   const int seat = mayKeepSeat(card) ? card.inTeamIndex : freeSeat();
   if (seat == NO_SEAT) {
     engine::logError("#TEAM# all seats are taken");
@@ -312,38 +301,36 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!m_Client.room()) return;
   if (!startedIn(m_Client.room()->properties).empty()) return;  // they are on their way into the battle
   if (m_Client.room()->memberWithUser(player.user)) {           // his line is broken, and his seat waits for him
-    if (DatabasePlayerInfo* card = mate(player.user)) card->awaitReturn();
+    if (DatabasePlayerInfo* card = m_Party.find(player.user)) card->awaitReturn();
     return publishMates();
   }
   if (player.user == m_LeaderId) return giveUp(true, false);
-  const DatabasePlayerInfo* card = mate(player.user);
+  const DatabasePlayerInfo* card = m_Party.find(player.user);
   const bool mayReturn = card && !card->isOnline;  // as if he fell asleep on the last table
-  const bool isKnown =
-      std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& each) { return each.playerId == player.user; });
+  const bool isKnown = m_Party.remove(player.user);
   if (!mayReturn) std::erase(m_Guests, player.user);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
-  if (m_Start.isLeader && m_CachedPlayers.empty()) timeOutIn(NO_TEAMMATES_TIMEOUT);
-  m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers, !isKnown});
+  if (m_IsLeader && m_Party.mates.empty()) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_Party.mates, !isKnown});
 }
 
 void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) {
   if (!m_Client.room() || player.user == m_Client.userId) return;
   if (changed.contains(PartyKey::ERROR)) {
-    if (m_CachedPlayers.size() > 1) {
+    if (m_Party.mates.size() > 1) {
       forget(player.user);
       return KickPlayer(player.user);
     }
-    m_CachedPlayers.clear();
+    m_Party.mates.clear();
     m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
     return Leave();
   }
-  if (DatabasePlayerInfo* card = mate(player.user)) parse(*card, player.properties);
+  if (DatabasePlayerInfo* card = m_Party.find(player.user)) parse(*card, player.properties);
   publishMates();
 }
 
 void RealtimePartyBuilder::forget(const std::string& id, bool isSentAway) {
-  if (std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; }))
-    m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers, isSentAway});
+  if (m_Party.remove(id)) m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_Party.mates, isSentAway});
 }
 
 void RealtimePartyBuilder::KickPlayer(const std::string& id) {
@@ -351,7 +338,7 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   const RoomMember* player = m_Client.room()->memberWithUser(id);
   std::erase(m_Guests, id);
   if (player && player->isPresent) {
-    std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == id; });
+    m_Party.remove(id);
     m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
   } else {
     forget(id, true);
@@ -363,7 +350,7 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
 
 // Whoever has put the game away would miss the battle: his leader waits until he is back.
 bool RealtimePartyBuilder::isReady() const {
-  return m_Owner.gameFlow().teamState() == TeamCreatingState::IsReady && !engine::Engine::current().isPaused();
+  return m_Party.state == TeamCreatingState::IsReady && !engine::Engine::current().isPaused();
 }
 
 void RealtimePartyBuilder::tellReady() {
@@ -376,25 +363,6 @@ void RealtimePartyBuilder::ProcessGameMode(const Properties& changed) {
   if (mode && map) m_Owner.Publish(TeamModeSet{*mode, *map});
 }
 
-std::string RealtimePartyBuilder::namesOf(const Mates& mates) {
-  std::string names;
-  for (const DatabasePlayerInfo& mate : mates)
-    if (!mate.name.empty()) names += (names.empty() ? "" : ", ") + mate.name;
-  return names;
-}
-
-// Whoever isn't there gives way first, then whoever came last. The leader has a place, too.
-RealtimePartyBuilder::Mates RealtimePartyBuilder::withoutPlace(Mates mates, const GameModeSetting& mode) {
-  Mates leaving;
-  while (int(mates.size()) >= placesIn(mode)) {
-    auto next = std::ranges::find(mates, false, &DatabasePlayerInfo::isOnline);
-    if (next == mates.end()) next--;
-    leaving.push_back(*next);
-    mates.erase(next);
-  }
-  return leaving;
-}
-
 void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
   if (mode == m_Start.gameMode && !force) return;
   engine::logInfo("#GameMode# the party plays " + mode->modeName());
@@ -402,12 +370,12 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
   m_Client.setPlayerProperties({{PlayerKey::MM_DIFFICULTY, int32_t(m_Owner.terms().mmDifficulty(*m_Start.gameMode))}});
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   const int size = partySize();
-  const Mates leaving = withoutPlace(m_CachedPlayers, *m_Start.gameMode);
+  const Party::Mates leaving = m_Party.withoutPlaceIn(*m_Start.gameMode);
   for (const DatabasePlayerInfo& card : leaving) forget(card.playerId);
   Properties changes{{PartyKey::SELECTED_GAMEMODE, m_Start.gameMode->modeName()},
                      {PartyKey::SELECTED_MAP, m_Start.gameMode->pickedMapName},
                      {RoomProperty::MAX_PLAYERS, int32_t(size)}};
-  for (DatabasePlayerInfo& card : m_CachedPlayers)
+  for (DatabasePlayerInfo& card : m_Party.mates)
     if (card.inTeamIndex >= size) {
       card.inTeamIndex = freeSeat();
       changes[PartyKey::seat(card.playerId)] = int32_t(card.inTeamIndex);
@@ -440,7 +408,7 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
     if (const auto seat = valueOf<int32_t>(changed, PartyKey::seat(player.user))) {
       hasSeats = true;
       if (player.user == m_Client.userId) mine = *seat;
-      else if (DatabasePlayerInfo* card = mate(player.user)) card->inTeamIndex = *seat;
+      else if (DatabasePlayerInfo* card = m_Party.find(player.user)) card->inTeamIndex = *seat;
     }
   if (hasSeats) publishMates(mine);
   const std::string region = startedIn(changed);
@@ -472,7 +440,7 @@ void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
     return m_Owner.Publish(TeamConnectionFailedEvent{TeamConnectionFailedEvent::Overslept});
   }
   m_LastAwake = engine::Time::unscaledNow();
-  if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
+  if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_IsLeader);
   if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) sendAbsentAway();
 }
 
@@ -494,7 +462,7 @@ void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
 
 int RealtimePartyBuilder::maxPlayedBattles() const {
   int most = m_Owner.terms().playedBattles();
-  for (const DatabasePlayerInfo& card : m_CachedPlayers) most = std::max(most, int(card.playedBattles));
+  for (const DatabasePlayerInfo& card : m_Party.mates) most = std::max(most, int(card.playedBattles));
   return most;
 }
 

@@ -4,28 +4,25 @@
 
 #include "engine/core/Task.h"
 #include "framework/events/EventAggregator.h"
-#include "game/flow/player/DatabasePlayerData.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/networking/OnlineObserver.h"
+#include "game/match/networking/Party.h"
 
 namespace QV::Networking {
 
 class RealtimePartyBuilder : public OnlineObserver {
  public:
   using Mode = std::shared_ptr<const GameModeSetting>;
-  using Mates = std::vector<Meta::DatabasePlayerInfo>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
   static constexpr double RETURN_TIMEOUT = 90;  // after its end, while the others see their results, and a video
 
   struct Start {
-    bool isLeader;
     bool useTimeouts;  // else the others come from a battle, and need longer
     Mode gameMode;
     double battleLasts;  // seconds at the most, for those who still are in it
   };
-  // The others are the game flow's list, which changes with the room.
-  RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mates& teamMates, Start start);
+  RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Party& party, Start start);
   ~RealtimePartyBuilder() override;
 
   void Leave() { Disconnect(); }
@@ -35,11 +32,6 @@ class RealtimePartyBuilder : public OnlineObserver {
   void tellReady();  // as the game flow knows it; also when the game is put away, and when it is back
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
   void SetStartGame();                         // where it suits all of them best
-
-  static int placesIn(const GameModeSetting& mode);                     // for a party, its leader among them
-  static Mates withoutPlace(Mates mates, const GameModeSetting& mode);  // who would have to leave their leader
-
-  static std::string namesOf(const Mates& mates);  // "Ann, Ben", as far as they are known
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
@@ -68,9 +60,8 @@ class RealtimePartyBuilder : public OnlineObserver {
   void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
   void timeOutIn(double seconds);
   bool hasOverslept() const;
-  int partySize() const { return placesIn(*m_Start.gameMode); }
+  int partySize() const { return Party::placesIn(*m_Start.gameMode); }
   std::vector<std::string> guestList() const;
-  Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
   void forget(const std::string& id, bool isSentAway = false);
   void forgetAbsent();
@@ -81,14 +72,15 @@ class RealtimePartyBuilder : public OnlineObserver {
   int freeSeat();
   void keepPropertiesCurrent();
 
+  Party& m_Party;
+  const bool m_IsLeader;  // also when he has left the party, and says goodbye
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
   std::vector<std::string> m_Guests;  // of whoever leads: whom he has invited, until they leave
-  Mates& m_CachedPlayers;
-  double m_TeamTimeoutOn = -1;    // game time, which stands still while his phone sleeps
-  double m_ReturnTimeoutOn = -1;  // real time
-  double m_LastAwake;             // real time
-  bool m_WasTogether = false;     // in their room
+  double m_TeamTimeoutOn = -1;        // game time, which stands still while his phone sleeps
+  double m_ReturnTimeoutOn = -1;      // real time
+  double m_LastAwake;                 // real time
+  bool m_WasTogether = false;         // in their room
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

@@ -17,7 +17,7 @@ static std::string mateOf(const RoomMember& leader, int seat) {
   return valueOf<std::string>(leader.properties, PlayerKey::teammate(seat)).value_or("");
 }
 
-RealtimeTeamBattle::RealtimeTeamBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, Party party,
+RealtimeTeamBattle::RealtimeTeamBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, Party::Mates party,
                                        int inPartyIndex)
     : RealtimeSingleBattle(owner, client, std::move(mode), 0, "team"),
       m_PartyMembers(std::move(party)),
@@ -159,12 +159,12 @@ void RealtimeTeamBattle::follow(const Friends& friends) {
 }
 
 void RealtimeTeamBattle::tellWhoIsMissing(const Friends& friends) {
-  Party missing = m_PartyMembers;
+  Party::Mates missing = m_PartyMembers;
   std::erase_if(missing, [&](const Meta::DatabasePlayerInfo& member) {
     return std::ranges::none_of(friends,
                                 [&](const auto& found) { return found.user == member.playerId && !found.isOnline; });
   });
-  m_Owner.Publish(TeamBattleConnectionProgress{true, RealtimePartyBuilder::namesOf(missing)});
+  m_Owner.Publish(TeamBattleConnectionProgress{true, Party::namesOf(missing)});
 }
 
 void RealtimeTeamBattle::StartMatchmaking() {

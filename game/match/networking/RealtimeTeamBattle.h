@@ -4,16 +4,15 @@
 
 #include <cmath>
 
-#include "game/flow/player/DatabasePlayerData.h"
+#include "game/match/networking/Party.h"
 #include "game/match/networking/RealtimeSingleBattle.h"
 
 namespace QV::Networking {
 
 class RealtimeTeamBattle : public RealtimeSingleBattle {
  public:
-  using Party = std::vector<Meta::DatabasePlayerInfo>;
   static constexpr float WAIT_FOR_FRIEND_LOBBY = 90;  // seconds
-  RealtimeTeamBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, Party party,
+  RealtimeTeamBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, Party::Mates party,
                      int inPartyIndex);
 
   void DoUpdate(ConnectGameStatus status) override;
@@ -89,7 +88,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   Users reserved() const;
   Users teamIds() const;  // of the whole team, bots too
 
-  Party m_PartyMembers;  // who play with him; none: he came alone
+  Party::Mates m_PartyMembers;  // who play with him; none: he came alone
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
   const double m_BeganAt;                     // unscaled time
