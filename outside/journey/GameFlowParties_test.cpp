@@ -308,7 +308,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   const auto duos = modes.GetGameModeSettings("TeamDeathmatch");
   CHECK(flow().whoHasNoPlaceIn(*modes.GetGameModeSettings("Teambattle")) == "");
   CHECK(flow().whoHasNoPlaceIn(*duos) == "second");
-  CHECK(flow().mayInvite());
+  CHECK_FALSE(flow().tellIfFull());
   std::string modeThen;  // as he hears that he has to go
   second.leftRoom.add([&] { modeThen = played(); });
   show("HeadHunter", "HeadHunter", 1000, "TeamDeathmatch");
@@ -325,14 +325,14 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
     pass(1);
     return std::exchange(told, {}) == std::vector<std::string>{"ID_Team_Full"};
   };
-  CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
+  CHECK(fullAfter([&] { CHECK(flow().tellIfFull()); }));
   CHECK(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("invited", true); }));
   CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));  // who has read his code
 
   other.disconnect();  // his seat waits for him
   REQUIRE(allSoon([&] { return !flow().GetTeamMate(0)->isOnline; }));
-  CHECK(fullAfter([&] { CHECK_FALSE(flow().mayInvite()); }));
-  CHECK_FALSE(fullAfter([&] { CHECK(flow().mayInvite("first")); }));
+  CHECK(fullAfter([&] { CHECK(flow().tellIfFull()); }));
+  CHECK_FALSE(fullAfter([&] { CHECK_FALSE(flow().tellIfFull("first")); }));
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever has to leave a party reads whether the mode had no place for him") {

@@ -22,7 +22,7 @@ class IParty {
   virtual std::string whoIsMissing() const = 0;  // friends who aren't ready; after them the leader, who begins
   virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;  // and would have to leave him
   virtual bool inviteButtonEnabled() const = 0;
-  virtual bool mayInvite(const std::string& playerId = "") = 0;  // none: anybody. If not, he reads why
+  virtual bool tellIfFull(const std::string& invited = "") = 0;  // for whom he invites, or anybody; true: it is
 
   virtual void SetReady() = 0;  // only members say so, not the leader
   virtual void SetNotReady() = 0;

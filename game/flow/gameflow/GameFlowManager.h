@@ -96,7 +96,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::string whoIsMissing() const override;
   std::string whoHasNoPlaceIn(const GameModeSetting& mode) const override;
   bool inviteButtonEnabled() const override;
-  bool mayInvite(const std::string& playerId = "") override;
+  bool tellIfFull(const std::string& invited = "") override;
   int GetInPartyIndex(const std::string& playerId) const override;
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }

@@ -47,15 +47,15 @@ bool GameFlowManager::inviteButtonEnabled() const {
 }
 
 // Whoever isn't back from a battle gives way to whoever comes; where a line is broken, his seat waits for him.
-bool GameFlowManager::mayInvite(const std::string& playerId) {
+bool GameFlowManager::tellIfFull(const std::string& invited) {
   const auto* room = m_RealtimeConnection->partyBuilder();
   const auto hasSeat = [&](const DatabasePlayerInfo& mate) {
-    return mate.playerId != playerId && room && room->hasSeat(mate);
+    return mate.playerId != invited && room && room->hasSeat(mate);
   };
   const int seated = 1 + int(std::ranges::count_if(m_Party.mates, hasSeat));
-  const bool hasPlace = isFree() || seated < Party::placesIn(*selectedMode());
-  if (!hasPlace) tellParty("ID_Team_Error", "ID_Team_Full");
-  return hasPlace;
+  const bool isFull = !isFree() && seated >= Party::placesIn(*selectedMode());
+  if (isFull) tellParty("ID_Team_Error", "ID_Team_Full");
+  return isFull;
 }
 
 int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
@@ -161,7 +161,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || !m_Party.isOwn()) co_return;
-    if (wasInvited) (void)mayInvite(otherPlayerId);              // two may have been, while there was one place
+    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two may have been, while there was one place
     m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if it is full: he reads so
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;

@@ -41,7 +41,7 @@ class InviteDialog : public GUIDialog {
       m_Elements->ShowTooltip(m_Share->object(), translated("ID_Copied"));
   }
   void shareInChat() {
-    if (m_GameFlowManager && !m_GameFlowManager->mayInvite()) return;
+    if (m_GameFlowManager && m_GameFlowManager->tellIfFull()) return;
     const bool isSent = m_ConnectionManager->globalChat->SendMessageWithCustomData(
         translated("ID_InviteMyCode", shownCode()), {{"partycode", code()}});
     if (isSent) m_LastShareTime = Time::now();

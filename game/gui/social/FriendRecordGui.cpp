@@ -75,7 +75,7 @@ void FriendRecordGui::show(const FriendPartyInviteData& player) {
 }
 
 void FriendRecordGui::invite() {
-  if (m_Party && !m_Party->mayInvite(m_Friend.playerId)) return;
+  if (m_Party && m_Party->tellIfFull(m_Friend.playerId)) return;
   (void)m_FriendsManager->PartyInvite(m_Friend.playerId);
   const FriendData player = m_Friend;
   show(player, m_SortTime);
