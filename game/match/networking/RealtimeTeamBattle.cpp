@@ -72,8 +72,13 @@ void RealtimeTeamBattle::fail(const char* text) {
   engine::logInfo(std::string("#TEAM# given up: ") + text);
   m_IsRunning = false;
   m_Owner.Publish(Error{text});
-  m_Client.leaveRoom();  // or his place would wait for him, and the others, too
   Disconnect();
+}
+
+// For good, while the match's room fills: his place would wait for him, and the others, too.
+void RealtimeTeamBattle::Disconnect() {
+  if (phase() == Phase::MatchFills) m_Client.leaveRoom();
+  RealtimeSingleBattle::Disconnect();
 }
 
 bool RealtimeTeamBattle::passes(float& timer) {

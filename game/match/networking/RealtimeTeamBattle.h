@@ -16,6 +16,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
                      int inPartyIndex);
 
   void DoUpdate(ConnectGameStatus status) override;
+  void Disconnect() override;
   bool goesOnElsewhere(Corvane::Core::DisconnectCause cause) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
