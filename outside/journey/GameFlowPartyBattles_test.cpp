@@ -378,12 +378,14 @@ TEST_CASE_FIXTURE(PartyGame,
     REQUIRE(slowly([&] { return pumpStranger(), !stranger.room()->memberWithUser("friend"); }));
   }
   phone.setBroken(false);
-  REQUIRE(slowly([&] { return pumpStranger(), connection.isOnline(); }));
-  CHECK(told == "");
-  if (!isFriendGone) return;
-  REQUIRE(soon([&] { return pumpStranger(), keptPlaces.size() == 2; }));
+  if (!isFriendGone) {
+    REQUIRE(slowly([&] { return pumpStranger(), connection.isOnline(); }));
+    CHECK(told == "");
+    return;
+  }
+  REQUIRE(slowly([&] { return pumpStranger(), keptPlaces.size() == 2; }));
   CHECK(keptPlaces == std::vector{true, false});
-  CHECK(told == Networking::TeamBattleFriendError::FRIEND_TIMEOUT);
+  CHECK(told == Networking::TeamBattleFriendError::FRIEND_DISCONNECTED);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her party, whose guests are gone before her") {

@@ -429,10 +429,14 @@ void RealtimeTeamBattle::enterMatch() {
   for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;
   if (!isHis) return OnRealtimeJoinRoomFailed();
   if (room()->isMaster()) giveTeam(room()->local());
+  const bool wasWhole = isBack && m_FriendCheckTimer == OFF;
   m_FriendCheckTimer = isLeader() ? WAIT_FOR_FRIEND_ROOM : OFF;
   m_ExpectedPlayersCheck = 1;
   RealtimeSingleBattle::OnJoinedRoom();
-  if (isLeader()) CheckAllPlayersConnected();
+  if (!isLeader()) return;
+  CheckAllPlayersConnected();
+  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // who won't follow her once more
+  if (hasLostMate) fail(Error::FRIEND_DISCONNECTED);
 }
 
 void RealtimeTeamBattle::CheckAllPlayersConnected() {
