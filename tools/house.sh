@@ -7,24 +7,37 @@ if [[ -z ${BUILD:-} ]]; then
   [[ ${SANITIZE:-} != ON ]] || BUILD=build-sanitize  # with address and undefined-behaviour sanitizers
 fi
 
-# install COMMAND: what tools/packages lists for `build` and for COMMAND, if any of it is missing.
-# A package that was removed leaves its list of files behind, but not their sums.
+# install COMMAND: what tools/packages lists for `build` and for COMMAND, if any of it is missing. "clang-16|clang>=1:16" is
+# content with either, and installs the first that this system has.
 install() {
-  local missing=() package
-  for package in $(sed -nE "s/^(build|$1): *//p" tools/packages); do
-    [[ -e /var/lib/dpkg/info/$package.md5sums ]] || compgen -G "/var/lib/dpkg/info/$package:*.md5sums" >/dev/null || missing+=("$package")
+  local missing=() wanted
+  for wanted in $(sed -nE "s/^(build|$1): *//p" tools/packages); do
+    is_installed ${wanted//|/ } || missing+=("$(sed -E 's/>=([^|]+)/ (>= \1)/g; s/\|/ | /g' <<<"$wanted")")
   done
   ((${#missing[@]})) || return 0
-  local sudo=
+  local sudo= all; all=$(printf ', %s' "${missing[@]}"); all=${all:2}
   if ((EUID != 0)); then
-    command -v sudo >/dev/null || { echo "An administrator has to install these first: apt-get install ${missing[*]}" >&2; exit 1; }
+    command -v sudo >/dev/null || { echo "An administrator has to install these first: apt-get satisfy '$all'" >&2; exit 1; }
     sudo=sudo
     echo "Asking for root's rights to install packages." >&2
   fi
-  echo "Installing ${missing[*]} ..." >&2
+  echo "Installing $all ..." >&2
   local wait=(-o DPkg::Lock::Timeout=600)  # for another command that installs
   $sudo apt-get "${wait[@]}" update -qq >&2
-  DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" satisfy -y -qq --no-install-recommends "$all" >/dev/null
+}
+
+# is_installed PACKAGE[>=VERSION]...: whether any of them is. A package that was removed leaves its list of files behind,
+# but not their sums.
+is_installed() {
+  local package name
+  for package; do
+    name=${package%%>=*}
+    [[ -e /var/lib/dpkg/info/$name.md5sums ]] || compgen -G "/var/lib/dpkg/info/$name:*.md5sums" >/dev/null || continue
+    [[ $package == "$name" ]] || dpkg --compare-versions "$(dpkg-query -Wf '${Version}' "$name")" ge "${package#*>=}" || continue
+    return 0
+  done
+  return 1
 }
 
 # now_and_then TEXT: tells the latest of the lines that it reads, each half a minute.
@@ -41,20 +54,26 @@ now_and_then() {
   done
 }
 
-# configure FOLDER OPTION...: once, and anew where the folder came along from a place at which the project stood before.
-# build-clang is always clang's: it is made anew, too, if another compiler has it.
+# The compiler that all is built with, unless CXX names another one: clang, as phones have it.
+usual_compiler() { command -v clang++-16 || command -v clang++; }
+
+# configure FOLDER OPTION...: once, and anew where the folder came along from a place at which the project stood before, or
+# was made for another compiler.
 configure() {
-  local folder=$1 compiler=; shift
-  if [[ $(basename "$folder") == build-clang ]]; then
-    install clang
-    compiler=clang++-16
-    set -- "$@" -DCMAKE_CXX_COMPILER=$compiler -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0
-  fi
+  local folder=$1 compiler=${CXX:-}; shift
+  case $(basename "$folder") in
+    build-gcc)
+      install gcc
+      compiler=g++
+      set -- "$@" -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0 ;;
+    build-arm64) compiler=aarch64-linux-gnu-g++ ;;
+  esac
+  [[ $compiler ]] || compiler=$(usual_compiler)
   known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }
   [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == *"$compiler" ]] && return
   echo "Configuring $folder ..." >&2
   mkdir -p "$folder"
-  cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 ||
+  cmake --fresh -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER="$compiler" "$@" >"$folder/configure.log" 2>&1 ||
     { cat "$folder/configure.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
 }
 
@@ -64,6 +83,7 @@ build() {
   export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,locale
   local folder=$BUILD type= turn
   [[ ${DEBUG:-} != ON ]] || type=Debug
+  [[ ${SANITIZE:-} != ON ]] || install sanitizers
   mkdir -p "$folder"
   local cache; cache=$(ccache -k cache_dir 2>/dev/null) || true
   # Where HOME can't be written, the cache lies beside what it is for.

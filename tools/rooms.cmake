@@ -4,7 +4,7 @@
 # finish_rooms() links them and adds the front doors.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
 if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 16)
-  message(FATAL_ERROR "clang ${CMAKE_CXX_COMPILER_VERSION} doesn't know enough of C++20; g++ 12 does: CXX=g++")
+  message(FATAL_ERROR "clang ${CMAKE_CXX_COMPILER_VERSION} doesn't know enough of C++20; clang 16 does")
 endif()
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -17,12 +17,15 @@ endif()
 # -fwrapv: overflow wraps, on purpose; every participant must compute the same.
 add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers -Wno-unused-but-set-variable)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
+    add_compile_options(-fno-coroutines)  # it frees twice what they hold: it builds only programs without any
+  endif()
   add_compile_options(-Wno-subobject-linkage)  # of coroutines in files that are compiled together
   # g++ 12 warns of overflows inside its own std::string that can't happen.
   add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
-add_compile_definitions(_REENTRANT)  # some packages ask for it, and a precompiled header serves only equal settings
+add_compile_options(-pthread)  # some packages ask for it, and a precompiled header serves only equal settings
 add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # slow headers, for what nobody here uses
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
@@ -36,6 +39,9 @@ if(SANITIZE)
 endif()
 if(SANITIZE OR CMAKE_BUILD_TYPE STREQUAL Debug)
   add_compile_definitions(_GLIBCXX_ASSERTIONS)  # the standard library stops whoever reads beyond a vector's end
+endif()
+if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_BUILD_TYPE STREQUAL Debug)
+  add_compile_options(-fstandalone-debug)  # else gdb can't show a std::string
 endif()
 find_program(MOLD mold)
 if(MOLD)
@@ -152,8 +158,6 @@ function(room folder)
   if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     if(folder MATCHES "^(lockstep|simulation)")
       target_compile_options(${name} PRIVATE -O3)  # a match runs a twentieth faster
-    elseif(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND folder MATCHES "^(game|framework|outside)")  # in four fifths of the time
-      target_compile_options(${name} PRIVATE -O1 -finline-functions -finline-small-functions)
     endif()
   endif()
   if(folder MATCHES "^game/gui/")
