@@ -3,6 +3,7 @@
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/NpcLife.h"
 #include "simulation/combat/AbilityEntitySystem.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Sarah.h"
@@ -15,7 +16,6 @@
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 // A drone looks after its owner and his team; that of a hero boss after all hero bosses.

@@ -7,10 +7,10 @@
 //   addBotLeaf<IsOutOfAmmo>(leaves, "IsOutOfAmmo");
 
 #include "lockstep/machines/Leaves.h"
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"

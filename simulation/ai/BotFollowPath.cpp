@@ -3,12 +3,12 @@
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 constexpr int STUCK_FRAMES = 40;

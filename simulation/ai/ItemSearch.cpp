@@ -1,10 +1,10 @@
 #include "simulation/ai/ItemSearch.h"
 
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ItemSpawning.h"
 
 using namespace PickTargetHelpers;
 

@@ -3,7 +3,7 @@
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/Mover.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"

@@ -7,11 +7,11 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/Behaviour.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/NavigationSystem.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/maps/MapCompiler.h"
-#include "simulation/rules/NavigationSystem.h"
-#include "simulation/rules/PhysicsSystem.h"
 
 struct NpcField : TestArena {
   NpcDefinitions& npcs = own<NpcDefinitions>();

@@ -2,10 +2,10 @@
 
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/LeafFamilies.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/StatusComponents.h"
-#include "simulation/rules/FallingHelper.h"
 
 // What pushes it is stronger than where it wants to go.
 static void knockBack(Frame& f, EntityRef entity) {

@@ -4,7 +4,7 @@
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/Mover.h"
 #include "simulation/ai/NavmeshHelperClass.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"

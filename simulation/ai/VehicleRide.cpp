@@ -3,10 +3,10 @@
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/VehicleSystem.h"
 
 using namespace PickTargetHelpers;
 

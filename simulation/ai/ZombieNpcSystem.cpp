@@ -1,7 +1,7 @@
 #include "simulation/ai/ZombieNpcSystem.h"
 
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/ai/NpcLife.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"

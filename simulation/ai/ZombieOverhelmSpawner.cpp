@@ -2,7 +2,7 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/Behaviour.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"

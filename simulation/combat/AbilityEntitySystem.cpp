@@ -1,6 +1,7 @@
 #include "simulation/combat/AbilityEntitySystem.h"
 
 #include "simulation/combat/Areas.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
@@ -16,7 +17,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 void updateHealingPoles(Frame& f) {

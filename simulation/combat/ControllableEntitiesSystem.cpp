@@ -1,12 +1,12 @@
 #include "simulation/combat/ControllableEntitiesSystem.h"
 
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Zoe.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame

@@ -2,12 +2,12 @@
 
 #include <doctest/doctest.h>
 
-#include "simulation/ai/BotDifficulties.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Goro.h"
 #include "simulation/combat/heroes/Murphy.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"

@@ -6,7 +6,7 @@
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/TrapHelper.h"
-#include "simulation/rules/PhysicsSystem.h"
+#include "simulation/field/PhysicsSystem.h"
 
 TEST_CASE("an effect of a known source is prolonged, not strengthened; others count on top") {
   TestArena arena;

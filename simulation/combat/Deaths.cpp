@@ -2,10 +2,12 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "lockstep/physics/Physics.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/EndGame.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
@@ -17,8 +19,6 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/EndGame.h"
-#include "simulation/rules/ItemSpawning.h"
 
 namespace {
 // What the kill feed calls the dead, and which of its kind it was.

@@ -1,7 +1,7 @@
 #include "simulation/combat/GrenadeCreator.h"
 
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/heroes/Breach.h"
 #include "simulation/combat/heroes/JackO.h"
 #include "simulation/field/GameMapData.h"

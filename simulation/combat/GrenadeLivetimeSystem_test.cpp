@@ -5,7 +5,7 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/BigBob.h"
-#include "simulation/rules/PhysicsSystem.h"
+#include "simulation/field/PhysicsSystem.h"
 
 TEST_CASE("a thrown grenade comes down at its target and explodes when its fuse has burnt down") {
   TestArena arena;

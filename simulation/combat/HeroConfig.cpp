@@ -1,7 +1,7 @@
 #include "simulation/combat/HeroConfig.h"
 
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/WorldComponents.h"
 
 std::optional<Hero> Hero::of(Frame& f, EntityRef character) {

@@ -2,13 +2,13 @@
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 EntityRef mountOf(const Frame& f, EntityRef character) {

@@ -2,6 +2,7 @@
 
 #include "simulation/ai/Behaviour.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
@@ -10,7 +11,6 @@
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 bool meetsEnemy(Frame& f, const Transform2D& transform, const TransformVertical& vertical, PlayerRef owner) {

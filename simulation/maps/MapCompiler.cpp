@@ -3,8 +3,8 @@
 #include <map>
 
 #include "simulation/field/Layers.h"
+#include "simulation/field/LimitedCollider.h"
 #include "simulation/maps/MapDraft.h"
-#include "simulation/rules/LimitedCollider.h"
 
 namespace {
 constexpr Fixed STEEPEST = 0.39_fp;     // or walkers at a ramp's end would still stand below the platform's wall

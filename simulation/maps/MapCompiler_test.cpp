@@ -5,10 +5,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/field/Layers.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/model/TestMatch.h"
-#include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/PhysicsSystem.h"
 
 namespace {
 const char* PIECES = "piece wall 4x1 high 4\npiece hedge 6x2 high 2 hides\npiece block 3x3 high 2 top\n";

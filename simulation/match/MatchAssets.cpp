@@ -7,18 +7,18 @@
 #include "lockstep/state/AssetForms.h"
 #include "lockstep/state/WireForms.h"
 #include "simulation/ai/Behaviour.h"
-#include "simulation/ai/BotDifficulties.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/WeaponAttachments.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/WeaponUpgradeDefinition.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/LimitedCollider.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/LimitedCollider.h"
 
 static void serialize(decltype(MerceneryDefinition::kind)& kind, FrameSerializer& s) {
   serializeKind<0, uint8_t>(kind, s);

@@ -4,6 +4,7 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/field/LimitedCollider.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/MotionComponents.h"
@@ -11,7 +12,6 @@
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/HeroMotion.h"
-#include "simulation/rules/LimitedCollider.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
 
 static bool isNpc(const Frame& f, EntityRef entity) {

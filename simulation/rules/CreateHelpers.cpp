@@ -1,6 +1,5 @@
 #include "simulation/rules/CreateHelpers.h"
 
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponAttachments.h"
@@ -10,6 +9,7 @@
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"

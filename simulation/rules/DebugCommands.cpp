@@ -3,6 +3,7 @@
 #include "simulation/ai/ZombieOverhelmSpawner.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
@@ -11,7 +12,6 @@
 #include "simulation/rules/MainGameSystem.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
-#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 // What has no such member stays as it is.

@@ -1,12 +1,12 @@
 #include "simulation/rules/DominanceSpecificSystem.h"
 
+#include "simulation/combat/EndGame.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/EndGame.h"
 
 namespace {
 constexpr int FIRST_SHARE = 4;  // of the points that an area gives in a frame; the next in it gets half

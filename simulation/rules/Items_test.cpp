@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
@@ -9,7 +10,6 @@
 #include "simulation/model/TestMatch.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CrateSystem.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/TakeableItemSignalSystem.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"

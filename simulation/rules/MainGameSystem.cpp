@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/EndGame.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
@@ -17,7 +18,6 @@
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/DominanceSpecificSystem.h"
-#include "simulation/rules/EndGame.h"
 #include "simulation/rules/MapObjects.h"
 #include "simulation/rules/PlayerSlots.h"
 

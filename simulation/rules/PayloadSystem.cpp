@@ -1,6 +1,8 @@
 #include "simulation/rules/PayloadSystem.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/combat/EndGame.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
@@ -10,8 +12,6 @@
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/EndGame.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 constexpr Fixed REACHED_SQR = Fixed::fromRaw(64);

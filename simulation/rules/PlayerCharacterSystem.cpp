@@ -2,7 +2,9 @@
 
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
@@ -13,9 +15,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/HeroMotion.h"
-#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 // It lands: from now on it has a body and its health, and it hurts whoever stands there.

@@ -6,11 +6,11 @@
 #include "simulation/combat/TestArena.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/PhysicsSystem.h"
 #include "simulation/rules/Reloading.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "simulation/rules/PlayerSlots.h"
 
 #include "simulation/combat/AbilityController.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GameObjects.h"
@@ -8,7 +9,6 @@
 #include "simulation/model/Signals.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/DebugCommands.h"
-#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 // --- Spawning

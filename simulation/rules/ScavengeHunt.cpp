@@ -1,12 +1,12 @@
 #include "simulation/rules/ScavengeHunt.h"
 
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "simulation/rules/SurvivalSystem.h"
 
+#include "simulation/combat/EndGame.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
@@ -8,7 +9,6 @@
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/EndGame.h"
 
 namespace {
 constexpr uint16_t TO_KILL = 50;

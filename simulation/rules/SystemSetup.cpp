@@ -1,7 +1,6 @@
 #include "simulation/rules/SystemSetup.h"
 
 #include "simulation/ai/AiUpdateSystem.h"
-#include "simulation/ai/HeroBossSystem.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/ai/SimpleNPCSystem.h"
 #include "simulation/ai/ZombieNpcSystem.h"
@@ -13,16 +12,18 @@
 #include "simulation/combat/GrenadeLivetimeSystem.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/SpiderlingGameSystem.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/combat/WeaponUpgradingSystem.h"
+#include "simulation/field/NavigationSystem.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CrateSystem.h"
 #include "simulation/rules/DominanceSpecificSystem.h"
+#include "simulation/rules/HeroBossSystem.h"
 #include "simulation/rules/IngameEventSystem.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 #include "simulation/rules/MainGameSystem.h"
-#include "simulation/rules/NavigationSystem.h"
 #include "simulation/rules/PayloadSystem.h"
-#include "simulation/rules/PhysicsSystem.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/ReviveSystem.h"
@@ -34,7 +35,6 @@
 #include "simulation/rules/TreasureSpawner.h"
 #include "simulation/rules/Tutorial1System.h"
 #include "simulation/rules/Tutorial2System.h"
-#include "simulation/rules/VehicleSystem.h"
 
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;

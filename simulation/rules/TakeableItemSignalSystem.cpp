@@ -1,13 +1,13 @@
 #include "simulation/rules/TakeableItemSignalSystem.h"
 
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/PlunderSystem.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -9,7 +10,6 @@
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/ItemSpawning.h"
 
 namespace {
 constexpr uint8_t NOT_STARTED = 255;

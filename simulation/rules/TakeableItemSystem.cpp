@@ -3,10 +3,12 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/combat/heroes/Lockheart.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/MoveToLayer.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -15,9 +17,7 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/PlunderSystem.h"
-#include "simulation/rules/ProximityHelper.h"
 
 namespace {
 constexpr Fixed BASE_TAKE_RADIUS = 1.5_fp, CAR_TAKE_RADIUS = 0.5_fp;

@@ -1,6 +1,7 @@
 #include "simulation/rules/TreasureSpawner.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -12,7 +13,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/FallingHelper.h"
 
 namespace {
 constexpr Fixed APART_SQR = 400, HIGHEST_TREASURE = 0.25_fp;

@@ -1,10 +1,11 @@
 #include "simulation/rules/Tutorial2System.h"
 
 #include "lockstep/navigation/NavMesh.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/ai/NpcLife.h"
 #include "simulation/ai/SimpleNPCSystem.h"
 #include "simulation/ai/ZombieNpcSystem.h"
+#include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/WeaponUpgradingSystem.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
@@ -12,7 +13,6 @@
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 

@@ -1,12 +1,14 @@
 #include "simulation/rules/TutorialStage.h"
 
 #include "lockstep/navigation/Agents.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
+#include "simulation/field/LimitedCollider.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -14,8 +16,6 @@
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/LimitedCollider.h"
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies

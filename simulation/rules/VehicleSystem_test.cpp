@@ -1,17 +1,17 @@
-#include "simulation/rules/VehicleSystem.h"
+#include "simulation/combat/VehicleSystem.h"
 
 #include <doctest/doctest.h>
 
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/LiveObjectsSystem.h"
-#include "simulation/rules/PhysicsSystem.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
 
 namespace {

@@ -12,13 +12,13 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/start/BootcampOverlay.h"
 #include "game/match/input/Sticks.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/rules/TutorialStage.h"
-#include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
 using namespace QV::FTUE;

@@ -5,9 +5,9 @@
 #include "framework/content/tables/BotTables.h"
 #include "game/heroes/roster/BotForGame.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/WeaponUpgradeDefinition.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/SimulationConfig.h"
 
 std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tables, const WeaponCatalogue& weapons);

@@ -6,7 +6,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "game/match/builders/MatchCheck.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 

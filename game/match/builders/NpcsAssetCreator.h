@@ -3,7 +3,7 @@
 // tables, when which of them come, and what they drop.
 
 #include "game/heroes/roster/WeaponCatalogue.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 
 class GameModeSetting;
 

@@ -2,7 +2,7 @@
 
 #include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/FixedAsset.h"

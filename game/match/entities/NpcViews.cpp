@@ -6,7 +6,7 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"

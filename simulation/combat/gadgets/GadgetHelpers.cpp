@@ -1,11 +1,11 @@
 #include "simulation/combat/gadgets/GadgetHelpers.h"
 
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 

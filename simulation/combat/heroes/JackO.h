@@ -1,11 +1,11 @@
 #pragma once
 // JackO jumps away and leaves a present behind. Wounds make him faster.
 
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
-#include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/HeroMotion.h"
 
 ENUM(JackOPerks, uint8_t, DamageIncrease, TriggeredExplosion, BurningDamage, LandingGrenade, SpeedByExplosion,

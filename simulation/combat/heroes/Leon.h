@@ -2,13 +2,13 @@
 // Leon fights himself into a rage, then charges and kicks whoever stands in his way.
 
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/FallingHelper.h"
 
 ENUM(LeonPerks, uint8_t, CrushingImpact, AdrenalineRush, AerialLockdown, BattleHardened, BlitzFormation, SelfDefence)
 

@@ -1,7 +1,6 @@
 #pragma once
 // Zoe steers a drone into her enemies, and stands where it blew up.
 
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/GrenadeCreator.h"
@@ -9,6 +8,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/BotDifficulties.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 

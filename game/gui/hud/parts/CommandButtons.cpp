@@ -8,10 +8,10 @@
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
 #include "game/match/input/LocalInput.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ProximityHelper.h"
 
 namespace QV::Gui {
 

@@ -6,7 +6,7 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/PlayerCamera.h"
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"

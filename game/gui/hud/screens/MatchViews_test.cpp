@@ -55,8 +55,9 @@
 #include "game/match/view/TextIn3d.h"
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/AreaCreator.h"
+#include "simulation/combat/NpcDefinitions.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
@@ -71,7 +72,6 @@
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/HeroMotion.h"
-#include "simulation/rules/VehicleSystem.h"
 
 using namespace QV;
 

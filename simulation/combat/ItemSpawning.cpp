@@ -1,4 +1,4 @@
-#include "simulation/rules/ItemSpawning.h"
+#include "simulation/combat/ItemSpawning.h"
 
 #include "lockstep/physics/Physics.h"
 #include "simulation/field/GameMapData.h"

@@ -1,4 +1,4 @@
-#include "simulation/rules/LimitedCollider.h"
+#include "simulation/field/LimitedCollider.h"
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"

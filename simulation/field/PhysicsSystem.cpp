@@ -1,4 +1,4 @@
-#include "simulation/rules/PhysicsSystem.h"
+#include "simulation/field/PhysicsSystem.h"
 
 #include "simulation/field/Layers.h"
 #include "simulation/model/Frame.h"

@@ -13,10 +13,10 @@
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/SpiderlingGameSystem.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/PhysicsSystem.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/LiveObjectsSystem.h"
-#include "simulation/rules/PhysicsSystem.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
 
 struct HeroArena : TestArena {

@@ -1,4 +1,4 @@
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 
 #include <doctest/doctest.h>
 

@@ -1,11 +1,13 @@
-#include "simulation/rules/VehicleSystem.h"
+#include "simulation/combat/VehicleSystem.h"
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/MoveToLayer.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/CoinModes.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
@@ -16,8 +18,6 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/ProximityHelper.h"
 
 namespace {
 constexpr Fixed ENTER_DISTANCE = 3, ENTER_HEIGHT = 2;

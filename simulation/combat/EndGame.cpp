@@ -1,4 +1,4 @@
-#include "simulation/rules/EndGame.h"
+#include "simulation/combat/EndGame.h"
 
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/Events.h"

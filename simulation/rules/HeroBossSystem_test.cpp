@@ -1,4 +1,4 @@
-#include "simulation/ai/HeroBossSystem.h"
+#include "simulation/rules/HeroBossSystem.h"
 
 #include <doctest/doctest.h>
 

@@ -1,9 +1,10 @@
-#include "simulation/ai/HeroBossSystem.h"
+#include "simulation/rules/HeroBossSystem.h"
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/NpcLife.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/ItemSpawning.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -17,7 +18,6 @@
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/HeroMotion.h"
-#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {

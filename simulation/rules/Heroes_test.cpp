@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
-#include "simulation/ai/BotDifficulties.h"
 #include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/heroes/AllHeroes.h"
-#include "simulation/combat/heroes/HeroArena.h"
+#include "simulation/model/BotDifficulties.h"
+#include "simulation/rules/HeroArena.h"
 
 TEST_CASE("what an ability makes is there from its command to its end") {
   struct {

@@ -2,8 +2,8 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/Behaviour.h"
-#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"

@@ -1,4 +1,4 @@
-#include "simulation/rules/FallingHelper.h"
+#include "simulation/combat/FallingHelper.h"
 
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/field/GameMapData.h"

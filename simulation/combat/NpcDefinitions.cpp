@@ -1,4 +1,4 @@
-#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/NpcDefinitions.h"
 
 uint8_t SpawnGroup::GetRandom(RandomSession& random) const {
   int32_t drawn = random.nextInt(0, totalChance());

@@ -1,4 +1,4 @@
-#include "simulation/rules/NavigationSystem.h"
+#include "simulation/field/NavigationSystem.h"
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/model/Frame.h"
