@@ -14,7 +14,7 @@
 #include "game/match/builders/MatchCheck.h"
 #include "game/shop/OfferValueCheck.h"
 #include "game/shop/offers/OffersCheck.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/maps/MapCompiler.h"
 #include "tools/options/Options.h"
 

@@ -1,7 +1,7 @@
 // Draws how bots and NPCs behave
 // rooms: simulation lockstep
 #include "lockstep/machines/Machine.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "tools/options/Options.h"
 
 int main(int argc, char** argv) {

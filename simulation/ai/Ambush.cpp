@@ -1,10 +1,10 @@
 #include "simulation/ai/Ambush.h"
 
 #include "lockstep/navigation/NavMesh.h"
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"

@@ -1,6 +1,6 @@
 #include "simulation/ai/Bot.h"
 
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"

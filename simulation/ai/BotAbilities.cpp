@@ -90,7 +90,7 @@ void feelDanger(BotOnField& bot, const Surroundings& seen) {
                 (bot.live.maxHP ? awareness * bot.live.hp / bot.live.maxHP : 0);
   bool isScared = seen.enemyWeight - seen.allyWeight >= courage;
   Vec2 middle{seen.enemyPositions.x / seen.enemies, seen.enemyPositions.y / seen.enemies};
-  PlayerBotSystem::SetBotAwareOfDanger(bot.f, bot.mind, bot.difficulty, bot.live, middle, isScared, false);
+  bot.mind.noticeDanger(bot.f, bot.difficulty, bot.live, middle, isScared, false);
 }
 
 void choose(BotOnField& bot, const Surroundings& seen) {

@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "lockstep/navigation/Carving.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/PickTargetHelpers.h"
 #include "simulation/ai/PlayerBotSystem.h"

@@ -6,7 +6,7 @@
 //   EntityRef zombie = field.zombie({5, 0});
 
 #include "lockstep/navigation/Agents.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/field/NavigationSystem.h"

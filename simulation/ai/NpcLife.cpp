@@ -1,8 +1,9 @@
 #include "simulation/ai/NpcLife.h"
 
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/combat/FallingHelper.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/StatusComponents.h"

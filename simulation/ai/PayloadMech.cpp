@@ -2,8 +2,8 @@
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/PayloadSystem.h"
 
 using namespace PickTargetHelpers;
 
@@ -29,7 +29,10 @@ int PayloadMech::NumberOfFriendlyMechControllers(const BotOnField& bot, const Vi
 }
 
 namespace {
-bool isOurs(const BotOnField& bot) { return PayloadSystem::IsMyTeamControllingMech(bot.f, bot.holder); }
+bool isOurs(const BotOnField& bot) {
+  auto mech = PayloadMech::look(bot.f);
+  return mech && mech->payload.controlingTeam == bot.holder.team;
+}
 
 struct AggressivelyAttackPayloadMech {  // and from then on the machine is what it cares about
   bool Decide(BotOnField& bot) const {
@@ -90,9 +93,10 @@ struct AggressiveMechDefenseInFrontAction {
 
  private:
   static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
-    Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
+    const PayloadPath& path = bot.map().payloadPath;
+    Vec2 point = path.GetTargetPoint(mech.payload), way = point - mech.position;
     Fixed near = 2 * mech.settings.controlRadius;
-    if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
+    if (way.sqrLength() < near * near) point = path.GetNextTargetPoint(mech.payload);
     return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
   }
 };

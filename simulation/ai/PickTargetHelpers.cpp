@@ -6,7 +6,6 @@
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/TakeableItemSystem.h"
 
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
@@ -128,7 +127,7 @@ EntityRef PickTargetHelpers::PickBestItemToTakeInNear(BotOnField& bot, int pickL
   for (auto [entity, item, data, place] : f.each<TakeableItem, TakeableItemData, Transform2D>()) {
     if (!item.canTake() || isIgnored(bot, item)) continue;
     if (item.takeingPlayer && item.takeingPlayer != taker) continue;
-    if (!TakeableHelpers::IsValidItemForMe(f, entity, item, bot.holder.player)) continue;
+    if (!CompareHelpers::IsValidItemForMe(f, entity, item, bot.holder.player)) continue;
     int rating = RateTakeableItem(f, bot.mind, data, bot.holder);
     if (rating < pickLimit) continue;
     const TransformVertical* vertical = f.get<TransformVertical>(entity);

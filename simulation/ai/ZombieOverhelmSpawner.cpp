@@ -1,10 +1,10 @@
 #include "simulation/ai/ZombieOverhelmSpawner.h"
 
 #include "lockstep/navigation/Agents.h"
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/FixedAsset.h"
 
 static bool spawn(Frame& f, const SpawnGroup& group, EntityRef character, Vec2 center, int offset) {

@@ -1,6 +1,5 @@
 #include "simulation/combat/AbilityController.h"
 
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Summons.h"
@@ -8,6 +7,7 @@
 #include "simulation/combat/heroes/Lily.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"

@@ -17,9 +17,9 @@
 #include "simulation/model/CoinModes.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/TreasureSpawner.h"
 
 int Strike::roll() const { return f.RNG().nextInt(0, 100); }
 
@@ -324,7 +324,7 @@ void hurt(Strike& s, int applied) {
 
   dropFromVehicle(s, applied);
   dropFromTreasure(s);
-  if (f.has<MovingTreasure>(target)) TreasureSpawner::ProcessRunAwayHit(f, target, s.hit.force);
+  if (f.has<MovingTreasure>(target)) f.signal(&ISignalOnTreasureHit::OnTreasureHit, target, s.hit.force);
 }
 }  // namespace
 

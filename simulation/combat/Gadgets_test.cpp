@@ -10,7 +10,6 @@
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
-#include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {
 struct GadgetArena : TestArena {

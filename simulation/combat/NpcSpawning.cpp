@@ -1,7 +1,6 @@
 // How zombies and mercenaries come into the match, and where.
 
 #include "lockstep/navigation/Agents.h"
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -9,8 +8,10 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/field/PlayZone.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -20,7 +21,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr int SAFE_PLACE = 100, NEAR_PLAYERS = 0, OUTSIDE = 1;
@@ -159,9 +159,9 @@ bool SpawnGroup::GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const {
         candidate = *closest;
       }
     }
-    int factor = TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, candidate) ? NEAR_PLAYERS
-                 : PlayZone(f).IsInSafeGround(candidate)                    ? SAFE_PLACE
-                                                                            : OUTSIDE;
+    int factor = ProximityHelper::CheckIfPlayerIsNear(f, candidate) ? NEAR_PLAYERS
+                 : PlayZone(f).IsInSafeGround(candidate)            ? SAFE_PLACE
+                                                                    : OUTSIDE;
     if (factor > best) {
       best = factor;
       position = candidate;

@@ -1,12 +1,12 @@
 #include "simulation/combat/SpiderlingGameSystem.h"
 
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"

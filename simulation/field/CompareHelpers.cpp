@@ -2,6 +2,7 @@
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/InterestItem.h"
+#include "simulation/model/ItemComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
 static bool sameTeam(const Frame& f, PlayerRef a, PlayerRef b) {
@@ -27,6 +28,13 @@ bool CompareHelpers::CanAimTarget(const Frame& f, PlayerRef sourceOwner, PlayerR
 bool CompareHelpers::IsAllyOrEnviroment(const Frame& f, PlayerRef me, PlayerRef other) {
   if (!other.valid()) return true;
   return me.valid() && sameTeam(f, me, other);
+}
+
+bool CompareHelpers::IsValidItemForMe(const Frame& f, EntityRef itemEntity, const TakeableItem& item, PlayerRef me) {
+  if (!me.valid()) return false;
+  if (const MultiTakeItem* shared = f.get<MultiTakeItem>(itemEntity))
+    return me.slot() < 16 && shared->forPlayers >> me.slot() & 1;
+  return !item.ownPlayer.valid() || IsInSameTeam(f, item.ownPlayer, me);
 }
 
 bool CompareHelpers::InterestItemHavePriority(const Frame& f, const InterestItem& first, const InterestItem& newRef,

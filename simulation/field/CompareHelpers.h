@@ -7,12 +7,14 @@
 
 class Frame;
 struct InterestItem;
+struct TakeableItem;
 
 namespace CompareHelpers {
 bool IsInSameTeam(const Frame& f, PlayerRef player1, PlayerRef player2);
 bool IsShootableEnemy(const Frame& f, PlayerRef player1, PlayerRef player2);
 bool CanAimTarget(const Frame& f, PlayerRef sourceOwner, PlayerRef targetOwner);
 bool IsAllyOrEnviroment(const Frame& f, PlayerRef me, PlayerRef other);
+bool IsValidItemForMe(const Frame& f, EntityRef itemEntity, const TakeableItem& item, PlayerRef me);  // may take it
 
 constexpr bool IsMechanical(EntityTypes source) {
   return source == EntityTypes::Spiderling || source == EntityTypes::Turret || source == EntityTypes::Drone;

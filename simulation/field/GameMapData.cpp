@@ -220,3 +220,17 @@ Fixed PayloadPath::ComputePathPercent(const Payload& mech, const Transform2D& tr
   for (size_t i = 0; i < passed; i++) way += path.checkpoints[i].distanceFromPrevious;
   return way / path.totalPath;
 }
+
+Vec2 PayloadPath::GetCheckpoint(int team, int part) const {
+  const auto& path = paths[size_t(team)].checkpoints;
+  return path.empty() ? middlePoint : path[std::min(size_t(part), path.size() - 1)].position;
+}
+
+Vec2 PayloadPath::pointAhead(const Payload& mech, int further) const {
+  int own = mech.side == Payload::NEUTRAL ? mech.controlingTeam : mech.side;
+  if (own > 1) return middlePoint;
+  if (mech.side == Payload::NEUTRAL || mech.side == mech.controlingTeam)
+    return GetCheckpoint(own, mech.pathPart + further);
+  int back = mech.pathPart - 1 - further;
+  return back < 0 ? middlePoint : GetCheckpoint(own, back);
+}

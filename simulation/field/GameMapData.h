@@ -107,6 +107,12 @@ struct PayloadPath {
 
   // The share of its side's path that the mech has behind it.
   Fixed ComputePathPercent(const Payload& mech, const Transform2D& transform) const;
+  Vec2 GetCheckpoint(int team, int part) const;                                       // beyond the end, the last one
+  Vec2 GetTargetPoint(const Payload& mech) const { return pointAhead(mech, 0); }      // where it walks now
+  Vec2 GetNextTargetPoint(const Payload& mech) const { return pointAhead(mech, 1); }  // and then
+
+ private:
+  Vec2 pointAhead(const Payload& mech, int further) const;
 };
 
 class GameMapData final : public StaticColliders {

@@ -2,7 +2,15 @@
 
 #include "lockstep/physics/Physics.h"
 
+class Frame;
+
 namespace ProximityHelper {
+inline constexpr Fixed ROOM = 2;  // from an item to walls and other items
+
+// Walls and items within ROOM that reach above `from`; for a place on a platform, its height, as it's a wall itself.
+bool CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from = -1);
+bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15
+
 // Whether a point lies within `distance` of a box, such as a car. Other shapes are never near.
 inline bool IsPointNearCollider(Vec2 point, const Collider2D& collider, const Transform2D& transform, Fixed distance) {
   if (collider.shape.kind != Shape2D::BOX) return false;

@@ -4,8 +4,8 @@
 
 #include "lockstep/numbers/Roots.h"
 #include "simulation/field/Layers.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/maps/MapHash.h"
-#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
@@ -171,7 +171,7 @@ class Finisher {
     for (Fixed x = -1; x <= 1; x += 0.5_fp)  // five by five spots, from edge to edge
       for (Fixed y = -1; y <= 1; y += 0.5_fp) {
         const Vec2 spot = area.center + rotate({x * area.size.x, y * area.size.y}, area.rotation);
-        const PlacedShape room(Shape2D::circle(TakeableItemSpawnSystem::ROOM), spot, 0);
+        const PlacedShape room(Shape2D::circle(ProximityHelper::ROOM), spot, 0);
         if (!isBlocked(m_Map, room, aboveGround, EngineLayers::CheckBonusMask)) return true;
       }
     return false;

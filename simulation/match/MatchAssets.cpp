@@ -6,7 +6,7 @@
 #include "lockstep/navigation/Agents.h"
 #include "lockstep/state/AssetForms.h"
 #include "lockstep/state/WireForms.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/HeroConfigs.h"

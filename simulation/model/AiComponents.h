@@ -4,6 +4,10 @@
 #include "lockstep/machines/MachineAgent.h"
 #include "simulation/model/InterestItem.h"
 
+class Frame;
+struct BotDifficultyDefinition;
+struct LiveData;
+
 // The bot of a player slot. It is an entity of its own, not its character, and plays by setting the control bits.
 struct PlayerBot {
   enum Control : uint8_t { MOVING = 1, USE_DASH = 2, SHOOTING = 4, STUCK = 8, MULTIPLE_ENEMIES_NEARBY = 16 };
@@ -60,6 +64,10 @@ struct PlayerBot {
   bool shooting() const { return is(SHOOTING); }
   bool stuck() const { return is(STUCK); }
   bool multipleEnemiesNearby() const { return is(MULTIPLE_ENEMIES_NEARBY); }
+
+  // Makes it run, unless it feels strong or runs already.
+  void noticeDanger(Frame& f, const BotDifficultyDefinition& level, const LiveData& live, Vec2 danger, bool isScared,
+                    bool ignoreHp);
 };
 
 // Where a mover goes: drones, clones, spiderlings, mercenaries, zombies.

@@ -57,6 +57,9 @@ struct ISignalOnSmallCrateDie {
 struct ISignalOnVehicleDie {
   virtual void OnVehicleDie(Frame& f, Place place) = 0;
 };
+struct ISignalOnTreasureHit {  // raised for those that have legs
+  virtual void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) = 0;
+};
 struct ISignalOnPlayerCharacterRevived {
   virtual void OnPlayerCharacterRevived(Frame& f, EntityRef entity, LiveData* liveData, PlayerRef source) = 0;
 };

@@ -5,6 +5,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/field/PlayZone.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
@@ -13,7 +14,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr Fixed START_HEIGHT = 30, PLACED_ABOVE = 2, HIGHEST_GROUND = 0.5_fp, RETRY_SECONDS = 2;
@@ -49,8 +49,8 @@ bool place(Frame& f, const Crate& crate) {
   Vec2 point;
   if (!PlayZone(f).SafeSpawnPoint(point) || !mapData(f).isOpenToSky(point)) return false;
   Fixed ground = mapData(f).GetHeightForPosition(point, 100, crateDefinition(f).shape.radius());
-  if (ground > HIGHEST_GROUND || TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, point) ||
-      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, point))
+  if (ground > HIGHEST_GROUND || ProximityHelper::CheckIfSomethingIsNear(f, point) ||
+      ProximityHelper::CheckIfPlayerIsNear(f, point))
     return false;
   crate.transform = {point, 0};
   crate.vertical.Position = ground + PLACED_ABOVE;

@@ -316,7 +316,7 @@ void moveHero(Frame& f, EntityRef entity, const HeroControl& control) {
   else walk.run();
 }
 
-void DoJump(Frame& f, EntityRef entity, bool byAbility) {
+void DoJump(Frame& f, EntityRef entity) {
   const Body2D* body = f.get<Body2D>(entity);
   const Transform2D* transform = f.get<Transform2D>(entity);
   FallData* fall = f.get<FallData>(entity);
@@ -325,7 +325,7 @@ void DoJump(Frame& f, EntityRef entity, bool byAbility) {
   bool isMoving = fixed::abs(body->velocity.x) > STILL || fixed::abs(body->velocity.y) > STILL;
   fall->fallSpeed = -f.Config().jumpFallSpeed;
   PlayerCharacter* character = f.get<PlayerCharacter>(entity);
-  if (!character || byAbility) return;
+  if (!character) return;
   character->jumpAngle = isMoving ? signedAngle(Vec2::up(), body->velocity) : transform->Rotation;
   character->jumpTimer = f.Config().jumpDuration;
 }

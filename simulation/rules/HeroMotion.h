@@ -23,5 +23,5 @@ struct HeroControl {
 // One frame of an entity that has a body and all that a hero carries.
 void moveHero(Frame& f, EntityRef entity, const HeroControl& control);
 
-// Jumps where it is going. `byAbility`: straight up.
-void DoJump(Frame& f, EntityRef entity, bool byAbility = false);
+// Jumps where it is going.
+void DoJump(Frame& f, EntityRef entity);

@@ -32,13 +32,6 @@ std::optional<Mech> mechOf(Frame& f) {
   return Mech{*payload, *transform, *vertical};
 }
 
-const auto& checkpoints(const Frame& f, int team) { return mapData(f).payloadPath.paths[size_t(team)].checkpoints; }
-
-Vec2 checkpoint(const Frame& f, int team, int part) {
-  const auto& path = checkpoints(f, team);
-  return path.empty() ? mapData(f).payloadPath.middlePoint : path[std::min(size_t(part), path.size() - 1)].position;
-}
-
 void end(Frame& f, const Mech& mech) {
   EndGame::SetGameEnded(f);
   f.raise(EventTeamGameEnd{mech.payload.side, mech.transform.Position, mech.vertical.Position});
@@ -60,13 +53,13 @@ uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
 }
 
 // Counts the point that it stands on. False when it was the last one.
-bool passPoint(Frame& f, Payload& mech) {
+bool passPoint(const Frame& f, Payload& mech) {
   if (mech.side != mech.controlingTeam) {
     if (mech.pathPart > 0) mech.pathPart--;
     else mech.side = mech.controlingTeam;
     return true;
   }
-  if (mech.pathPart + 1u >= checkpoints(f, mech.side).size()) return false;
+  if (mech.pathPart + 1u >= mapData(f).payloadPath.paths[mech.side].checkpoints.size()) return false;
   mech.pathPart++;
   return true;
 }
@@ -89,7 +82,7 @@ void walk(Frame& f, const Mech& mech, const PayloadGameModeData& settings) {
   Fixed time = f.DeltaTime();
   for (int stretch = 0; stretch < 4; stretch++) {
     if (mech.payload.side == Payload::NEUTRAL) mech.payload.side = mech.payload.controlingTeam;
-    Vec2 target = PayloadSystem::GetTargetPoint(f, mech.payload);
+    Vec2 target = mapData(f).payloadPath.GetTargetPoint(mech.payload);
     if (sqrDistance(mech.transform.Position, target) <= REACHED_SQR && !passPoint(f, mech.payload)) return end(f, mech);
 
     Fixed rest = time * turn(mech.transform, target, time * settings.rotateSpeed);
@@ -111,11 +104,12 @@ void PayloadSystem::OnInit(Frame& f) {
   auto* settings = f.Config().modeData.as<PayloadGameModeData>();
   if (f.Config().gameType != GameType::Payload || !settings) return f.SystemDisable<PayloadSystem>();
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/mech-physic");
-  Vec2 middle = mapData(f).payloadPath.middlePoint;
+  const PayloadPath& path = mapData(f).payloadPath;
+  Vec2 middle = path.middlePoint;
   Fixed radius = definition.shape.radius();
   EntityRef mech = f.create();
   f.add<Payload>(mech);
-  f.add<Transform2D>(mech, {middle, signedAngle(Vec2::right(), checkpoint(f, 0, 0) - middle)});
+  f.add<Transform2D>(mech, {middle, signedAngle(Vec2::right(), path.GetCheckpoint(0, 0) - middle)});
   f.add<TransformVertical>(mech, {mapData(f).GetHeightForPosition(middle, 0, radius), definition.height});
   f.add<PooledAsset>(mech, {PooledItem::PayloadMech});
   f.add<FallData>(mech);
@@ -139,21 +133,3 @@ void PayloadSystem::Update(Frame& f) {
   if (FallData* fall = f.get<FallData>(entity))
     FallingHelper::FallUpdate(f, entity, mech->transform, mech->vertical, *fall, 0);
 }
-
-bool PayloadSystem::IsMyTeamControllingMech(const Frame& f, const PlayerHolder& holder) {
-  const PayloadGame* game = f.Global().modeSpecific.get<PayloadGame>();
-  const Payload* mech = game ? f.get<Payload>(game->mechRef) : nullptr;
-  return mech && mech->controlingTeam == holder.team;
-}
-
-static Vec2 pointAhead(const Frame& f, const Payload& mech, int further) {
-  int own = mech.side == Payload::NEUTRAL ? mech.controlingTeam : mech.side;
-  if (own > 1) return mapData(f).payloadPath.middlePoint;
-  if (mech.side == Payload::NEUTRAL || mech.side == mech.controlingTeam)
-    return checkpoint(f, own, mech.pathPart + further);
-  int back = mech.pathPart - 1 - further;
-  return back < 0 ? mapData(f).payloadPath.middlePoint : checkpoint(f, own, back);
-}
-
-Vec2 PayloadSystem::GetTargetPoint(const Frame& f, const Payload& mech) { return pointAhead(f, mech, 0); }
-Vec2 PayloadSystem::GetNextTargetPoint(const Frame& f, const Payload& mech) { return pointAhead(f, mech, 1); }

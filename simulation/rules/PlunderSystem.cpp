@@ -3,11 +3,11 @@
 #include "simulation/combat/EndGame.h"
 #include "simulation/combat/ItemSpawning.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr int SLOTS_A_FRAME = 5, RETRY_FRAMES = 5;
@@ -28,7 +28,7 @@ void tellLeader(Frame& f, PlayerRef leader) {
 bool spawnCoin(Frame& f, RespawnCoinData& slot, const Spawnpoint& point) {
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 position = point.GetRamdomInside(f.RNG());
-    if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position, point.height)) continue;
+    if (ProximityHelper::CheckIfSomethingIsNear(f, position, point.height)) continue;
     EntityRef coin =
         ItemSpawning::TrySpawnIndexedItem(f, position, point.height, ItemSpawning::indexOf(CommonItemType::Coin));
     if (!coin) continue;

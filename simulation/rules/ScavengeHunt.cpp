@@ -2,12 +2,12 @@
 
 #include "simulation/combat/ItemSpawning.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/field/ProximityHelper.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
 constexpr int32_t NOT_PRESPAWNED = -1;
@@ -15,8 +15,7 @@ constexpr int TOKEN = int(CommonItemType::ScavengeToken);
 
 bool placeToken(Frame& f) {
   Vec2 position = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG());
-  return !TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) &&
-         !TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position) &&
+  return !ProximityHelper::CheckIfSomethingIsNear(f, position) && !ProximityHelper::CheckIfPlayerIsNear(f, position) &&
          ItemSpawning::TrySpawnIndexedItem(f, position, 0, TOKEN);
 }
 

@@ -1,4 +1,5 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
+#include "simulation/field/ProximityHelper.h"
 
 #include "simulation/combat/ItemSpawning.h"
 #include "simulation/enums/BattleEffect.h"
@@ -55,8 +56,7 @@ Spawned FullareaSpawn(Frame& f, bool inZone, int forceIndex) {
   Vec2 position;
   if (!inZone) position = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG());
   else if (!PlayZone(f).SafeSpawnPoint(position)) return Spawned::NoPlace;
-  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) ||
-      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position))
+  if (ProximityHelper::CheckIfSomethingIsNear(f, position) || ProximityHelper::CheckIfPlayerIsNear(f, position))
     return Spawned::NoPlace;
 
   int index = forceIndex >= 0 ? forceIndex : f.Config().fullSpawnProbabilities.GetRandomItemIndex(f.RNG());
@@ -140,8 +140,8 @@ void updateSpawnPoints(Frame& f) {
                            : map.bonusSpawnPoints;
   const Spawnpoint& point = points[size_t(f.RNG().nextInt(0, int(points.size())))];
   Vec2 position = point.GetRamdomInside(f.RNG());
-  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position, point.height) ||
-      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) {
+  if (ProximityHelper::CheckIfSomethingIsNear(f, position, point.height) ||
+      ProximityHelper::CheckIfPlayerIsNear(f, position)) {
     info.commonTimer = PLACE_TAKEN;
     return;
   }
@@ -181,20 +181,6 @@ void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
     for (const GadgetCommonData& slot : manager->takenGadgets)
       if (slot.gadgetType != GadgetType::NOABILITY) f.Global().spawnerInfos.spawnedGadgets[size_t(slot.gadgetType)]++;
   }
-}
-
-bool TakeableItemSpawnSystem::CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from) {
-  return !f.Physics()
-              .overlap(Shape2D::circle(ROOM), position, 0, EngineLayers::CheckBonusMask,
-                       HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = from})
-              .empty();
-}
-
-bool TakeableItemSpawnSystem::CheckIfPlayerIsNear(Frame& f, Vec2 position) {
-  return !f.Physics()
-              .overlap(Shape2D::circle(15), position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
-                       {.bottom = -1})
-              .empty();
 }
 
 bool TakeableItemSpawnSystem::DebugSpawnItem(Frame& f, Vec2 position, Fixed h, ItemType itemType, int itemCode) {

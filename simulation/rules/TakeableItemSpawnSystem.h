@@ -13,10 +13,5 @@ class TakeableItemSpawnSystem : public System, public ISignalOnCleanLastRound, p
   void OnCleanLastRound(Frame& f) override;
   void OnPrepareNextRound(Frame& f) override;
 
-  static constexpr Fixed ROOM = 2;  // from an item to walls and other items
-
-  // Walls and items within ROOM that reach above `from`; for a place on a platform, its height, as it's a wall itself.
-  static bool CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from = -1);
-  static bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15
   static bool DebugSpawnItem(Frame& f, Vec2 position, Fixed h, ItemType itemType, int itemCode);
 };

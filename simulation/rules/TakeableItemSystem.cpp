@@ -85,7 +85,7 @@ Taker takerNear(Frame& f, const Item& item, EntityRef entity) {
   const LiveData* live = f.get<LiveData>(entity);
   const Transform2D* transform = f.get<Transform2D>(entity);
   if (!live || live->hp == 0 || !transform ||
-      !TakeableHelpers::IsValidItemForMe(f, item.entity, item.item, live->myOwner))
+      !CompareHelpers::IsValidItemForMe(f, item.entity, item.item, live->myOwner))
     return {};
   Taker taker;
   if (const Vehicle* car = f.get<Vehicle>(entity)) {
@@ -306,13 +306,6 @@ bool TakeableHelpers::CanTakeGadget(const Frame& f, const PlayerAbilityManager& 
 bool TakeableHelpers::CanTakeItem(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live,
                                   const TakeableItemData& item) {
   return live.hp != 0 && (!item.gadget() || CanTakeGadget(f, manager, live, *item.gadget()));
-}
-
-bool TakeableHelpers::IsValidItemForMe(const Frame& f, EntityRef itemEntity, const TakeableItem& item, PlayerRef me) {
-  if (!me.valid()) return false;
-  if (const MultiTakeItem* shared = f.get<MultiTakeItem>(itemEntity))
-    return me.slot() < 16 && shared->forPlayers >> me.slot() & 1;
-  return !item.ownPlayer.valid() || CompareHelpers::IsInSameTeam(f, item.ownPlayer, me);
 }
 
 void TakeableItemsQuerySystem::Update(Frame& f) {

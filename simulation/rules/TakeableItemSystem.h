@@ -12,7 +12,6 @@ namespace TakeableHelpers {
 bool CanTakeGadget(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live, GadgetType gadget);
 bool CanTakeItem(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live,
                  const TakeableItemData& item);
-bool IsValidItemForMe(const Frame& f, EntityRef itemEntity, const TakeableItem& item, PlayerRef me);
 }  // namespace TakeableHelpers
 
 // Ends the items whose time is up.

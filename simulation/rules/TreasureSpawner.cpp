@@ -159,7 +159,7 @@ void TreasureSpawner::Update(Frame& f) {
   }
 }
 
-void TreasureSpawner::ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direction) {
+void TreasureSpawner::OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) {
   MovingTreasure* spider = f.get<MovingTreasure>(treasure);
   const Transform2D* transform = f.get<Transform2D>(treasure);
   if (!spider || !transform) return;

@@ -6,12 +6,10 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-class TreasureSpawner : public System, public ISignalOnPrepareNextRound {
+class TreasureSpawner : public System, public ISignalOnPrepareNextRound, public ISignalOnTreasureHit {
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
   void OnPrepareNextRound(Frame& f) override;
-
-  static void ProcessRunAwayHit(Frame& f, EntityRef treasure,
-                                Vec2 direction);  // one with legs runs on in that direction
+  void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) override;  // it runs on in that direction
 };

@@ -1,6 +1,5 @@
 #include "simulation/rules/Tutorial1System.h"
 
-#include "simulation/ai/Behaviour.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/ai/SimpleNPCSystem.h"
 #include "simulation/ai/ZombieNpcSystem.h"
@@ -13,6 +12,7 @@
 #include "simulation/field/LimitedCollider.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"

@@ -21,7 +21,7 @@
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/view/GameResourceManager.h"
 #include "lockstep/streams/Crc64.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/maps/MapCompiler.h"
 
 namespace QV::Game {

@@ -5,9 +5,9 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/TakeableItemSystem.h"
 
 using namespace engine;
 
@@ -55,9 +55,8 @@ void SimpleItemToTake::UpdateItem(const Moment& moment) {
   // Once landed it lies exactly in its place; a glide would end above the ground.
   item->has(TakeableItem::LANDED) ? SetPosition(moment) : SimObjectPooled::UpdateItem(moment);
   const auto* data = its<TakeableItemData>(moment);
-  m_Content->setActive(
-      !(data && m_Resources->isHidden(*data)) &&
-      TakeableHelpers::IsValidItemForMe(moment.now, entityRef, *item, m_PlayerCamera->showedForPlayer));
+  m_Content->setActive(!(data && m_Resources->isHidden(*data)) &&
+                       CompareHelpers::IsValidItemForMe(moment.now, entityRef, *item, m_PlayerCamera->showedForPlayer));
   m_Model->setEnabled(!isBlinkedOut(moment.now, *item));
   const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.updateRate());
   m_Model->object().setLocalScale(Vector3::one() * mix(0.4f, 1.f, clamp01(2 * age)));

@@ -1,7 +1,7 @@
 #include "game/match/headless/BotWatch.h"
 
-#include "simulation/ai/Behaviour.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"

@@ -7,7 +7,7 @@
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/ScriptedPlayer.h"
 #include "lockstep/state/Snapshot.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 

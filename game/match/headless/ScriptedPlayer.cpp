@@ -11,7 +11,6 @@
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/TakeableItemSystem.h"
 
 namespace {
 constexpr Fixed NEAR = 5, ABILITY_RANGE = 8;
@@ -70,7 +69,7 @@ Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
     const Fixed far = distance(from, place.Position);
     const bool isHis = item.takeingPlayer == me;
     if (far >= best.distance || (far < AT_HIS_FEET && !isHis) || (item.takeingPlayer && !isHis)) continue;
-    if (item.canTake() && TakeableHelpers::IsValidItemForMe(f, entity, item, player) &&
+    if (item.canTake() && CompareHelpers::IsValidItemForMe(f, entity, item, player) &&
         PlayZone(f).IsInValidSafeArea(place.Position))
       best = {entity, place.Position, far};
   }

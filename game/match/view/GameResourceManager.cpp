@@ -25,7 +25,7 @@
 #include "game/match/view/LoadingShare.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/SimObjectPooled.h"
-#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/BehaviourFiles.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"

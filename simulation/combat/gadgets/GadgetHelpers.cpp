@@ -1,6 +1,5 @@
 #include "simulation/combat/gadgets/GadgetHelpers.h"
 
-#include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
@@ -22,7 +21,7 @@ bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const L
   const BotDifficultyDefinition& level = assetOf<BotDifficulties>(f)[bot.difficulty];
   if (!CompareHelpers::CanAimTarget(f, botLive.myOwner, grenade ? grenade->myOwner : live->myOwner)) return false;
   if (botLive.hp + botLive.kevlar > level.SelfAwarenessGadgetHpLimit * botLive.maxHP) return false;
-  PlayerBotSystem::SetBotAwareOfDanger(f, bot, level, botLive, transform->Position, true, grenade != nullptr);
+  bot.noticeDanger(f, level, botLive, transform->Position, true, grenade != nullptr);
   return true;
 }
 

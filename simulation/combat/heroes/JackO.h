@@ -6,7 +6,7 @@
 #include "simulation/combat/Strike.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
-#include "simulation/rules/HeroMotion.h"
+#include "simulation/model/RuntimeConfig.h"
 
 ENUM(JackOPerks, uint8_t, DamageIncrease, TriggeredExplosion, BurningDamage, LandingGrenade, SpeedByExplosion,
      ExplosionArmor, ExplosionSpawn)
@@ -32,7 +32,8 @@ class JackOConfig final : public HeroConfigBase {
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
-    DoJump(f, hero.character, true);
+    if (auto* fall = f.get<FallData>(hero.character); fall && f.has<Body2D>(hero.character))
+      fall->fallSpeed = -f.Config().jumpFallSpeed;  // straight up
     GrenadeCreator::CreateJumpGrenade(f, hero, *this);
     if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))  // drawn with or without it
       FallingHelper::AddLandEffect(f, hero.character, FallEndEffects::LandGrenadePerk);

@@ -1,11 +1,11 @@
 #pragma once
 // Sarah sends out a drone that shoots her enemies and looks after her friends.
 
-#include "simulation/ai/Behaviour.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/Behaviour.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
 

@@ -1,12 +1,12 @@
 #pragma once
 // Zoe steers a drone into her enemies, and stands where it blew up.
 
-#include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BotDifficulties.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -99,7 +99,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     auto* transform = f.get<Transform2D>(drone);
     if (live && transform && CompareHelpers::CanAimTarget(f, botLive.myOwner, live->myOwner) &&
         botLive.hp < difficulty.SelfAwarenessGadgetHpLimit * botLive.maxHP)
-      PlayerBotSystem::SetBotAwareOfDanger(f, bot, difficulty, botLive, transform->Position, true, true);
+      bot.noticeDanger(f, difficulty, botLive, transform->Position, true, true);
   }
 
  private:

@@ -1,0 +1,14 @@
+#pragma once
+// How bots, NPCs and summons run their behaviour graphs, which content/behaviours has by these names.
+
+#include <string>
+
+#include "lockstep/machines/MachineAgent.h"
+
+class Frame;
+
+namespace Behaviour {
+MachineAgent start(const Frame& f, std::string_view graph);      // by its name, such as "spiderling"
+void update(Frame& f, EntityRef entity, MachineAgent& agent);    // one frame
+std::string explain(const Frame& f, const MachineAgent& agent);  // "Alive.Combat.Fight: Roam -> Fight if HasEnemy"
+}  // namespace Behaviour
