@@ -69,6 +69,18 @@ TEST_CASE_FIXTURE(Lessons, "the guide's words lie beside what they speak of, als
   }
 }
 
+TEST_CASE_FIXTURE(HomeRun, "where the guide only suggests something, a small phone still shows what else there is") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  menu->open("ModeSelectDialog");
+  run.wait(1);
+  overlay.ShowOverlay();
+  overlay.Show({&seen("ModeSelectDialog/Panels/Plate")}, "Choose one", Gui::Leading::Suggest);
+  run.wait(1);
+  const auto words = overlay.object().below<Gui::PanelMessageGui>()->object().rect()->worldCorners();
+  const auto window = seen("ModeSelectDialog/Window").rect()->worldCorners();
+  CHECK(words[2].y < window[0].y + (window[2].y - window[0].y) / 10);
+}
+
 TEST_CASE_FIXTURE(HomeRun, "no frame shines before the guide speaks") {
   auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
   overlay.ShowOverlay();

@@ -120,17 +120,21 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// Above the dialog in which something is lifted, or below it; if there is no room, beside what is lifted.
+// Above the dialog in which something is lifted, or below it; if there is no room, beside what is lifted. Where she
+// only suggests it, he may look at all of the dialog: her words keep to the lower edge.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
   if (m_Elements.empty()) return {};
   const auto* dialog = m_Elements.front()->above<GUIDialog>();
   Object* window = dialog ? dialog->object().find("Window") : nullptr;
   const auto besideWindow = window ? placeBeside({window}) : std::nullopt;
-  return besideWindow ? *besideWindow : placeBeside(m_Elements).value_or(Vector2());
+  const bool keepsToEdge = window && m_How == Leading::Suggest;
+  return besideWindow ? *besideWindow : placeBeside(m_Elements, keepsToEdge).value_or(Vector2());
 }
 
-std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles) const {
+std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles,
+                                                             bool keepsToEdge) const {
   constexpr float GAP = 70, HEAD = 80;  // frames pulse; her head looks out of the panel
+  constexpr float SUNK = 20;            // at the edge, of the panel: higher up, it covers what a locked mode says
   const Rect& page = *m_PanelMessageGui->object().parent()->rect();
   const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   float low = page.max().y, high = page.min().y;
@@ -141,6 +145,7 @@ std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<R
       high = std::max(high, y);
     }
   const float needed = 2 * half + GAP + HEAD;
+  if (keepsToEdge && low - page.min().y > needed) return Vector2{0, page.min().y - SUNK + half - middle};
   if (page.max().y - high > needed) return Vector2{0, high + GAP + half - middle};
   if (low - page.min().y > needed) return Vector2{0, low - GAP - HEAD - half - middle};
   return std::nullopt;

@@ -44,7 +44,8 @@ class HighlightElementsOverlay : public GUIOverlay {
   void followIn(float seconds);
   void hush();
   Vector2 placeForPanel() const;
-  std::optional<Vector2> placeBeside(const std::vector<Ref<Object>>& obstacles) const;  // none: there is no room
+  std::optional<Vector2> placeBeside(const std::vector<Ref<Object>>& obstacles,
+                                     bool keepsToEdge = false) const;  // none: there is no room
   void shade(float alpha);
 
   Ref<Group> m_Shade;
