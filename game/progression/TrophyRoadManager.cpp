@@ -4,7 +4,6 @@
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/tables/TablesModule.h"
-#include "framework/texts/NumberFormatting.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
@@ -48,11 +47,6 @@ float TrophyRoadManager::stepProgressToNextTrophyLevel() const {
   int from = previousLevelRequiredTrophies(), to = TrophiesForLevel(currentLevelReached());
   return std::clamp(float(currentTrophies() - from) / float(to - from), 0.0f, 1.0f);
 }
-std::string TrophyRoadManager::stepProgressToNextTrophyGuiText() const {
-  if (isMaxedOut()) return m_Localization->Localize("ID_Max");
-  return NumberFormatting::Format(currentTrophies()) + " / " +
-         NumberFormatting::Format(TrophiesForLevel(currentLevelReached()));
-}
 
 // ---- What is claimed there
 
@@ -72,6 +66,12 @@ int TrophyRoadManager::rewardsToClaim() const {
   int count = 0;
   for (int level = 0; level < currentLevelReached(); level++) count += !IsClaimed(level);
   return count;
+}
+// Whoever had more trophies once has claimed what comes first.
+int TrophyRoadManager::nextToClaim() const {
+  int level = currentLevelReached();
+  while (level < totalLevels() && IsClaimed(level)) level++;
+  return level;
 }
 
 RewardDataRaw TrophyRoadManager::GetRoadReward(int level) const {

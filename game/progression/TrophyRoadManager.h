@@ -30,7 +30,7 @@ class TrophyRoadManager : public GameManager,
                           public INotificationProvider {
  public:
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
-  NEEDS(m_Tables, m_Localization, m_TrophyManager, m_Season)
+  NEEDS(m_Tables, m_TrophyManager, m_Season)
   void Construct(PlayerManager& playerManager);
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // a season begins
 
@@ -43,13 +43,13 @@ class TrophyRoadManager : public GameManager,
   int previousLevelRequiredTrophies() const;  // where the present step began
   bool isMaxedOut() const { return currentLevelReached() >= totalLevels(); }
   float stepProgressToNextTrophyLevel() const;
-  std::string stepProgressToNextTrophyGuiText() const;
 
   bool IsReached(int level) const { return level < currentLevelReached(); }
   bool IsClaimed(int level) const;
   bool CanClaim(int level) const { return IsReached(level) && !IsClaimed(level); }
   bool IsHighlight(int level) const;
   int rewardsToClaim() const;
+  int nextToClaim() const;                       // of those that aren't reached; totalLevels(): nothing is left
   RewardDataRaw GetRoadReward(int level) const;  // something else, if the player has it already
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
@@ -63,7 +63,6 @@ class TrophyRoadManager : public GameManager,
   RewardDataRaw rewardOf(int level) const;
 
   engine::Ref<TablesModule> m_Tables;
-  engine::Ref<LocalizationModule> m_Localization;
   engine::OptionalRef<SeasonManager> m_Season;
   engine::Ref<TrophyManager> m_TrophyManager;
 };

@@ -62,8 +62,8 @@ TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // home shows the road now
   menu->open("MainScreen");
   REQUIRE(waitToSee("RankAndTrophyRewardWidget/Next/Bar"));
-  CHECK(textOf("RankAndTrophyRewardWidget/Goal") == "15 / 20");
-  CHECK_FALSE(isSeen("RankAndTrophyRewardWidget/Reward"));
+  CHECK(textOf("RankAndTrophyRewardWidget/Goal") == "15 / 35");
+  CHECK(isSeen("RankAndTrophyRewardWidget/Reward"));
   publish(Events::OpenTrophyRoad{});
   REQUIRE(waitToSee("TrophyRoadScreen/Next"));
   CHECK(textOf("TrophyRoadScreen/NextName") == "Clans");

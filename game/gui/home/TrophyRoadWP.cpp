@@ -43,16 +43,17 @@ class TrophyRoadWP : public GUIElement {
     m_Rank->Initialize(rank);
     m_Plate->setColor(RanksGui::GetPreset(rank).uiColorSecondary.withAlpha(m_Plate->alpha()));
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
-    const int waiting = m_TrophyRoadManager->rewardsToClaim();
+    const int waiting = m_TrophyRoadManager->rewardsToClaim(), next = m_TrophyRoadManager->nextToClaim();
+    const bool isThereMore = next < m_TrophyRoadManager->totalLevels();
     m_Waiting->Set(waiting);
     m_Claim->setActive(waiting > 0);
-    m_Next->setActive(waiting == 0 && !m_TrophyRoadManager->isMaxedOut());
-    if (m_TrophyRoadManager->isMaxedOut()) return;
-    m_Bar->setAmount(m_TrophyRoadManager->stepProgressToNextTrophyLevel());
-    m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
-    const int next = m_TrophyRoadManager->currentLevelReached();
+    m_Next->setActive(waiting == 0 && isThereMore);
+    if (!isThereMore) return;
+    const int from = m_TrophyRoadManager->previousLevelRequiredTrophies(),
+              have = m_TrophyRoadManager->currentTrophies(), goal = m_TrophyRoadManager->TrophiesForLevel(next);
+    m_Bar->setAmount(float(have - from) / float(goal - from));
+    m_Goal->setText(NumberFormatting::Format(have) + " / " + NumberFormatting::Format(goal));
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(next));
-    m_Reward->object().setActive(!m_TrophyRoadManager->IsClaimed(next));  // he had more trophies once
   }
   // Something that opens more of the game waits on the road: he is told so once.
   Routine CheckForHint() {
