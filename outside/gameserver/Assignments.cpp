@@ -99,8 +99,20 @@ static void claimMilestone(Call& call) {
   call.reply["assignmentsMilestones"] = goal;
 }
 
-// The next one of the list comes in its place, so that whoever goes on skipping sees all of them.
-static json nextAfter(const json& skipped, const json& open, const json& all) {
+// Those that are for no class are for everybody.
+bool hasHeroFor(const json& player, const json& assignment) {
+  const json& heroes = player.at("heroes").at("heroes");
+  bool isForClass = false;
+  for (const HeroesRow& row : heroTable().rows) {
+    if (row.Class != textAt(assignment, "/option")) continue;
+    if (heroes.contains(row.Id) && numberAt(heroes[row.Id], "l") > 0) return true;
+    isForClass = true;
+  }
+  return !isForClass;
+}
+
+// Whoever goes on skipping sees all of the list.
+json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player) {
   const auto isSame = [](const json& a, const json& b) {
     return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
   };
@@ -108,7 +120,8 @@ static json nextAfter(const json& skipped, const json& open, const json& all) {
   while (place < all.size() && !isSame(skipped, all[place])) place++;
   for (size_t i = 1; i < all.size(); i++) {
     json next = all[(place + i) % all.size()];
-    if (std::ranges::any_of(open, [&](const json& one) { return isSame(one, next); })) continue;
+    const bool isOpen = std::ranges::any_of(open, [&](const json& one) { return isSame(one, next); });
+    if (isOpen || !hasHeroFor(player, next)) continue;
     next["p"] = next["b"] = 0;
     return next;
   }
@@ -130,7 +143,8 @@ static void skipAssignment(Call& call) {
     pay(call, "Gold", price);
     add(group["skipCnt"], 1);
   }
-  one = nextAfter(one, group["a"], liveContent("Assignments")[groupName(call.form("group"))]["all"]);
+  const json& all = liveContent("Assignments")[groupName(call.form("group"))]["all"];
+  one = assignmentAfter(one, group["a"], all, call.player);
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 

@@ -454,9 +454,12 @@ static void celebrate(json& player, int64_t now) {
                                                {"eo", end}, {"ea", end}, {"st", 0}};
 }
 
-static json assignmentsOf(const json& rules, int64_t turn) {
+static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
   json all = someOf(rules["all"], rules["slots"], turn);
-  for (json& one : all) one["p"] = one["b"] = 0;
+  for (json& one : all) {
+    if (!hasHeroFor(player, one)) one = assignmentAfter(one, all, rules["all"], player);
+    one["p"] = one["b"] = 0;
+  }
   return {{"a", all},       {"lIndex", rules["lIndex"]},
           {"skipCnt", 0},   {"skipAd", 0},
           {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
@@ -469,7 +472,7 @@ void renewAssignments(json& player, int64_t now) {
     json& present = player["assignments"][group];
     if (isNew(player, group.c_str(), turn, days == 1 ? 2 : 1)) {
       oweAssignments(player, present);
-      present = assignmentsOf(rules, turn);
+      present = assignmentsOf(player, rules, turn);
     }
     present["refresh"] = (turn + 1) * days * DAY - offsetOf(player);
   }

@@ -45,6 +45,9 @@ int64_t minutesOf(const json& crateSlot);                       // that it takes
 constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rewards were claimed
 void renewEvent(json& player, const char* event, int64_t now);  // only of this event
 void renewAssignments(json& player, int64_t now);
+bool hasHeroFor(const json& player, const json& assignment);  // one of the class that it asks for, activated
+// What comes in its place: the next one of the list that isn't open, and for which he has a hero.
+json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player);
 void oweAssignments(json& player, json& group);  // what is done in it, but not claimed
 void claimAssignmentsOfPass(json& player);       // those that are done, as long as he has it
 json& assignmentGroup(Call& call);               // the one that the form names

@@ -94,6 +94,32 @@ TEST_CASE("weekly and monthly tasks stay until the player's own midnight, as the
   CHECK(player["assignments"]["weekly"]["refresh"] == midnight + WEEK);
 }
 
+TEST_CASE("tasks for a class are for players who have a hero of it, and nobody has one twice") {
+  json player = newPlayer("somebody", 0);
+  json& heroes = player["heroes"]["heroes"];
+  heroes = {{"Sarah", {{"l", 1}}}, {"Lockheart", {{"l", 0}}}};  // he has some cards of the second one
+  std::set<std::string> options;
+  for (int day = 0; day < 70; day++) {
+    renew(player, day * DAY);
+    for (const auto& [group, rules] : liveContent("Assignments").items()) {
+      json& tasks = player["assignments"][group]["a"];
+      for (const bool isSwapped : {false, true}) {
+        CAPTURE(tasks.dump());
+        if (isSwapped) tasks[0] = assignmentAfter(tasks[0], tasks, rules["all"], player);
+        std::set<std::string> different;
+        for (const json& task : tasks) {
+          different.insert(std::string(task["id"]) + std::string(task["option"]));
+          options.insert(task["option"]);
+        }
+        CHECK(different.size() == rules["slots"]);
+      }
+    }
+  }
+  CHECK(options.contains("Striker"));
+  CHECK_FALSE(options.contains("Brute"));
+  CHECK_FALSE(options.contains("Assassin"));
+}
+
 TEST_CASE("each week has another hero, and his deals") {
   std::set<std::string> heroes;
   for (int64_t week : {0, 1, 2, 3}) {
