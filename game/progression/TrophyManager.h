@@ -64,6 +64,7 @@ class TrophyManager : public GameManager,
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;
+  bool canWait() const override { return true; }
 
   // At home he hears what the last season has earned him, and of a rank that nobody told him of after the battle.
   DueOrder order() const override { return hasLastSeasonRankRewards() ? DueOrder::LastSeason : DueOrder::NewRank; }

@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "engine/interface/Keyboard.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/journey/PlayerSession.h"
+#include "outside/windows/HomeRun.h"
 
 TEST_CASE_FIXTURE(PlayerSession, "newer data wait until the player has written his line") {
   REQUIRE(hasData());
@@ -15,4 +17,28 @@ TEST_CASE_FIXTURE(PlayerSession, "newer data wait until the player has written h
   CHECK(refreshes == 0);
   line.reset();
   CHECK(waitFor([&] { return refreshes == 2; }));
+}
+
+TEST_CASE_FIXTURE(HomeRun, "what time alone has brought closes no dialog, unless it stays open for ten minutes") {
+  int refreshes = 0;
+  container().get<EventAggregator>().Subscribe<Server::PlayerDataRefresh>(&*player, [&](auto&) { refreshes++; });
+  publish(Events::GameFlowEnterMenu{});
+  const auto isRefreshedAfter = [&](double seconds) {
+    refreshes = 0;
+    for (double passed = 0; passed < seconds; passed += 0.5) step(0.5);
+    return refreshes > 0;
+  };
+  menu->open("SettingsDialog");
+  run.wait(1);
+  player->planQuietRefresh();
+  CHECK_FALSE(isRefreshedAfter(60));
+  CHECK(isSeen("SettingsDialog"));
+  CHECK(isRefreshedAfter(600));
+
+  untilReplied();
+  menu->open("SettingsDialog");
+  run.wait(1);
+  player->planQuietRefresh();
+  player->PlanDataRefresh();
+  CHECK(isRefreshedAfter(10));
 }

@@ -46,6 +46,7 @@ struct IBlockDataRefresh {
 struct IRefreshReason {
   virtual ~IRefreshReason() = default;
   virtual bool needsNewData(bool isAfterBattle) const = 0;  // else the player is in the menu
+  virtual bool canWait() const { return false; }            // until no dialog is open
 };
 
 class PlayerManager : public GameManager {
@@ -103,8 +104,9 @@ class PlayerManager : public GameManager {
   bool isSessionAnswered() const { return m_IsSessionAnswered; }  // since he took up the game
 
   // ---- Newer data, while the menu is seen
-  void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody
-  bool isRefreshPlanned() const { return m_RefreshPlanned; }
+  void PlanDataRefresh() { m_RefreshPlanned = true; }        // soon, when it disturbs nobody
+  void planQuietRefresh() { m_QuietRefreshPlanned = true; }  // what time alone has brought waits for open dialogs
+  bool isRefreshPlanned() const { return m_RefreshPlanned || m_QuietRefreshPlanned; }
   engine::Task<> RefreshPlayerDataIfNeeded();  // after a battle
   engine::Task<> RefreshPlayerDayaAsync();
   engine::Task<> ChangeLanguage(std::string language);
@@ -137,7 +139,8 @@ class PlayerManager : public GameManager {
   engine::Task<bool> GetPlayerDataAsync();
   engine::Task<> OldPlayerDataCheckerAsync(int check);
   engine::Task<> AreNoBlockingDialogsShown();
-  bool isDataOld(bool isAfterBattle) const;
+  enum class Reasons { All, Urgent };
+  bool isDataOld(bool isAfterBattle, Reasons reasons = Reasons::All) const;
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
@@ -152,7 +155,7 @@ class PlayerManager : public GameManager {
   engine::Completion<bool> m_WaitForPlayerData;
   bool m_IsSessionAnswered = false;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
-  bool m_RefreshPlanned = false;
+  bool m_RefreshPlanned = false, m_QuietRefreshPlanned = false;
   std::string m_RequestedVariant;           // of the tables, with the last download
   int m_DataChecker = 0, m_DataChecks = 0;  // the number of the running check; 0: none runs
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;

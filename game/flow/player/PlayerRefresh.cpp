@@ -28,7 +28,7 @@ engine::Task<bool> PlayerManager::GetPlayerDataAsync() {
   m_Login->confirm();
   m_LocalizationModule->RequestSystemText(data.playerName() + m_LocalizationModule->Localize("ID_You"));
   m_RequestedVariant = variant;
-  m_RefreshPlanned = false;
+  m_RefreshPlanned = m_QuietRefreshPlanned = false;
   m_WaitForPlayerData.complete(true);
   m_EventAggregator->Publish(Events::PlayerDataGetDone{});
   co_return true;
@@ -55,12 +55,15 @@ engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
 
 // ---- Data grow old
 
-bool PlayerManager::isDataOld(bool isAfterBattle) const {
+bool PlayerManager::isDataOld(bool isAfterBattle, Reasons reasons) const {
   const std::string variant = wantedVariant();  // it may have come after the last download; each is asked for once
   const bool isOther = variant != m_Tables->loaded().variant && variant != m_RequestedVariant;
-  if (m_RefreshPlanned || serverTime.shouldGetNewData() || isOther) return true;
-  return std::any_of(m_RefreshReasons.begin(), m_RefreshReasons.end(),
-                     [&](const auto& reason) { return reason && reason->needsNewData(isAfterBattle); });
+  const bool isAny = reasons == Reasons::All;
+  if (m_RefreshPlanned || isOther) return true;
+  if (isAny && (m_QuietRefreshPlanned || serverTime.shouldGetNewData())) return true;
+  return std::any_of(m_RefreshReasons.begin(), m_RefreshReasons.end(), [&](const auto& reason) {
+    return reason && (isAny || !reason->canWait()) && reason->needsNewData(isAfterBattle);
+  });
 }
 
 void PlayerManager::onAppPaused(bool isPaused) {
@@ -93,14 +96,20 @@ void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
 
 // Whoever comes back after long sees at once that the menu is filled anew: what he presses until then would be lost.
 engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
+  constexpr double LONGEST_WAIT = 600;  // seconds, for dialogs that the player leaves open
   bool isUrgent = m_RefreshPlanned;
   if (!isUrgent) co_await engine::unscaledSeconds(1);
-  for (; m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
-    if (!isDataOld(false)) continue;
+  for (double lastFresh = Time::unscaledNow(); m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
+    if (!isDataOld(false)) {
+      lastFresh = Time::unscaledNow();
+      continue;
+    }
     // A server that is slow gets some rest.
     if (!std::exchange(isUrgent, false)) co_await engine::unscaledSeconds(m_LastGetDataTime / 2);
     co_await AreNoBlockingDialogsShown();
-    if (m_DataChecker == check) co_await RefreshPlayerDayaAsync();
+    const bool isInDialog = m_GuiModule && !m_GuiModule->visibleDialogs.empty(),
+               canWait = !isDataOld(false, Reasons::Urgent) && Time::unscaledNow() < lastFresh + LONGEST_WAIT;
+    if (m_DataChecker == check && !(isInDialog && canWait)) co_await RefreshPlayerDayaAsync();
   }
 }
 

@@ -314,7 +314,7 @@ engine::Task<> ModeSlotsManager::FinishEventMode() {
   co_await m_ServerModule->LoadRequest(finish);
   if (finish->isSuccess() && finish->serverResult->message)
     m_EventAggregator->Publish(Events::InboxMessageArrived{*finish->serverResult->message});
-  m_PlayerManager->PlanDataRefresh();  // with the next one
+  m_PlayerManager->planQuietRefresh();  // with the next one
 }
 
 // ---- The clock

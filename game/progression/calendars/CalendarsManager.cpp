@@ -247,7 +247,7 @@ engine::Routine CalendarsManager::TimeCheckRoutine() {
     if (!changed.affectedCalendarsIds.empty()) tell(changed);
     const int64_t planned = m_Notification.data().when;
     if (planned == askedFor || planned == 0 || planned + BREATHER >= now()) continue;
-    m_PlayerManager->PlanDataRefresh();
+    m_PlayerManager->planQuietRefresh();
     askedFor = planned;
   }
 }

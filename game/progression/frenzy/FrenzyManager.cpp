@@ -201,7 +201,7 @@ engine::Routine FrenzyManager::ExpireCheck() {
     const auto& next = m_RawData.next;
     if (!next || next->startTime == askedFor || next->startTime + BREATHER >= time) continue;
     askedFor = next->startTime;
-    m_PlayerManager->PlanDataRefresh();
+    m_PlayerManager->planQuietRefresh();
   }
 }
 
