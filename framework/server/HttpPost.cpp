@@ -88,7 +88,8 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   set(CURLOPT_WRITEFUNCTION, &receive);
   set(CURLOPT_WRITEDATA, this);
   if (!request.certificate.empty()) {
-    set(CURLOPT_SSL_VERIFYHOST, 0L);  // the certificate as a whole is compared
+    set(CURLOPT_SSL_VERIFYHOST, 0L);       // the certificate as a whole is compared
+    set(CURLOPT_SSL_SESSIONID_CACHE, 0L);  // whoever goes on with a former session is shown none
     set(CURLOPT_SSL_CTX_FUNCTION, pinCertificate);
     set(CURLOPT_SSL_CTX_DATA, &request);
   }

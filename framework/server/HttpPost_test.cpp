@@ -26,6 +26,7 @@ class TlsServer {
         m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free),
         m_Certificate(X509_new(), X509_free),
         m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
+    signal(SIGPIPE, SIG_IGN);  // of guests who go before all is said
     X509_gmtime_adj(X509_getm_notBefore(m_Certificate.get()), 0);
     X509_gmtime_adj(X509_getm_notAfter(m_Certificate.get()), 3600);
     X509_set_pubkey(m_Certificate.get(), m_Key.get());
@@ -63,6 +64,7 @@ class TlsServer {
       if (SSL_accept(talk) == 1 && SSL_read(talk, request, sizeof request) > 0) {
         const std::string reply = "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + m_Body;
         SSL_write(talk, reply.data(), int(reply.size()));
+        SSL_shutdown(talk);  // whoever just hangs up is taken for somebody who cuts the reply short
       }
       SSL_free(talk);
     }
@@ -169,7 +171,6 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
 }
 
 TEST_CASE("a reply without end fills no device") {
-  signal(SIGPIPE, SIG_IGN);  // at the server, whose guest goes before all is said
   engine::Engine engine;
   for (const auto& [size, isTaken] : {std::pair(1 << 20, true), std::pair(100 << 20, false)}) {
     CAPTURE(size);
@@ -182,7 +183,6 @@ TEST_CASE("a reply without end fills no device") {
 }
 
 TEST_CASE("a file becomes no larger than it was said to be") {
-  signal(SIGPIPE, SIG_IGN);
   engine::Engine engine;
   TestFolder folder;
   for (const auto& [size, isTaken] : {std::pair(1000, true), std::pair(1 << 20, false)}) {

@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   end(2);
   publish(Events::HeroCardsGained{15, heroes->selected});
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});  // nobody knows yet what is in it
-  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood", .rewards = {{}}, .count = 2});
+  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood", .rewards = std::vector<RewardDataRaw>{}, .count = 2});
   publish(Events::AdRewardEvent{});
 
   for (size_t i = 0; i < std::size(rows); i++) {

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(BattlingClient, "a client starts, logs in, downloads, plays a 
 
   MatchBuilder builder(tables().tables(), "content/Definitions", recordOf(before));
   RuntimePlayer player = builder.localPlayer({*builder.mode("Deathmatch")});
-  CHECK(player.playerName == before["player"]["playerName"]);
+  CHECK(player.playerName == before["player"]["playerName"].get<std::string>());
   HeadlessMatch match(
       {.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
   MatchStatistics statistics;
