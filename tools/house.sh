@@ -62,11 +62,11 @@ usual_compiler() { command -v clang++-16 || command -v clang++; }
 configure() {
   local folder=$1 compiler=${CXX:-}; shift
   case $(basename "$folder") in
-    build-gcc)
+    *-gcc)
       install gcc
       compiler=g++
       set -- "$@" -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0 ;;
-    build-arm64) compiler=aarch64-linux-gnu-g++ ;;
+    *-arm64) compiler=aarch64-linux-gnu-g++ ;;
   esac
   [[ $compiler ]] || compiler=$(usual_compiler)
   known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }

@@ -30,7 +30,9 @@ add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # slow headers
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()
-if(NOT SANITIZE)  # which makes the compiler warn of what isn't so
+# Sanitizers make compilers warn of what isn't so, and nobody knows what those will warn of that .ci/run doesn't have.
+if(NOT SANITIZE AND (CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 20 OR
+                     CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13))
   option(CMAKE_COMPILE_WARNING_AS_ERROR "Refuse what the compiler warns of" ON)
 endif()
 if(SANITIZE)
