@@ -155,7 +155,8 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   end(2);
   publish(Events::HeroCardsGained{15, heroes->selected});
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});  // nobody knows yet what is in it
-  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood", .rewards = std::vector<RewardDataRaw>{}, .count = 2});
+  const std::vector<Server::RewardDataRaw> rewards(1);
+  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood", .rewards = rewards, .count = 2});
   publish(Events::AdRewardEvent{});
 
   for (size_t i = 0; i < std::size(rows); i++) {
