@@ -8,8 +8,8 @@
 #include "framework/texts/FontPreloadManager.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
+#include "game/requests/PlayerCards.h"
 #include "game/requests/SocialServices.h"
-#include "game/social/PlayerCards.h"
 
 namespace QV {
 class GameFlowManager;

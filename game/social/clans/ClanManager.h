@@ -11,8 +11,8 @@
 #include "framework/texts/FontPreloadManager.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/looks/PlayerProfileCache.h"
+#include "game/requests/PlayerCards.h"
 #include "game/requests/SocialServices.h"
-#include "game/social/PlayerCards.h"
 #include "game/social/clans/ClanRecords.h"
 
 namespace QV::Events {

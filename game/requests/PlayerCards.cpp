@@ -1,4 +1,4 @@
-#include "game/social/PlayerCards.h"
+#include "game/requests/PlayerCards.h"
 
 #include "framework/content/config/JsonRecord.h"
 
