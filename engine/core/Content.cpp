@@ -81,6 +81,8 @@ void Content::setFolder(std::string folder) {
   index().folders = {std::move(folder)};
 }
 
+std::string Content::folder(std::string_view name) { return fs::path(index().folders.front()) / name; }
+
 void Content::addFolder(std::string folder) {
   s_FolderNumber++;
   auto& folders = index().folders;

@@ -75,7 +75,7 @@ FontFile* fontFile(const std::string& name) {
 
 std::map<std::string, std::vector<FontFile*>, std::less<>> readTypefaces() {
   std::map<std::string, std::vector<FontFile*>, std::less<>> faces;
-  std::string file = Content::find("Typefaces", ".fonts").value_or("content/Typefaces.fonts");
+  std::string file = Content::find("Typefaces", ".fonts").value_or("");
   auto mistake = [&](int line, const std::string& what) { logError(file + ":" + std::to_string(line) + ": " + what); };
   for (const TreeNode& line : parseTree(Content::read(file).value_or(""), mistake))
     for (const TreeNode::Word& word : line.words) try {

@@ -1,5 +1,6 @@
 #include "game/heroes/HeroTexts.h"
 
+#include "engine/core/Content.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/presets/ColorPreset.h"
 #include "framework/texts/NumberFormatting.h"
@@ -136,7 +137,7 @@ std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade)
     if (of == upgrade)
       return heroes.localization().LocalizeFormat(
           std::string("ID_PerkGadgetBaseX") + text, heroes.localization().Localize(std::string("ID_") + what),
-          SimGameConfig("content/Definitions").GetBaseValueForgadgetUpgrade(heroes.tables(), upgrade));
+          SimGameConfig(engine::Content::folder("Definitions")).GetBaseValueForgadgetUpgrade(heroes.tables(), upgrade));
   return "";
 }
 

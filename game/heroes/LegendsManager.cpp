@@ -89,7 +89,7 @@ engine::Task<> LegendsManager::InitAsync() {
 // ---- What comes with a download
 
 void LegendsManager::build() {
-  m_Kept->weapons.emplace(tables(), "content/Definitions");
+  m_Kept->weapons.emplace(tables(), engine::Content::folder("Definitions"));
   m_Kept->roster.emplace(tables(), *m_Kept->weapons);
   m_Kept->configs = makeHeroConfigs(tables());
   m_Kept->roster->complete(m_Kept->m_RawData);

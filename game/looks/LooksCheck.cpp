@@ -65,7 +65,7 @@ class Checker {
     for (const OfferPacksRow& row : m_Tables.need<OfferPacks>().rows)
       live(nlohmann::json::parse(row.ExtraGuiData.text, nullptr, false), "OfferPacks.json: " + row.OfferId);
     for (const char* file : {"Season", "Events", "Offers"}) {
-      const std::string name = std::string("content/live/") + file + ".json";
+      const std::string name = engine::Content::folder("live") + "/" + file + ".json";
       live(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
     }
     engine::removeLogListener(listener);

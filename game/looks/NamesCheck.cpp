@@ -22,7 +22,7 @@ class NamesCheck {
     const auto english = LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(Texts());
     for (const auto& [id, text] : english) m_Texts.insert(id);
     const auto critical = CriticalLocalizations::load();
-    const std::string file = engine::Content::read("content/live/Texts.json").value_or("");
+    const std::string file = engine::Content::read(engine::Content::folder("live") + "/Texts.json").value_or("");
     const auto sent = nlohmann::json::parse(file, nullptr, false);
     m_KnowsTexts = critical && sent.contains("en");
     if (!m_KnowsTexts) return;
@@ -116,7 +116,7 @@ class NamesCheck {
     std::string error;
     if (names.empty())
       for (const auto& row :
-           readSheet(std::string("content/Configurations/") + sheet + ".json", error).value_or(Sheet()))
+           readSheet(engine::Content::folder("Configurations") + "/" + sheet + ".json", error).value_or(Sheet()))
         if (!row.empty()) names.insert(row[0]);
     return names;
   }

@@ -18,7 +18,7 @@ using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 namespace {
 // What it lacks is told with the file's name.
 template <class Use> void readLive(const std::string& file, Use use) try {
-  use(json::parse(engine::Content::read("content/live/" + file).value_or("")));
+  use(json::parse(engine::Content::read(engine::Content::folder("live") + "/" + file).value_or("")));
 } catch (const json::exception& error) {
   throw std::runtime_error(file + ": " + error.what());
 }

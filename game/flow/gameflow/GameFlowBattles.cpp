@@ -1,4 +1,5 @@
 // Into a battle and back.
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/content/Constants.h"
@@ -92,7 +93,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   m_RealtimeConnection->SetOffline(m_StartedGameMode->isFtue, NeedOfflineBattle(), skipsMatchmaking);
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
-  prepareMap("content/maps", variantOf("content/maps", StartedLevelName(), m_RealtimeConnection->mapVariant()));
+  const std::string maps = engine::Content::folder("maps");
+  prepareMap(maps, variantOf(maps, StartedLevelName(), m_RealtimeConnection->mapVariant()));
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 

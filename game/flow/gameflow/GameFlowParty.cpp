@@ -1,4 +1,5 @@
 // The player's party, as he sees it: who is in it, who is ready, and what its leader starts.
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/gui/GenericDialog.h"
@@ -301,7 +302,7 @@ std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& m
   if (!known) return nullptr;
   auto mode = std::make_shared<GameModeSetting>(*known);
   mode->pickedMapName = mapName;
-  return std::ranges::count(mapNames("content/maps"), mode->levelName()) ? mode : nullptr;
+  return std::ranges::count(mapNames(engine::Content::folder("maps")), mode->levelName()) ? mode : nullptr;
 }
 
 // Their room is gone by now: whoever isn't let into the battle has no party any more.

@@ -1,5 +1,6 @@
 // A map as one sees it from the air: `Map fill MapPicture map=FFA_Map_1`. Drawn once; for menu pictures.
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/interface/Image.h"
 #include "engine/pictures/Painting.h"
 #include "engine/world/Camera.h"
@@ -15,7 +16,7 @@ class MapPicture : public Image {
     Image::onEnabled();
     if (!Painting::isPossible() || texture()) return;
     Assets assets;
-    loadMap(assets, "content/maps", m_Map);
+    loadMap(assets, Content::folder("maps"), m_Map);
     const auto* map = assets.find<GameMapData>("Maps/" + m_Map);
     if (map) setTexture(photographed(*map));
   }

@@ -1,6 +1,7 @@
 #include "game/match/control/SimGameControl.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneEvents.h"
@@ -91,7 +92,7 @@ engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
 
 void SimGameControl::begin(int botStartIndex) {
   if (!m_Snapshot) s_LastSeen.reset();  // it was of another battle
-  MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
+  MatchBuilder builder(m_Tables->tables(), engine::Content::folder("Definitions"), playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
   // Devices of one match draw the same, or their assets would differ.
@@ -143,9 +144,11 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
 }
 
 void SimGameControl::loadField(MatchOrder& order) {
-  const std::string map = variantOf("content/maps", order.mode.levelName(), m_Realtime->mapVariant());
-  for (const std::string& mistake : loadMap(m_Assets, "content/maps", map)) engine::logError(mistake);
-  for (const std::string& mistake : Behaviour::load(m_Assets, "content/behaviours")) engine::logError(mistake);
+  const std::string maps = engine::Content::folder("maps");
+  const std::string map = variantOf(maps, order.mode.levelName(), m_Realtime->mapVariant());
+  for (const std::string& mistake : loadMap(m_Assets, maps, map)) engine::logError(mistake);
+  for (const std::string& mistake : Behaviour::load(m_Assets, engine::Content::folder("behaviours")))
+    engine::logError(mistake);
   order.map = m_Assets.find<GameMapData>("Maps/" + map)->Id;
 }
 

@@ -1,6 +1,7 @@
 #include "game/match/field/Map.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Scene.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
@@ -14,12 +15,12 @@ COMPONENT(Map)
 COMPONENT(MapPlace)
 
 void Map::onStarted() {
-  (void)Build(variantOf("content/maps", object().scene().name(), m_Room ? m_Room->mapVariant() : 0));
+  (void)Build(variantOf(engine::Content::folder("maps"), object().scene().name(), m_Room ? m_Room->mapVariant() : 0));
 }
 
 engine::Task<> Map::Build(std::string name) {
   Assets assets;
-  loadMap(assets, "content/maps", name);
+  loadMap(assets, engine::Content::folder("maps"), name);
   const auto steps = sceneryOf(*assets.find<GameMapData>("Maps/" + name), object());
   LoadingShare share;
   for (const auto& build : steps) {

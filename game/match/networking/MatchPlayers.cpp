@@ -1,5 +1,6 @@
 #include "game/match/networking/MatchPlayers.h"
 
+#include "engine/core/Content.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/BattleAnalyticsData.h"
@@ -84,7 +85,7 @@ BotForGame MatchPlayers::replacementOfPlayer(std::string playerId, uint8_t team,
 MatchBots& MatchPlayers::bots() {
   if (!m_Bots)
     m_Bots.emplace(m_Services.tables->tables(), m_Services.heroes->roster(), m_Services.heroes->record(),
-                   "content/Definitions");
+                   engine::Content::folder("Definitions"));
   return *m_Bots;
 }
 

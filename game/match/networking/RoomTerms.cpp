@@ -2,6 +2,7 @@
 
 #include <cinttypes>
 
+#include "engine/core/Content.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -73,7 +74,7 @@ Properties RoomTerms::fingerprints() const {
 
 // Of all that a match is made from, as it is here: whoever changes a table by hand may forget its version.
 std::string RoomTerms::configFingerprint() const {
-  static const uint64_t FILES = checksumOfMatchFiles("content");
+  static const uint64_t FILES = checksumOfMatchFiles(engine::Content::folder());
   uint64_t versions = 0, place = 0, cells = FILES;
   for (const auto& [sheet, version] : m_Services.tables->loaded().configs) {
     if (!isMatchSheet(sheet)) continue;
@@ -111,7 +112,8 @@ void RoomTerms::GenerateEffects(const GameModeSetting& mode) {
   m_BattleEffects = effectsOfMode(mode);
   if (m_BattleEffects.first != DRAWN) return;
   const int limit = GetBattleModifierCode(GetPlayedBattlesForCurrentGame());
-  const NpcsAssetCreator npcs(m_Services.tables->tables(), m_Services.heroes->weapons(), "content/Definitions", mode);
+  const NpcsAssetCreator npcs(m_Services.tables->tables(), m_Services.heroes->weapons(),
+                              engine::Content::folder("Definitions"), mode);
   m_BattleEffects = m_Services.season->GetRandomBattleEffects(limit, mode, &npcs);
 }
 

@@ -43,7 +43,7 @@ void GameResourceManager::Construct(MatchRunner& runner, IMatchRoom* room) {
 }
 
 engine::Task<> GameResourceManager::InitAsync() {
-  m_Weapons.emplace(m_Tables->tables(), "content/Definitions");
+  m_Weapons.emplace(m_Tables->tables(), engine::Content::folder("Definitions"));
   for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
@@ -83,7 +83,7 @@ engine::Task<> GameResourceManager::warmUp() {
     co_await engine::nextFrame();
     co_await warmUpBodies();
     Assets graphs;  // read now, they are at hand when the match begins
-    (void)Behaviour::load(graphs, "content/behaviours");
+    (void)Behaviour::load(graphs, engine::Content::folder("behaviours"));
     co_await engine::nextFrame();
   }
   m_EventAggregator->Publish(Events::AllResourcesLoaded{});
