@@ -1,0 +1,349 @@
+// Thumbs, keys and buttons, as they move the hero in a match.
+#include <doctest/doctest.h>
+
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Input.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/window/KeyFingers.h"
+#include "framework/modules/Project.h"
+#include "framework/texts/LocalizationModule.h"
+#include "game/flow/player/SettingsManager.h"
+#include "game/gui/hud/parts/HudControlsGui.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/hud/screens/StoppedFight.h"
+#include "game/match/effects/EventControledSpawning.h"
+#include "game/match/entities/SummonViews.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "game/match/view/ViewUpdater.h"
+#include "simulation/combat/VehicleSystem.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/HeroMotion.h"
+
+using namespace QV;
+
+TEST_CASE("a finger moves the hero within two pictures") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  auto step = [&] { engine.step(1 / 60.0); };
+  auto stick = [] { return engine::Input::keyTouches(); };
+  for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the match has landed him
+  REQUIRE(stick());
+  for (int i = 0; i < 120; i++) step();
+  const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();  // it hangs on him
+  const engine::Vector3 place = camera.position();
+  const engine::Vector2 rest = stick()->rest;
+  engine::Input::touch(0, engine::TouchPhase::Began, rest);
+  step();
+  CHECK(camera.position() == place);
+  engine::Input::touch(0, engine::TouchPhase::Moved, rest + engine::Vector2{stick()->reach, 0});
+  int pictures = 0;
+  while (camera.position() == place && pictures < 10) {
+    step();
+    pictures++;
+  }
+  MESSAGE("the first step is seen in picture " << pictures);
+  CHECK(pictures <= 2);
+}
+
+TEST_CASE("thumbs that rest on the glass while he lands shoot and walk, whichever came first") {
+  for (const bool isShooterFirst : {true, false}) {
+    CAPTURE(isShooterFirst);
+    engine::Engine engine;
+    engine.drawEach = 0;
+    Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+    const engine::Object* shoot = nullptr;
+    while (!shoot) {
+      engine.step(1 / 60.0);
+      if (const engine::Scene* scene = engine.scenes.find("GameScene1")) shoot = scene->find("OpacityElements/Shoot");
+    }
+    const engine::Vector2 left{100, 200}, right = Gui::middleOf(*shoot);
+    for (const bool isRight : {isShooterFirst, !isShooterFirst}) {
+      engine::Input::touch(isRight, engine::TouchPhase::Began, isRight ? right : left);
+      engine.step(1 / 60.0);
+    }
+    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);  // until he is there
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    engine::Input::touch(0, engine::TouchPhase::Moved, left + engine::Vector2{0, 80});
+    for (int i = 0; i < 30; i++) engine.step(1 / 60.0);
+    const uint32_t word = loose.match().frame().Global().input[0].inputCode;
+    CHECK((word >> 31 & 1) == 1);
+    CHECK((word >> 29 & 1) == 1);
+  }
+}
+
+TEST_CASE("a thumb's circle is the hero's circle, from both ends of a map") {
+  for (const bool isFarEnd : {false, true}) {
+    CAPTURE(isFarEnd);
+    engine::Engine engine;
+    engine.drawEach = 0;
+    Gui::LooseMatch loose({.mode = "Teambattle",
+                           .map = "Team_Map_1",
+                           .seed = 3,
+                           .change =
+                               [&](RuntimeConfig& config) {
+                                 for (BotPreset& bot : config.bots)
+                                   bot.playerData.teamId = uint8_t(bot.playerData.teamId ^ uint8_t(isFarEnd));
+                               }},
+                          {});
+    auto stick = [] { return engine::Input::keyTouches(); };
+    for (int i = 0; i < 60 * 40 && !stick(); i++) engine.step(1 / 60.0);
+    REQUIRE(stick());
+    const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
+    REQUIRE(camera.isRotated() == isFarEnd);
+    const engine::Vector2 rest = stick()->rest;
+    engine::Input::touch(0, engine::TouchPhase::Began, rest);
+    engine.step(1 / 60.0);
+
+    constexpr int STEPS = 16, PICTURES = 8;
+    int alike = 0;
+    for (int i = 0; i < STEPS; i++) {
+      const float turn = 6.2832f * float(i) / STEPS;
+      const engine::Vector2 way{std::cos(turn), std::sin(turn)};
+      engine::Input::touch(0, engine::TouchPhase::Moved, rest + way * stick()->reach);
+      for (int picture = 0; picture < PICTURES; picture++) engine.step(1 / 60.0);
+      const engine::Vector3 before = camera.position();
+      for (int picture = 0; picture < PICTURES; picture++) engine.step(1 / 60.0);
+      const engine::Vector3 moved = (camera.position() - before) * (isFarEnd ? -1.f : 1.f);
+      alike += moved.x * way.x + moved.z * way.y > 0.9f * moved.length() && moved.length() > 0.2f;
+    }
+    CHECK(alike >= STEPS * 3 / 4);  // something may stand in his way
+  }
+}
+
+TEST_CASE("whoever steers a drone sees the button that blows it up, and a finger on it does") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose(
+      {.mode = "Deathmatch",
+       .seed = 3,
+       .change =
+           [](RuntimeConfig& config) { config.bots.at(0).playerData.playerAbility = PlayerAbility::WraithDrone; }},
+      {});
+  auto run = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
+  };
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run(1);
+  run(60);
+  Frame& frame = loose.match().frame();
+  auto hero = [&] { return frame.get<PlayerAbilityManager>(frame.Global().playerHolders[0].character); };
+  REQUIRE(hero());
+  hero()->playerAbilityTimer = 0;
+  run(30);
+
+  const engine::Object& controls = *engine.scenes.find("GameScene1")->find("Controls");
+  auto opacityOf = [&](std::string_view name) {
+    float opacity = 1;
+    for (const engine::Object* object = controls.find(name); object; object = object->parent())
+      for (auto& part : object->components())
+        if (const auto* veil = dynamic_cast<const engine::Veil*>(part.get())) opacity *= veil->opacity();
+    return opacity;
+  };
+  auto tapAbility = [&] {
+    const engine::Vector2 place = Gui::middleOf(*controls.find("Ability"));
+    engine::Input::touch(0, engine::TouchPhase::Began, place);
+    run(5);
+    engine::Input::touch(0, engine::TouchPhase::Ended, place);
+    run(5);
+  };
+  tapAbility();
+  run(30);
+  const auto* drone = frame.get<WraithDrone>(hero()->controlledEntity);
+  REQUIRE(drone);
+  CHECK(opacityOf("Dash") == doctest::Approx(0.33));
+  CHECK(opacityOf("Ability") == 1);
+  CHECK(drone->framesToExplode == 0);
+  tapAbility();
+  drone = frame.get<WraithDrone>(hero()->controlledEntity);
+  CHECK((!drone || drone->framesToExplode > 0));
+  controls.get<engine::Group>()->setAlpha(0);
+  CHECK(opacityOf("Ability") == 0);
+}
+
+TEST_CASE("the button of a gadget gets its size back when the gadget is thrown away") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("Hud/Gadget1", 40));
+  run.wait(1);
+  Frame& frame = loose.match().frame();
+  auto taken = [&]() -> auto& {
+    return frame.need<PlayerAbilityManager>(frame.Global().playerHolders[0].character).takenGadgets[0];
+  };
+  taken() = {GadgetType::Mine, 1};
+  run.wait(0.1);
+  const engine::Object& button = *engine.scenes.find("GameScene1")->find("Hud/Gadget1");
+  engine::Input::touch(0, engine::TouchPhase::Began, Gui::middleOf(button));
+  run.wait(0.5);
+  CHECK(button.find("Look")->localScale().x < 1);
+  run.wait(1);  // the finger still lies there
+  CHECK(taken().gadgetType == GadgetType::NOABILITY);
+  CHECK(button.find("Look")->localScale().x == 1);
+}
+
+TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);  // until he is there
+  run.wait(2);
+  Frame& frame = loose.match().frame();
+  const EntityRef who = frame.Global().playerHolders[0].character;
+  REQUIRE(frame.exists(who));
+  const Vec2 belowRoof{14, -22};  // where whoever jumps could hook
+  frame.need<Transform2D>(who).Position = belowRoof;
+  VehicleSystem::SpawnVehicle(frame, belowRoof + Vec2{0, 3}, 0);
+  run.wait(1.5);  // until one sees it
+  const engine::Vector2 button = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Controls/EnterCar"));
+  for (const bool isInside : {true, false, true}) {
+    run.tap(button);
+    run.wait(0.2);
+    run.tap(button);
+    CHECK(!frame.need<PlayerCharacter>(who).usedGrappingHook());
+    run.wait(0.5);
+    CHECK(bool(frame.need<PlayerCharacter>(who).mount) == isInside);
+  }
+}
+
+TEST_CASE("a key that is held while the hero lands walks, also in the next round") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Teambattle", .seed = 3, .difficulty = 20}, {});
+  engine::KeyFingers keys;
+  keys.hold(engine::KeyFingers::Way::Up, true);
+  engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
+  engine::ScriptedRun run(engine);
+  for (int round = 1; round <= 2; round++) {
+    CAPTURE(round);
+    REQUIRE(run.until("PickSpawnScreen", 120));
+    REQUIRE(run.until("Controls", 30));
+    run.wait(3);
+    CHECK((loose.match().frame().Global().input[0].inputCode >> 31) == 1);
+  }
+}
+
+TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and don't take him from it") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  Frame& frame = loose.match().frame();
+  const auto step = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) {
+      engine.step(1 / 60.0);
+      if (auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character)) live->hp = live->maxHP;
+    }
+  };
+  while (!engine::Input::keyTouches()) step(1);  // until he is there
+  engine::KeyFingers keys;
+  engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
+  const engine::Vector2 ground{200, 600};
+  const std::map<char, std::function<void()>> DEEDS{
+      {'W', [&] { keys.hold(engine::KeyFingers::Way::Up, true); }},
+      {'w', [&] { keys.hold(engine::KeyFingers::Way::Up, false); }},
+      {'A', [&] { keys.hold(engine::KeyFingers::Way::Left, true); }},
+      {'a', [&] { keys.hold(engine::KeyFingers::Way::Left, false); }},
+      {'M', [&] { engine::Input::touch(0, engine::TouchPhase::Began, ground); }},
+      {'>',
+       [&] {
+         engine::Input::touch(0, engine::TouchPhase::Moved, ground + engine::Vector2{100, 0});
+       }},
+      {'m', [&] { engine::Input::touch(0, engine::TouchPhase::Ended, ground); }}};
+  const auto way = [&]() -> std::string {  // on the screen
+    const HeroControl control = HeroControl::fromInput(frame.Global().input[0].inputCode);
+    const Vec2 to = control.moving ? rotate(Vec2::up(), control.moveAngle) : Vec2();
+    return std::string(to.y > 0.5_fp ? "up" : "") + (to.x < -0.5_fp ? "left" : to.x > 0.5_fp ? "right" : "");
+  };
+  for (const auto& [deeds, goes] : std::vector<std::pair<std::string, std::string>>{{"W", "up"},
+                                                                                    {"M>", "right"},
+                                                                                    {"M>W", "right"},
+                                                                                    {"M>Wm", "up"},
+                                                                                    {"M>WmA", "upleft"},
+                                                                                    {"M>WAmw", "left"},
+                                                                                    {"M>Wwm", ""},
+                                                                                    {"M>WwmA", "left"},
+                                                                                    {"WM>", "up"},
+                                                                                    {"WM>m", "up"},
+                                                                                    {"WM>mA", "upleft"},
+                                                                                    {"MW", "up"},
+                                                                                    {"MWmA", "upleft"}})
+    for (const int pictures : {1, 4, 15}) {  // between two deeds
+      CAPTURE(deeds);
+      CAPTURE(pictures);
+      for (const char deed : deeds) {
+        DEEDS.at(deed)();
+        step(pictures);
+      }
+      step(10);
+      CHECK(way() == goes);
+      for (const char deed : {'w', 'a', 'm'}) DEEDS.at(deed)();
+      step(20);
+      CHECK(way() == "");
+    }
+}
+
+TEST_CASE("keys press the buttons that wait for a finger, and no place where none does") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  const auto& places = engine::Input::keyTouches();
+  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until he is there
+  const auto step = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
+  };
+  step(120);
+  engine::KeyFingers keys;
+  const auto dashes = [&] {
+    bool hasDashed = false;
+    keys.tap(engine::TapKey::Shift);
+    for (int i = 0; i < 20; i++) {
+      engine.step(1 / 60.0);
+      hasDashed |= loose.match().frame().Global().input[0].inputCode >> 30 & 1;
+    }
+    return hasDashed;
+  };
+  const engine::Vector2 ground{200, 600};
+  engine::Input::touch(0, engine::TouchPhase::Began, ground);
+  step(1);
+  engine::Input::touch(0, engine::TouchPhase::Moved, ground + engine::Vector2{100, 0});
+  step(10);
+  engine::Input::touch(0, engine::TouchPhase::Ended, ground);
+  step(1);
+  CHECK(dashes());                                           // also just after the mouse has walked him
+  CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // it cools down
+  CHECK_FALSE(dashes());
+}
+
+TEST_CASE_FIXTURE(EarlyFight, "one's own shots are felt, unless the player has switched that off") {
+  auto& services = Corvane::Core::Project::current().container();
+  engine::Object& other = engine::Object::create("Settings");
+  auto& settings = other.add<SettingsManager>();
+  settings.Construct(services.get<Corvane::Core::PersistenceModule>(), other.add<Corvane::Core::SoundsManager>());
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  REQUIRE(hero);
+  inMatch<Game::EventControledSpawning>().Construct(inMatch<Game::MatchRunner>(), inMatch<Game::GamePool>(),
+                                                    inMatch<Game::PlayerCamera>(), inMatch<Game::ViewUpdater>(),
+                                                    inMatch<Game::GameResourceManager>(),
+                                                    services.get<Corvane::Core::LocalizationModule>(), &settings);
+  int felt = 0;
+  auto shoot = [&] {
+    engine.step(1);
+    felt = 0;
+    EventQueue events;
+    events.add(moment->now.Number, EventShoot{.shootSource = hero});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    return felt;
+  };
+  engine::Device::get().vibrate = [&](auto) { felt++; };
+  for (const bool isWanted : {true, false}) {
+    settings.setAllowedIngameVibrations(isWanted);
+    CHECK(shoot() == isWanted);
+  }
+  engine::Device::get().vibrate = [](auto) {};
+}

@@ -1,0 +1,219 @@
+// What whoever has died, won or lost reads.
+#include <doctest/doctest.h>
+
+#include "engine/core/ScriptedRun.h"
+#include "engine/core/Time.h"
+#include "engine/figures/Figure.h"
+#include "engine/interface/Label.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixer.h"
+#include "framework/events/EventAggregator.h"
+#include "framework/gui/GUIMenu.h"
+#include "framework/gui/GUIModule.h"
+#include "framework/modules/Project.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/gui/hud/screens/EndGameScreen.h"
+#include "game/gui/hud/screens/StoppedFight.h"
+#include "game/match/control/MatchRecords.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/BulletComponents.h"
+
+using namespace QV;
+
+TEST_CASE("only whoever has lost hears the tune of defeats") {
+  struct Case {
+    const char *mode, *tune;
+    int winnerTeam = -1;
+  };
+  for (const Case& c : {Case{"Plunder", ""}, Case{"TeamDominance", ""}, Case{"TeamDominance", "LoseSound", 1}}) {
+    CAPTURE(c.mode);
+    StoppedFight fight({.mode = c.mode, .seed = 7});
+    const Frame& f = fight.moment->now;
+    REQUIRE(f.Global().playerHolders[fight.moment->local].team == 0);
+    EventQueue events;
+    if (f.Config().IsTeamGame()) events.add(f.Number, EventTeamGameEnd{.winnerTeam = c.winnerTeam});
+    else events.add(f.Number, EventGameEnd{.winner = 1});
+    fight.moment->game.events.deliver(events.take(), f.Number);
+    std::string heard;
+    for (const engine::Voice& voice : engine::AudioSource::heard())
+      if (voice.clip->name == "LoseSound" || voice.clip->name == "WinSound") heard += voice.clip->name;
+    CHECK(heard == std::string(c.tune));
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a fight in which he has died watches another one") {
+  PlayerHolder& holder = loose.match().frame().Global().playerHolders[moment->local];
+  holder.state = PlayerState::Dead;
+  holder.character = {};
+  auto& camera = inMatch<Game::PlayerCamera>();
+  camera.ShowForPlayer({}, holder.player, true, holder.team, false);
+  engine.step(1 / 60.0);
+  CHECK(moment->now.get<LiveData>(camera.showedFor));
+  CHECK(camera.showedForPlayer != holder.player);
+}
+
+TEST_CASE("whoever waits for his next life once more still reads the score") {
+  StoppedFight fight({.mode = "TeamDominance", .seed = 7}, 2);
+  engine::ScriptedRun run(fight.engine);
+  auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  for (const char* screen : {"SpectateScreen", "Hud", "SpectateScreen"}) {
+    gui.menu()->open(screen);
+    run.wait(1);
+    CHECK(gui.currentScreen->object().find("Left/Score")->get<engine::Label>()->text() == "0%");
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind of thing it was") {
+  using namespace sourceCode;
+  const auto& resources = inMatch<Game::GameResourceManager>();
+  const Game::MatchRecords records(*moment, resources, nullptr);
+  auto& services = Corvane::Core::Project::current().container();
+  auto& screen = *services.get<Corvane::Core::GUIModule>().menu()->Get<Gui::EndGameScreen>();
+  const std::string hero = resources.GetPlayerSkinName(*moment, 1);
+  const std::string boss = resources.GetPlayerSkinName(*moment, owner::HERO_BOSS);
+  const struct {
+    PlayerRef killer;
+    int8_t code, variant;
+    std::string seen, kind;
+    DamageType element = DamageType::Bullet;
+  } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
+            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // what he left behind
+            {owner::ZOMBIES, -100, 0, "Zombie_Toxic", "", DamageType::Poison},
+            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // it blew up
+            {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
+            {owner::MERCENARIES, 30, 7, "Merc_Mortar", "ID_Gadget"},
+            {owner::HERO_BOSS, 10, 0, boss, "ID_Weapon"},
+            {1, TRAIL, 0, hero, "ID_SpecialAbility"},
+            {1, DASH_RAM, 0, hero, "ID_Booster"},
+            {1, TRAPPED_ITEM, 0, hero, "ID_Perk"},
+            {1, int8_t(167), 0, hero, ""},  // the shrapnel of a drone
+            {owner::OFF_AREA, -98, 0, "", ""}};
+  for (const auto& each : CASES) {
+    CAPTURE(int(each.killer.slot()));
+    CAPTURE(int(each.code));
+    const DamageData damage{.damageCategory = each.element,
+                            .sourceDefinition = each.variant,
+                            .sourceTypeCode = each.code,
+                            .typeDefinition = 5,
+                            .origin = each.killer};
+    Events::DeathmatchDieData death;
+    death.place = 4;
+    screen.ShowScreen(Gui::EndGameScreenData(records.killerOf(damage), records.killedBy(damage), death));
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    const auto* stage = screen.object().below<Gui::HeroImage>()->world();
+    const auto* figure = stage ? stage->below<engine::Figure>(engine::Search::ActiveOnly) : nullptr;
+    CHECK((figure ? figure->meshName() : "") == each.seen);
+    CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
+          (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+    const std::string kind = each.killer == owner::MERCENARIES ? "ID_NPC_MERCENARY_"
+                             : each.killer == owner::ZOMBIES   ? "ID_NPC_ZOMBIE_"
+                                                               : "";
+    if (!kind.empty())
+      CHECK(screen.object().find("KillerName")->get<engine::Label>()->text() ==
+            resources.Localize((kind + each.seen.substr(each.seen.find('_') + 1)).c_str()));
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour who is a friend") {
+  auto& screen = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::EndGameScreen>();
+  const auto& colors = Graphic::ColorPreset::get();
+  const struct {
+    int place, party;
+    bool isOurs;
+    engine::Color color;
+  } CASES[]{{1, INT_MAX, true, colors.playerFriendly},
+            {1, 2, true, colors.playerInTeamColors[2]},
+            {-1, INT_MAX, false, colors.playerEnemy},
+            {4, INT_MAX, false, colors.playerEnemy}};  // his killer
+  for (const auto& each : CASES) {
+    CAPTURE(each.place);
+    CAPTURE(each.party);
+    Gui::EndGameScreenData data;
+    data.localPlace = each.place;
+    Events::PlayerInfo player;
+    player.isLocalTeam = each.isOurs;
+    player.isPlayer = true;
+    player.inPartyIndex = each.party;
+    data.playersInfo = {player};
+    data.killedByData = std::make_shared<Events::KilledByPlayer>();
+    screen.ShowScreen(data);
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    const auto cards = screen.object().all<Gui::PlayerAndHeroInfoGui>(engine::Search::ActiveOnly);
+    REQUIRE(cards.size() == 1);
+    CHECK(cards[0]->object().find("Name")->get<engine::Label>()->color() == each.color);
+  }
+}
+
+TEST_CASE("an end screen comes in at its usual pace while the match runs slowly") {
+  for (const char* mode : {"Deathmatch", "Plunder"}) {
+    CAPTURE(mode);
+    StoppedFight fight({.mode = mode, .seed = 7});
+    const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+    const Gui::EndGameScreenData data(Events::ShowGameEndEvent{.data = records.soloEnd(1)});
+    Gui::EndScreen& screen = Gui::endScreenFor(fight.inMatch<Corvane::Core::GUIMenu>(), data);
+    engine::Time::setScale(0.15f);
+    screen.ShowScreen(data);
+    for (int i = 0; i < 60 * 3; i++) fight.engine.step(1 / 60.0);
+    CHECK(screen.object().find("Continue")->position().y > 0);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a car that rolls on without its driver has a name in the list of deaths") {
+  const auto& resources = inMatch<Game::GameResourceManager>();
+  const Game::MatchRecords records(*moment, resources, nullptr);
+  const DamageData damage{.sourceTypeCode = sourceCode::of(SpecialKills::VehicleEmpty), .origin = owner::NONE};
+  CHECK(records.killerOf(damage).name == resources.Localize("ID_SpecialKill_VehicleEmpty"));
+}
+
+TEST_CASE("a side that is left alone has won, wherever the machine stands") {
+  StoppedFight fight({.mode = "Payload", .seed = 7});
+  const Globals& global = fight.moment->verified.Global();
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  using enum GameMatchResult;
+  const int ours = global.playerHolders[fight.moment->local].team;
+  for (const auto& [winner, result] : std::map<int, GameMatchResult>{{ours, Win}, {1 - ours, Lost}, {NO_TEAM, Draw}}) {
+    const auto end = records.teamEnd(winner);
+    CHECK(dynamic_cast<const Events::TeamEndGameDataBase&>(*end).gameMatchResult == result);
+  }
+}
+
+TEST_CASE("the table after a hunt that one player has won tells all who hunted, by their eliminations") {
+  StoppedFight fight({.mode = "HeadHunter", .seed = 7});
+  Globals& global = fight.loose.match().frame().Global();
+  for (const auto& [slot, killed] : {std::pair(3, 4), {5, 9}}) global.playerHolders[slot].killed = uint8_t(killed);
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  const auto end = records.soloEnd(3);
+  const auto& places = dynamic_cast<const Events::SoloGameEndData&>(*end).playersForPlaces;
+  REQUIRE(places.size() == size_t(fight.moment->verified.PlayerCount()));
+  CHECK(std::ranges::count(places, nullptr) == 0);
+  CHECK(places[0]->playerNum == 3);
+  CHECK(places[1]->playerNum == 5);
+  CHECK(records.soloEnd({})->showForMe);  // a draw: whoever comes first hasn't won
+}
+
+TEST_CASE("whoever fights on is told that a teammate is out, where a team can lose by that") {
+  for (const auto& [mode, isTold] : {std::pair{"TeamDeathmatch", 1}, {"Teambattle", 1}, {"Payload", 0}}) {
+    CAPTURE(mode);
+    StoppedFight fight({.mode = mode, .seed = 7}, 12);
+    const Game::Moment& moment = *fight.moment;
+    const auto& holders = moment.verified.Global().playerHolders;
+    REQUIRE(holders[moment.local].state == PlayerState::Live);
+    int told = 0;
+    auto listening = Corvane::Core::Project::current()
+                         .container()
+                         .get<Corvane::Core::EventAggregator>()
+                         .GetEvent<Events::TeammateDieEvent>()
+                         .Subscribe([&](auto&) { told++; });
+    for (const PlayerHolder& mate : moment.verified.players()) {
+      if (mate.player == moment.local || mate.team != holders[moment.local].team) continue;
+      EventQueue events;
+      events.add(moment.now.Number, EventKilled{.toKill = mate.character,
+                                                .killedType = EntityTypes::PlayerCharacter,
+                                                .killedEntityData = mate.player.slot()});
+      moment.game.events.deliver(events.take(), moment.now.Number);
+      break;
+    }
+    CHECK(told == isTold);
+  }
+}

@@ -1,0 +1,231 @@
+// Over a slow line a match is guessed: what comes true is shown once, and what does not leaves nothing behind.
+#include <doctest/doctest.h>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Palette.h"
+#include "engine/interface/Image.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixer.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/hud/screens/StoppedFight.h"
+#include "game/match/entities/CrateViews.h"
+#include "game/match/entities/Projectiles.h"
+#include "game/match/headless/NetworkMatch.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/PlayerCamera.h"
+#include "game/match/view/RayEffect.h"
+#include "game/match/view/ViewUpdater.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/WeaponComponents.h"
+#include "simulation/model/WorldComponents.h"
+
+using namespace QV;
+
+namespace {
+// What one of two phones shows that play over a slow line.
+struct SlowLine {
+  explicit SlowLine(const std::string& mode = "Plunder") : choice{.mode = mode, .seed = 1, .recording = true} {
+    engine.drawEach = 0;
+    engine.step(1 / 60.0);
+    match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+    inMatch<Game::MatchRunner>().run(own);
+  }
+  engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
+  template <class T> T& inMatch() { return *scene().all<T>().front(); }
+  void step() {
+    match.tick();
+    engine.step(1 / 60.0);
+  }
+
+  const MatchChoice choice;
+  NetworkMatch match{2, choice, {.delay = 100, .jitter = 20}};
+  Session& own = *match.sessions.front();
+  engine::Engine engine;
+  Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
+};
+
+// There, time stands still in a fight.
+struct GuessedFight : SlowLine {
+  GuessedFight() : SlowLine("Deathmatch") {
+    for (int i = 0; i < 60 * 12; i++) step();
+    moment.emplace(own);
+    REQUIRE(moment->verified.Number < moment->now.Number);
+  }
+  Frame& guess() { return static_cast<Frame&>(own.predicted()); }
+  // After one more picture of the same moment.
+  Game::SimObjectPooled* viewOf(EntityRef entity) {
+    inMatch<Game::MatchRunner>().viewUpdated(*moment);
+    return inMatch<Game::ViewUpdater>().GetByEntityRef(entity);
+  }
+
+  // Another hero who is in sight.
+  EntityRef other() {
+    for (auto [entity, hero, weapon] : guess().each<PlayerCharacter, Weapon>())
+      if (entity != inMatch<Game::PlayerCamera>().showedFor && viewOf(entity)) return entity;
+    return {};
+  }
+
+  std::optional<Game::Moment> moment;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(SlowLine, "whoever lands over a slow line sees himself") {
+  CHECK(engine.isAwaited);
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  int seen = 0, astray = 0;
+  for (int i = 0; i < 60 * 12; i++) {
+    step();
+    if (!own.hasFrames()) continue;
+    const Game::Moment moment(own);
+    const PlayerHolder& player = moment.now.Global().playerHolders[moment.local];
+    if (player.state != PlayerState::Live || !moment.verified.exists(player.character)) continue;
+    (camera.showedFor == player.character ? seen : astray)++;
+  }
+  CHECK(seen > 60);
+  CHECK(astray == 0);
+}
+
+TEST_CASE_FIXTURE(SlowLine, "whoever's line dies in a fight sees why all stands still") {
+  for (int i = 0; i < 60 * 12; i++) step();
+  const engine::Object& sign = *scene().find("Hud/Ping");
+  const engine::Color red = *engine::paletteColor("enemy");
+  CHECK(sign.get<engine::Image>()->color() != red);
+  match.table.line(0).cutOff = true;
+  for (int i = 0; i < 60 * 3 && !own.statistics().isStalling; i++) step();
+  REQUIRE(own.statistics().isStalling);
+  step();
+  CHECK(sign.isActive());
+  CHECK(sign.get<engine::Image>()->color() == red);
+}
+
+TEST_CASE("a crate that only a guess has opened is still to be seen") {
+  const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  engine.step(1 / 60.0);
+  NetworkMatch match(2, choice, {.delay = 100});
+  for (int i = 0; i < 60 * 3; i++) match.tick();
+  const Game::Moment moment(*match.sessions.front());
+  EntityRef crate;
+  for (auto [entity, its] : moment.verified.each<::SmallCrate>()) crate = entity;
+  static_cast<Frame&>(match.sessions.front()->predicted()).need<LiveData>(crate).hp = 0;
+  auto* view =
+      engine.scenes.find("GameScene1")->all<Game::GamePool>().front()->Rent<Game::SimObjectPooled>("SmallCrate");
+  view->entityRef = crate;
+  view->Spawn(moment);
+  CHECK(view->isActive());
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a jump from a pad is heard once, however often it is guessed anew") {
+  const EntityRef own = inMatch<Game::PlayerCamera>().showedFor, other = loose.match().frame().create();
+  REQUIRE_FALSE(mapData(moment->now).jumpPads.empty());
+  const auto sounding = [] {
+    return std::ranges::count_if(engine::AudioSource::heard(),
+                                 [](const engine::Voice& voice) { return voice.clip->name == "JumppadSound"; });
+  };
+  const struct {
+    EntityRef who;
+    int tick;
+    bool isHeard;
+  } JUMPS[]{{other, 0, true},   {own, 0, true},    {other, 2, false}, {other, -1, false}, {other, 13, false},
+            {other, 26, false}, {other, 78, true}, {own, 53, true},   {other, 77, false}};
+  for (const auto& jump : JUMPS) {
+    CAPTURE(jump.tick);
+    const auto before = sounding();
+    EventQueue events;
+    events.add(moment->now.Number + jump.tick, EventJumppadUsed{.character = jump.who});
+    moment->game.events.deliver(events.take(), moment->now.Number);
+    CHECK(sounding() - before == jump.isHeard);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a ray outlives a wrong guess, and ends with whoever sends it") {
+  Game::Rays rays;
+  const auto ask = [&] {
+    rays.to(loose.match().frame().create(), {}, {}, Game::RayEffect::DRONE_HEALING, inMatch<Game::GamePool>());
+  };
+  const auto seenAfter = [&](double seconds) {
+    engine.step(seconds);
+    rays.endOthers();
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::RayEffect>(),
+                                 [](const auto* ray) { return ray->object().isActive(); });
+  };
+  const auto before = seenAfter(0);
+  ask();
+  CHECK(seenAfter(0.05) == before + 1);
+  CHECK(seenAfter(0.1) == before);
+  ask();
+  rays.end();
+  CHECK(seenAfter(0) == before);
+}
+
+TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they are guessed anew") {
+  const auto& pool = inMatch<Game::GamePool>();
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const EntityRef own = camera.showedFor, other = this->other();
+  REQUIRE(other);
+  viewOf(other)->SetPosition(camera.position());
+  const struct {
+    EntityRef who;
+    int16_t ammo;  // that he has left: less than after any shot before
+    bool isTold;
+  } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},
+            {other, -2, true}, {own, 9, true},     {own, 9, true}};
+  int tick = 0;
+  for (const auto& shot : SHOTS) {
+    CAPTURE(tick);
+    auto& weapon = guess().need<Weapon>(shot.who);
+    weapon.ammo = shot.ammo;
+    const auto before = pool.rented();
+    EventQueue events;
+    events.add(moment->now.Number + ++tick, EventShoot{.shootSource = shot.who,
+                                                       .weaponType = WeaponType::AssaultRifle,
+                                                       .weaponIndex = weapon.weaponIndex,
+                                                       .direction = Vec2::up()});
+    moment->game.events.deliver(events.take(), moment->verified.Number);
+    CHECK((pool.rented() > before) == shot.isTold);
+  }
+}
+
+TEST_CASE_FIXTURE(GuessedFight,
+                  "what bursts is seen until its blast is certain, and one's own grenade from the throw") {
+  const struct {
+    PooledItem kind;
+    bool stays;
+  } ENDS[]{{PooledItem::IngameGrenade, true}, {PooledItem::RotatingAxe, false}};
+  std::vector<EntityRef> crates;  // that become others
+  for (auto [entity, crate] : moment->verified.each<::SmallCrate>()) crates.push_back(entity);
+  for (const auto& end : ENDS) {
+    CAPTURE(nameOf(end.kind));
+    const EntityRef thing = crates.back();
+    crates.pop_back();
+    Frame& certain = static_cast<Frame&>(own.verified());
+    certain.need<PooledAsset>(thing).poolIndex = end.kind;
+    certain.need<Transform2D>(thing) = certain.need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor);
+    REQUIRE(viewOf(thing));
+    guess().destroy(thing);
+    CHECK(bool(viewOf(thing)) == end.stays);
+  }
+  for (const PlayerRef thrower : {moment->local, PlayerRef(1)}) {
+    const EntityRef thrown = guess().create();
+    guess().add<PooledAsset>(thrown, {PooledItem::IngameGrenade});
+    guess().add<::Grenade>(thrown, {.myOwner = thrower});
+    CHECK(bool(viewOf(thrown)) == (thrower == moment->local));
+  }
+}
+
+TEST_CASE_FIXTURE(GuessedFight, "whoever is guessed to be in a house, and then not, stays in sight") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const EntityRef other = this->other();
+  REQUIRE(other);
+  for (const Building& house : mapData(guess()).buildings)
+    if (!camera.isCovered(*moment, other)) guess().need<Transform2D>(other).Position = house.box.center;
+  REQUIRE(camera.isCovered(*moment, other));
+  CHECK(viewOf(other));
+  guess().Number += 15;
+  CHECK_FALSE(viewOf(other));
+}
