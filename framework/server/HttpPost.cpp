@@ -36,7 +36,7 @@ struct Transfer {
 
   CURL* easy = curl_easy_init();
   std::optional<CURLcode> result;
-  std::string body;
+  HttpReply reply;
   char error[CURL_ERROR_SIZE] = "";
 
  private:
@@ -135,15 +135,14 @@ bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   m_Received += data.size();
   setEnd();
-  long status = 0;
-  curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-  if (m_FileName.empty() || (status != 200 && status != 206)) {
-    body.append(data);
-    return body.size() <= LARGEST;
+  curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &reply.status);
+  if (m_FileName.empty() || (reply.status != 200 && reply.status != 206)) {
+    reply.body.append(data);
+    return reply.body.size() <= LARGEST;
   }
   if (!m_File.is_open()) {
-    m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
-    if (status != 206) m_Size = 0;
+    m_File.open(m_FileName, std::ios::binary | (reply.status == 206 ? std::ios::app : std::ios::trunc));
+    if (reply.status != 206) m_Size = 0;
   }
   m_Size += int64_t(data.size());
   if (m_Largest > 0 && m_Size > m_Largest) return false;
@@ -151,8 +150,8 @@ bool Transfer::take(std::string_view data) {
   return bool(m_File.flush());
 }
 
-// A network that wants a login answers in the server's place, with its page or the way there, and on the same line it
-// still does so afterwards. Only lines that were used after the failure are kept: this one was used until now.
+// On the line of a login page, the network answers in the server's place even after the login. Only lines that were
+// used after the failure are kept: this one was used until now.
 void Transfer::pollAll() {
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
@@ -163,10 +162,9 @@ void Transfer::pollAll() {
     if (message->msg != CURLMSG_DONE) continue;
     auto& transfer = *reinterpret_cast<Transfer*>(context);
     transfer.result = message->data.result;
-    long status = 0;
-    curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &transfer.reply.status);
     if (*transfer.result != CURLE_OK) s_LastFailure = steady_clock::now();
-    else if (transfer.body.starts_with('<') || status / 100 == 3) s_LastFailure = steady_clock::now() + AFTER_ITS_PAGE;
+    else if (transfer.reply.isLoginPage()) s_LastFailure = steady_clock::now() + AFTER_ITS_PAGE;
     answered++;
   }
 }
@@ -179,9 +177,7 @@ static engine::Task<HttpReply> transfer(HttpRequest request, bool isPost) {
   });
   if (*transfer.result != CURLE_OK)
     throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
-  HttpReply reply{.body = std::move(transfer.body)};
-  curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &reply.status);
-  co_return reply;
+  co_return std::move(transfer.reply);
 }
 
 engine::Task<HttpReply> httpPost(HttpRequest request) { return transfer(std::move(request), true); }
@@ -202,16 +198,11 @@ void holdScripts(engine::Engine& engine) {
 }
 
 std::string urlEncoded(std::string_view text) {
-  std::string encoded;
-  for (unsigned char c : text) {
-    char hex[4];
-    if (std::isalnum(c) || std::strchr("-_.~", c)) encoded += char(c);
-    else {
-      std::snprintf(hex, sizeof hex, "%%%02X", c);
-      encoded += hex;
-    }
-  }
-  return encoded;
+  if (text.empty()) return "";  // no length would mean: up to the first zero byte
+  const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(nullptr, text.data(), int(text.size())),
+                                                            curl_free);
+  if (!encoded) throw std::runtime_error("a text is too long for a request");
+  return encoded.get();
 }
 
 }  // namespace Corvane::Core

@@ -15,6 +15,9 @@ struct HttpRequest {
 struct HttpReply {
   long status = 0;
   std::string body;
+
+  // A network that wants a login answers in the server's place, with its page or the way there.
+  bool isLoginPage() const { return body.starts_with('<') || status / 100 == 3; }
 };
 
 // Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.

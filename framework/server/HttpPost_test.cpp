@@ -216,6 +216,12 @@ TEST_CASE("a reply may come slowly, but neither stand still nor drip") {
   }
 }
 
+TEST_CASE("any bytes may stand in an address, and no others than those") {
+  constexpr std::string_view TEXT("a/\0\xc3\xa9-._~", 9);
+  CHECK(urlEncoded(TEXT) == "a%2F%00%C3%A9-._~");
+  CHECK(urlEncoded(TEXT.substr(0, 0)).empty());
+}
+
 TEST_CASE("a packed reply is unpacked") {
   engine::Engine engine;
   const PlainServer server([](int line) {

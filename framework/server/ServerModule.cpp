@@ -175,22 +175,21 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       request->successfulStartTime = Time::unscaledNow();
       Publish(RetryTimeoutEvent{sent});
     }
-    std::optional<std::string> response;
+    std::optional<HttpReply> reply;
     try {
-      response = co_await post(url, body, action.fileToUpload, timeOuts[size_t(i)]);
+      reply = co_await post(url, body, action.fileToUpload, timeOuts[size_t(i)]);
     } catch (const std::exception& e) {
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    // A network that wants a login answers in the server's place. Once logged in, he can retry.
-    const bool isLoginPage = response && (response->empty() || response->starts_with('<'));
-    if (response && !isLoginPage) co_return finish(*request, *response);
+    // An empty reply isn't the server's either. Whoever has logged into his network can retry.
+    if (reply && !reply->body.empty() && !reply->isLoginPage()) co_return finish(*request, reply->body);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
   }
   co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);
 }
 
-engine::Task<std::string> ServerModule::post(std::string url, std::string body, std::string file, int timeOut) {
+engine::Task<HttpReply> ServerModule::post(std::string url, std::string body, std::string file, int timeOut) {
   HttpRequest request{url, std::move(body), {}, double(timeOut), {}};
   if (!file.empty()) {
     std::optional<std::string> content = engine::Content::read(file);
@@ -213,7 +212,7 @@ engine::Task<std::string> ServerModule::post(std::string url, std::string body, 
   m_NetworkReturnsUntil = 0;
   if (reply.status == 502 || (reply.status >= 400 && reply.body.empty()))
     throw std::runtime_error("Server error with: " + std::to_string(reply.status));
-  co_return reply.body;
+  co_return reply;
 }
 
 // What a subscriber does with it can't harm the request any more: the bus logs what he throws.

@@ -10,6 +10,7 @@
 namespace Corvane::Core {
 
 class ServerError;
+struct HttpReply;
 
 // Where the game server is.
 class ServerEnviroment : public engine::Component {
@@ -88,7 +89,7 @@ class ServerModule : public BaseModule {
   using RequestPtr = std::shared_ptr<ServerRequest>;
   engine::Task<> send(RequestPtr request);
   engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // what the player has to decide on
-  engine::Task<std::string> post(std::string url, std::string body, std::string file, int timeOut);
+  engine::Task<HttpReply> post(std::string url, std::string body, std::string file, int timeOut);
   TextMap formOf(ServerAction& action);
   std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
   void awaitNetwork();

@@ -2,10 +2,9 @@
 
 #include <sqlite3.h>
 
-#include <clocale>
-#include <cstdlib>
-#include <cwctype>
 #include <filesystem>
+
+#include "engine/core/Letters.h"
 
 static std::string nameOf(sqlite3* database) {
   const char* file = sqlite3_db_filename(database, "main");
@@ -21,19 +20,10 @@ void Database::fail(const char* what) const {
 
 // SQLite's own knows only the letters of English: it takes "Über" and "über" for two words.
 static std::string lower(const char* text) {
-  static const locale_t ALL_LETTERS = newlocale(LC_CTYPE_MASK, "C.UTF-8", locale_t());
-  const locale_t former = uselocale(ALL_LETTERS);
-  std::string result = text;
-  std::wstring wide(result.size(), L' ');
-  const size_t length = std::mbstowcs(wide.data(), text, wide.size());
-  if (length != size_t(-1)) {  // else it is no text
-    wide.resize(length);
-    for (wchar_t& letter : wide) letter = wchar_t(std::towlower(wint_t(letter)));
-    result.resize(4 * length + 1);
-    result.resize(std::wcstombs(result.data(), wide.c_str(), result.size()));
-  }
-  uselocale(former);
-  return result;
+  std::u32string letters = engine::characters(text);
+  if (engine::utf8(letters) != text) return text;  // it is damaged
+  for (char32_t& letter : letters) letter = engine::lowerCase(letter);
+  return engine::utf8(letters);
 }
 
 Database::Database(const std::string& file, int flags) {
