@@ -13,10 +13,8 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 
-#ifdef __SANITIZE_ADDRESS__
-// What tasks that still wait and the graphics driver hold at the end is no leak.
+// Only sanitizers ask for it. What tasks that still wait and the graphics driver hold at the end is no leak.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
-#endif
 
 namespace engine {
 namespace {
