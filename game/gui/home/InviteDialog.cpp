@@ -23,7 +23,10 @@ class InviteDialog : public GUIDialog {
     m_Share->setInteractable(!code().empty());
     m_ShareInChat->object().setActive(m_ConnectionManager && m_InboxManager->isInboxUnlocked());
     m_ShareInChat->setInteractable(canChatShare());
-    m_EnterCode->setInteractable(m_GameFlowManager && m_GameFlowManager->mayJoin());
+    const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
+    m_EnterCode->setInteractable(mayJoin);
+    const bool isGuest = m_GameFlowManager && m_GameFlowManager->inTeamIndex() != 0;
+    m_Friends->setInteractable(!isGuest || mayJoin);  // a guest has no seats to offer
     showOnline();
   }
   void ConnectEvents() override {
@@ -53,7 +56,7 @@ class InviteDialog : public GUIDialog {
     m_EventAggregator->Publish(Events::OpenSocial{Events::SocialTab::Friends});
   }
   void enterCode() { m_EventAggregator->Publish(Events::OpenJoinParty{}); }
-  FIELDS(m_Code, m_Share, m_ShareInChat, m_EnterCode, m_Online)
+  FIELDS(m_Code, m_Share, m_ShareInChat, m_Friends, m_EnterCode, m_Online)
 
  private:
   // A friend's friend comes by the code of the party's leader, as long as she is there.
@@ -89,7 +92,7 @@ class InviteDialog : public GUIDialog {
   GUIReference<SpecialElementsOverlay> m_Elements;
   double m_LastShareTime = -1e9;
   Ref<Label> m_Code, m_Online;
-  Ref<Button> m_Share, m_ShareInChat, m_EnterCode;
+  Ref<Button> m_Share, m_ShareInChat, m_Friends, m_EnterCode;
 };
 COMPONENT(InviteDialog)
 OPERATION(InviteDialog, share)
