@@ -333,10 +333,8 @@ TEST_CASE_FIXTURE(HomeRun,
     team.push_back({.playerName = "Ada", .playerSkinIco = "Zoe", .isMyTeam = true, .teamId = 0});
     room.NotifyPlayersUpdated(team);
   };
-  const auto seated = [&] {
-    const auto* lobby = container().get<GUIModule>().menu(true)->Get("LobbyOverlay");
-    return lobby->object().all<engine::MeshImage>(engine::Search::ActiveOnly).size();
-  };
+  const engine::Object& lobby = container().get<GUIModule>().menu(true)->Get("LobbyOverlay")->object();
+  const auto seated = [&] { return lobby.all<engine::MeshImage>(engine::Search::ActiveOnly).size(); };
   come();
   publish(Networking::RealtimeRoomEntered{});
   run.wait(1);
@@ -345,8 +343,10 @@ TEST_CASE_FIXTURE(HomeRun,
   run.wait(0.1);
   CHECK(seated() == 2);
   room.NotifyPlayersUpdated({});  // on the way into the match's room, which is entered then
+  publish(Networking::TeamBattleConnectionProgress{true, "Cleo"});
   run.wait(1);
   CHECK(seated() == 2);
+  CHECK(lobby.find("Count")->get<engine::Label>()->text() == "Waiting for Cleo");
   room.NotifyPlayersUpdated({{.playerName = "Ada", .playerSkinIco = "Zoe", .isMe = true, .isMyTeam = true}});
   publish(Networking::RealtimeRoomEntered{});
   run.wait(0.1);

@@ -102,6 +102,11 @@ class LobbyOverlay : public GUIOverlay {
     SetAlpha(1, 0);
     OnConnectedPlayersChanged();
   }
+  void ConnectEvents() override {
+    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also once his team is whole
+      if (!progress.missing.empty()) m_Count->setText(translated("ID_WaitingForX", progress.missing));
+    });
+  }
   FIELDS(m_Sky, m_Ground, m_Picture, m_Mode, m_Map, m_Count, m_Teams, m_Effects, m_Effect1, m_Effect2, m_ConnectedSound,
          m_BattleEffectsSpinSound)
 

@@ -130,7 +130,6 @@ void RealtimeTeamBattle::findOthers() {
   Users wanted;
   if (phase() == Phase::SeeksTeam)
     for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
-  else if (!isLeader()) wanted = {m_TeamLeaderId};
   else
     for (const std::string& id : teamIds())
       if (id != m_Client.userId && !IsIdForBot(id)) wanted.push_back(id);
