@@ -142,6 +142,10 @@ struct GenerateTeamCodeResponse : DatabaseResultObject {
 struct GenerateTeamCodeAction : DataChangeServerAction<GenerateTeamCodeResponse> {
   GenerateTeamCodeAction() : DataChangeServerAction("generateteambattlecode") {}
 };
+// By the same request, the server hears that the player is at home: his friends can join him.
+struct ComeHomeAction : GenerateTeamCodeAction {
+  bool isSilent() const override { return true; }
+};
 struct JoinTeamResponse : DatabaseResultObject {
   JsonPart teamLeader;
   REPLY(DatabaseResultObject, teamLeader)

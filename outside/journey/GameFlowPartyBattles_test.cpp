@@ -388,6 +388,18 @@ TEST_CASE_FIXTURE(PartyGame,
   CHECK(told == Networking::TeamBattleFriendError::FRIEND_DISCONNECTED);
 }
 
+TEST_CASE_FIXTURE(PartyGame,
+                  "whose game ends before their battle begins can join his friends as soon as they are home") {
+  auto& player = service<Meta::PlayerManager>();
+  const std::string token = registered("friend")->serverResult->token;
+  await(player.GenerateTeamCodeAction());
+  leadIntoMatch();
+  other.leaveRoom();
+  REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+  module->headers.push_back([&] { return TextMap::Entry("token", token); });
+  CHECK(send<Server::JoinTeamAction>(player.data.teamCode(), Server::Pings())->isSuccess());
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her party, whose guests are gone before her") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().OnPlayerAcceptJoinCode("friend");

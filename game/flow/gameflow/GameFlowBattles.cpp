@@ -168,6 +168,9 @@ engine::Task<> GameFlowManager::endGame() {
   if (m_PlayerManager->data.forceNoMenuScene()) m_DenyMenuScenes = true;
   co_await loadMenu();
   m_IsEndingGame = false;
+  const bool isHome = !m_IsInGameState && !m_DenyMenuScenes;
+  // Their battle has never begun, and his friends would read for minutes that he is in it.
+  if (isHome && !isResultTold()) (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 
 // One wrong number in a table may be enough, and nothing else would ever end the loading.
