@@ -141,11 +141,18 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   const int players = meetInBattle();
   REQUIRE(within(60, [&] { return connection.room()->properties.contains(RoomKey::botName(players - 1)); }));
   bus().Publish(Events::AllResourcesLoaded{});
-  const std::string me = service<Meta::PlayerManager>().data.playerId();
-  REQUIRE(soon([&] {
-    const Properties& his = other.room()->memberWithUser(me)->properties;
+  const auto isReady = [](const Properties& his) {
     return valueOf<bool>(his, Networking::PlayerKey::SCENE_PREPARED).value_or(false);
-  }));
+  };
+  REQUIRE(soon([&] { return isReady(connection.ownProperties()); }));
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  const auto isKnown = [&] { return isReady(other.room()->memberWithUser(me)->properties); };
+  for (int i = 0; i < 5000 && !isKnown(); i++, usleep(1000)) {  // before his next picture
+    connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
+    phone.carryAll();
+    pumpOther();
+  }
+  REQUIRE(isKnown());
   bool isForGood = false;
   SUBCASE("") {}
   SUBCASE("unless he finds no other one") { isForGood = true; }

@@ -1,35 +1,35 @@
 #pragma once
 // A device's own way to the relay, by another address: the relay tells its ports itself. Its end can break while the
-// relay, which hasn't noticed yet, and all others go on.
+// relay, which hasn't noticed yet, and all others go on. It carries what there is in each of the game's pictures, as
+// tests let those pass far faster than the clock: in a thread of its own it would seem silent for many seconds on a
+// busy machine.
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/post.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/asio/write.hpp>
-#include <thread>
 
-class PhoneLine {
+#include "engine/core/Engine.h"
+
+class PhoneLine : public engine::Referable {
  public:
   explicit PhoneLine(const std::string& relay)
       : m_Relay(boost::asio::ip::make_address("127.0.0.1"), uint16_t(std::stoi(relay.substr(relay.rfind(':') + 1)))) {
     boost::asio::co_spawn(m_Context, open(), boost::asio::detached);
-    m_Thread = std::thread([this] { m_Context.run(); });
+    engine::Engine::current().at(engine::Stage::Input).add(this, [this] { carryAll(); });
   }
-  ~PhoneLine() {
-    m_Context.stop();
-    m_Thread.join();
+  void carryAll() {
+    m_Context.restart();
+    m_Context.poll();
   }
   std::string address() const { return "127.0.0.2:" + std::to_string(m_Acceptor.local_endpoint().port()); }
   void setBroken(bool isBroken) {
-    boost::asio::post(m_Context, [this, isBroken] {
-      m_IsBroken = isBroken;
-      for (const Socket& phone : m_Phones) phone->close();
-      m_Phones.clear();
-    });
+    m_IsBroken = isBroken;
+    for (const Socket& phone : m_Phones) phone->close();
+    m_Phones.clear();
   }
 
  private:
@@ -61,5 +61,4 @@ class PhoneLine {
   Tcp::acceptor m_Acceptor{m_Context, Tcp::endpoint(boost::asio::ip::make_address("127.0.0.2"), m_Relay.port())};
   std::vector<Socket> m_Phones, m_Relays;
   bool m_IsBroken = false;
-  std::thread m_Thread;
 };

@@ -230,6 +230,7 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (isPrepared()) {
     m_LedSince = engine::Time::unscaledNow();
     m_Owner.StartFinalGameLoading();
+    CheckGameStart();  // at once: whose line breaks before the next picture is awaited, too
   } else if (room()->isMaster()) fillRoom();
   else leaveIfHeld();
 }
