@@ -34,7 +34,8 @@ TEST_CASE_FIXTURE(PartyGame,
   REQUIRE(soon([&] { return state() == AllReady; }));
 
   (void)flow().StartSelectedGameMode();
-  REQUIRE(soon([&] { return flow().isInGameState(); }));
+  REQUIRE(soon([&] { return flow().isInGameState() && !service<Networking::RealtimeConnection>().partyBuilder(); }));
+  bus().Publish(Events::GameFlowEnterMenu{});  // home was still opening
   CHECK(flow().StartedGameMode()->isPartyMode());
   CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");

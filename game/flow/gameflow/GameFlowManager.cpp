@@ -39,7 +39,7 @@ engine::Task<> GameFlowManager::InitAsync() {
   hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
-    ReconnectToTeamIfNeeded();
+    if (!m_IsInGameState) ReconnectToTeamIfNeeded();  // else his leader has pressed Play while home was opening
   });
   hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
   listenToParty();
