@@ -42,3 +42,24 @@ TEST_CASE_FIXTURE(HomeRun, "what time alone has brought closes no dialog, unless
   player->PlanDataRefresh();
   CHECK(isRefreshedAfter(10));
 }
+
+TEST_CASE_FIXTURE(HomeRun,
+                  "whoever waits for midnight in a dialog that counts down to it isn't left with yesterday's") {
+  int refreshes = 0;
+  container().get<EventAggregator>().Subscribe<Server::PlayerDataRefresh>(&*player, [&](auto&) { refreshes++; });
+  publish(Events::GameFlowEnterMenu{});
+  for (const char* dialog : {"SettingsDialog", "FreeRewardsDialog"}) {
+    menu->open(dialog);
+    run.wait(5);
+    CHECK(refreshes == 0);
+    player->serverTime.Load(
+        {.timestamp = int64_t(player->serverTime.currentTimeStamp()),
+         .utcOffset = int32_t(player->serverTime.secondsUntil(player->serverTime.midnightUtc())) - 10});
+    run.wait(20);
+    CHECK((refreshes > 0) == (dialog == std::string_view("FreeRewardsDialog")));
+    run.key(engine::Key::Back);
+    untilReplied();
+    run.wait(5);
+    refreshes = 0;
+  }
+}

@@ -42,6 +42,11 @@ struct IBlockDataRefresh {
   virtual bool NeedBlockRefresh() const = 0;
 };
 
+// A dialog that counts down to midnight: newer data close it then, though they wait until he has closed any other.
+struct IEndsAtMidnight {
+  virtual ~IEndsAtMidnight() = default;
+};
+
 // A service whose data grow old, such as a season that ends.
 struct IRefreshReason {
   virtual ~IRefreshReason() = default;
@@ -139,6 +144,7 @@ class PlayerManager : public GameManager {
   engine::Task<bool> GetPlayerDataAsync();
   engine::Task<> OldPlayerDataCheckerAsync(int check);
   engine::Task<> AreNoBlockingDialogsShown();
+  bool isInDialog() const;
   enum class Reasons { All, Urgent };
   bool isDataOld(bool isAfterBattle, Reasons reasons = Reasons::All) const;
 

@@ -107,10 +107,16 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
     // A server that is slow gets some rest.
     if (!std::exchange(isUrgent, false)) co_await engine::unscaledSeconds(m_LastGetDataTime / 2);
     co_await AreNoBlockingDialogsShown();
-    const bool isInDialog = m_GuiModule && !m_GuiModule->visibleDialogs.empty(),
-               canWait = !isDataOld(false, Reasons::Urgent) && Time::unscaledNow() < lastFresh + LONGEST_WAIT;
-    if (m_DataChecker == check && !(isInDialog && canWait)) co_await RefreshPlayerDayaAsync();
+    const bool canWait = !isDataOld(false, Reasons::Urgent) && Time::unscaledNow() < lastFresh + LONGEST_WAIT;
+    if (m_DataChecker == check && !(canWait && isInDialog())) co_await RefreshPlayerDayaAsync();
   }
+}
+
+// What he still sees of yesterday when its time is up doesn't count.
+bool PlayerManager::isInDialog() const {
+  return m_GuiModule && std::ranges::any_of(m_GuiModule->visibleDialogs, [&](const auto& dialog) {
+           return !serverTime.shouldGetNewData() || !dynamic_cast<const IEndsAtMidnight*>(dialog.get());
+         });
 }
 
 static bool isWriting() {

@@ -52,7 +52,7 @@ COMPONENT(FreeRewardRecordGui)
 OPERATION(FreeRewardRecordGui, claim)
 
 // A crate for every few advertisements, and a ladder of rewards that one climbs by watching more.
-class FreeRewardsDialog : public GUIDialog {
+class FreeRewardsDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_FreeRewardManager, m_PlayerManager)
   void Initialize() override {

@@ -76,7 +76,7 @@ OPERATION(HotWDialog, showShop)
 OPENED_BY(HotWDialog, Events::OpenHeroOfTheWeek)
 
 // What his tokens buy. Closing it leads back to him.
-class HotWShopDialog : public GUIDialog {
+class HotWShopDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_HeroOfTheWeekManager)
   void ShowFor(const Events::OpenHeroOfTheWeekShop&) { ShowDialog(); }

@@ -9,7 +9,7 @@
 namespace QV::Gui {
 
 // The scavenger hunt: what was found, and what it buys.
-class ScavengerDialog : public GUIDialog {
+class ScavengerDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_ScavengerHuntManager)
   void ShowFor(const Events::OpenScavengerHunt&) { ShowDialog(); }

@@ -7,7 +7,7 @@
 namespace QV::Gui::Clan {
 
 // What the player's clan sells today. Some of it waits for a higher level of the clan.
-class ClanShopDialog : public GUIDialog {
+class ClanShopDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_ClanShopManager, m_ClanManager, m_PlayerManager)
   void Initialize() override {
