@@ -49,9 +49,9 @@ class TrophyRoadWP : public GUIElement {
     m_Claim->setActive(waiting > 0);
     m_Next->setActive(waiting == 0 && isThereMore);
     if (!isThereMore) return;
-    const int from = m_TrophyRoadManager->previousLevelRequiredTrophies(),
+    const int from = next > 0 ? m_TrophyRoadManager->TrophiesForLevel(next - 1) : 0,
               have = m_TrophyRoadManager->currentTrophies(), goal = m_TrophyRoadManager->TrophiesForLevel(next);
-    m_Bar->setAmount(float(have - from) / float(goal - from));
+    m_Bar->setAmount(clamp01(float(have - from) / float(goal - from)));  // empty, if he has lost some since
     m_Goal->setText(NumberFormatting::Format(have) + " / " + NumberFormatting::Format(goal));
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(next));
   }
