@@ -25,8 +25,7 @@ struct Screen {
   Event<> resized;
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
-  // Whoever draws tells these: where an object is seen, what lies over it, and how the frame is written to a PNG file.
-  std::function<Vector2(const Object& object)> pointOf;
+  // Whoever draws tells these: what lies over an object, and how the frame is written to a PNG file.
   std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead
   std::function<bool(const std::string& file)> takePicture;
   std::function<void(bool)> showKeyboard = [](bool) {};

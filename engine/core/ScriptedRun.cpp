@@ -48,7 +48,6 @@ bool ScriptedRun::gone(std::string_view path, double seconds) {
 std::optional<Vector2> ScriptedRun::pointOf(std::string_view path) const {
   Object* object = find(path);
   if (!object) return std::nullopt;
-  if (Screen::get().pointOf) return Screen::get().pointOf(*object);
   const Rect* rect = object->rect();
   return rect ? object->world().point((rect->min() + rect->max()) / 2).xy() : object->position().xy();
 }
