@@ -171,7 +171,11 @@ class LobbyOverlay : public GUIOverlay {
     const int connected = int(m_RealtimeConnection->GetConnectedPlayerList().size());
     if (connected > 1 && m_Connected < connected) m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, 2);
     m_Connected = connected;
-    m_Count->setText(translated("ID_XYConnected", connected, m_RealtimeConnection->GetMaxPlayers()));
+    const int all = m_RealtimeConnection->GetMaxPlayers();
+    const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
+    const std::string missing = battle && connected == all ? battle->missingInMatch() : "";  // his seat is shown
+    m_Count->setText(missing.empty() ? translated("ID_XYConnected", connected, all)
+                                     : translated("ID_WaitingForX", missing));
     showTeams();
   }
 

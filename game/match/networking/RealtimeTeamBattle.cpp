@@ -444,6 +444,16 @@ void RealtimeTeamBattle::CheckAllPlayersConnected() {
   if (isWhole) m_FriendCheckTimer = OFF;
 }
 
+std::string RealtimeTeamBattle::missingInMatch() const {
+  if (phase() != Phase::MatchFills) return "";
+  Party::Mates missing = m_PartyMembers;
+  std::erase_if(missing, [this](const Meta::DatabasePlayerInfo& member) {
+    const Member* player = room()->memberWithUser(member.playerId);
+    return player && player->isPresent;
+  });
+  return Party::namesOf(missing);
+}
+
 // That of his leader; whoever comes first of a team opens a new one.
 void RealtimeTeamBattle::giveTeam(const Member& player) {
   const uint8_t next = nextTeam();

@@ -22,6 +22,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   int maxPlayedBattles() const override;
   bool hasPartyLeaderLeft() const;  // so long ago that she is home by now, or will never be
   bool isSearchingForTeam() const { return phase() == Phase::TeamGathers; }
+  std::string missingInMatch() const;  // names of those of his party whom its room still waits for
 
  protected:
   void OnJoinedLobby() override;
