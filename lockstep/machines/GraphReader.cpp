@@ -79,10 +79,10 @@ class GraphReader {
     size_t indent;
     uint8_t state;
   };
-  // A transition whose target may still come.
+  // A transition as it was read: its target state may stand farther down in the text.
   struct Jump {
     int line;
-    uint8_t from;  // of an `any`: the state whose inner ones it leads away from
+    uint8_t from;  // the state that it leaves; of an `any`: the state around those that it leaves
     bool isAny;
     int32_t priority;
     std::string target;

@@ -96,7 +96,7 @@ class Leaves {
       });
     return leaf;
   }
-  // Named twice: the first is known to the compiler, which calls it without a detour.
+  // The method is a template argument, too: so the compiler knows it and calls it directly.
   template <auto CALL, class Leaf, class GameFrame, class Result>
   static auto called(Result (Leaf::*)(GameFrame&, EntityRef) const, Leaf leaf) {
     return [leaf](FrameBase& f, EntityRef entity) { return (leaf.*CALL)(static_cast<GameFrame&>(f), entity); };

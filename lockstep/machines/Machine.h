@@ -48,9 +48,9 @@ class Machine final : public Asset {
   struct Transition {
     uint8_t to, toLevel;
     uint16_t number;  // in the text, from 1
-    bool isAny;       // not into what is active already
+    bool isAny;       // written with `any`: not taken while its target is active
     Fixed after;
-    Decision when;  // none: yes
+    Decision when;  // none: always
   };
   struct State {
     std::string name;
@@ -67,5 +67,5 @@ class Machine final : public Asset {
   void leave(FrameBase& f, EntityRef entity, MachineAgent& agent, int level) const;
 
   std::vector<State> m_States;         // the first one stands for the graph itself
-  std::vector<std::string> m_Reasons;  // by number of the transition, from 1
+  std::vector<std::string> m_Reasons;  // each transition as it was written, by its number from 1
 };

@@ -17,8 +17,8 @@ std::string label(const std::string& name, const std::vector<std::string>& lines
 }
 }  // namespace
 
-// States with inner ones are frames around them. An edge can only join boxes, so that a frame is represented by its
-// first box; Graphviz then cuts the edge at the frame.
+// A state with inner states is drawn as a border around them. Graphviz joins only boxes by edges: an edge to such a
+// state leads to its first box, and is cut at the border.
 std::string Machine::picture() const {
   std::string text =
       "digraph {\n  compound=true; rankdir=LR; ranksep=0.6; nodesep=0.3; fontname=\"DejaVu Sans\"; fontsize=11; "
@@ -29,7 +29,7 @@ std::string Machine::picture() const {
     while (m_States[state].first) state = m_States[state].first;
     return "s" + std::to_string(state);
   };
-  std::vector<std::vector<std::string>> entries(m_States.size());  // from any state
+  std::vector<std::vector<std::string>> entries(m_States.size());  // of each state: the `any` transitions to it
   std::string edges;
   std::vector<bool> drawn(m_Reasons.size() + 1);
   for (size_t from = 1; from < m_States.size(); from++)

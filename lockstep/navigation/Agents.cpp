@@ -6,7 +6,7 @@
 namespace {
 constexpr Fixed ARRIVED = 0.1_fp;  // a corner this near counts as reached
 constexpr Fixed BERTH = 0.1_fp;    // left between an agent and what it passes
-constexpr int SEARCH_AGAIN = 60;   // ticks: it may have been pushed off its path, or a region has changed
+constexpr int SEARCH_AGAIN = 60;   // ticks: an agent may have been pushed off its path, or a region has changed
 
 struct Obstacle {
   EntityRef entity;
@@ -40,21 +40,21 @@ class Navigation {
   }
 
  private:
-  // Whether a vector is no longer than this, without its root: lengths are rounded down.
+  // Whether v.length() <= length, without taking a root. As length() rounds down, all below the next raw value counts.
   static bool isWithin(Vec2 v, Fixed length) {
     const int64_t beyond = length.raw + 1;
     return uint64_t(v.x.raw * v.x.raw) + uint64_t(v.y.raw * v.y.raw) < uint64_t(beyond * beyond);
   }
   static bool isAt(Vec2 corner, Vec2 position) { return isWithin(corner - position, ARRIVED); }
 
-  // Nearer to the wanted speed by one step. Most have reached it.
+  // The speed, one step nearer to the wanted one. Most agents have reached that: for them no root is taken.
   static Fixed speedAfter(Vec2 velocity, Fixed wanted, Fixed step) {
     const bool isNear =
         wanted > step && isWithin(velocity, wanted + step) && !isWithin(velocity, wanted - step - fixed::SMALLEST);
     return isNear ? wanted : fixed::moveTowards(velocity.length(), wanted, step);
   }
 
-  // Few agents have another one than the agent before.
+  // Most agents have the same configuration as the agent before: that one isn't looked up again.
   const AgentConfig& config(const PathFinder& finder) {
     if (finder.config == m_Latest) return *m_Config;
     m_Latest = finder.config;
@@ -98,12 +98,12 @@ class Navigation {
     steering.velocity = direction * speed;
   }
 
-  // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
+  // The direction past the first obstacle in the way. What surrounds the target itself is no obstacle.
   // In a function of its own the loop over a crowd stays in the processor's registers.
   [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
                                 Fixed speed) {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
-    // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
+    // Obstacles farther aside than this can't get into the way in time: most are passed over without a division.
     const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1,
                 far = nearest + m_Widest + aside;
     Vec2 result = direction;
@@ -114,7 +114,7 @@ class Navigation {
       if (ahead <= 0 || ahead - obstacle.radius >= nearest || obstacle.entity == entity ||
           fixed::abs(cross(direction, there)) > aside)
         continue;
-      there += obstacle.velocity * (ahead / fixed::max(speed, 1));  // where it will be
+      there += obstacle.velocity * (ahead / fixed::max(speed, 1));  // where it will be when the agent gets there
       Fixed room = own + obstacle.radius + BERTH, side = cross(direction, there);
       if (fixed::abs(side) >= room || sqrDistance(obstacle.position, finder.target) < room * room) continue;
       nearest = ahead - obstacle.radius;
@@ -125,7 +125,7 @@ class Navigation {
   }
 
   static inline const AgentConfig USUAL;
-  template <class T> static std::vector<T>& memory() {  // that of the last tick
+  template <class T> static std::vector<T>& memory() {  // a list that keeps its memory from tick to tick
     thread_local std::vector<T> memory;
     return memory;
   }
@@ -135,9 +135,9 @@ class Navigation {
   uint64_t m_Regions;
   NavigationListener& m_Listener;
   std::vector<Obstacle>& m_Obstacles = memory<Obstacle>();
-  Fixed m_Widest, m_Fastest;  // of them
+  Fixed m_Widest, m_Fastest;  // the largest radius and speed among the obstacles
   std::vector<Vec2>& m_Way = memory<Vec2>();
-  AssetRef m_Latest;  // whose configuration was asked for last
+  AssetRef m_Latest;  // the configuration that was asked for last
   const AgentConfig* m_Config = &USUAL;
 };
 }  // namespace

@@ -35,11 +35,11 @@ struct PathFinder {
 
 struct SteeringAgent {
   Fixed maxSpeed;
-  Vec2 velocity;  // what it wants of the body; written by the navigation
+  Vec2 velocity;  // the one that its body gets; written by updateNavigation
   FIELDS(maxSpeed, velocity)
 };
 
-// Goes round obstacles and other such agents instead of into them.
+// An agent with this component goes round obstacles and other such agents.
 struct AvoidanceAgent {
   FIELDS()
 };
@@ -60,5 +60,5 @@ struct NavigationListener {
 };
 
 // One tick of all agents: writes the velocities with which the next physics step moves their bodies. Whoever wants to
-// push an agent about does so afterwards. Path searches go through the regions that are on.
+// push an agent changes its velocity afterwards. Paths lead only through those regions whose bits are set in `regions`.
 void updateNavigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener);

@@ -10,7 +10,7 @@ struct Halves {
 };
 
 Halves split(const Shape& shape, Vec2 from, Vec2 to) {
-  // Corners as near as this lie on the line: no slivers, and no two corners in one place.
+  // Corners this near to the line count as on it: so there are no slivers, and no two corners in one place.
   int64_t near = THINNEST.raw * length(from, to);
   auto sideOf = [=](Vec2 corner) {
     int64_t side = turn(from, to, corner);
@@ -103,7 +103,7 @@ std::vector<NavPolygon> Carving::polygons() const {
       if (both.empty()) continue;
       result[i].corners = std::move(both);
       result.erase(result.begin() + std::ptrdiff_t(j));
-      j = i;  // the larger polygon may fit with one that its part didn't
+      j = i;  // the joined polygon may fit together with one that its parts didn't
     }
   return result;
 }

@@ -12,8 +12,8 @@
 
 using Shape = std::vector<Vec2>;  // convex, counter-clockwise
 
-// Grown by a margin on all sides, so that an agent of that radius passes round them. Corners stay sharp: a path that
-// goes a little wider costs less than twice as many polygons.
+// Both shapes grow by `margin` on all sides, so that an agent of that radius passes round them. Corners stay sharp:
+// paths get a little longer by it, but rounded corners would take twice as many polygons.
 Shape boxShape(Vec2 center, Vec2 halfExtents, Fixed rotation = 0, Fixed margin = 0);
 Shape circleShape(Vec2 center, Fixed radius, Fixed margin = 0);
 

@@ -82,7 +82,7 @@ template <class Visit> void NavMesh::eachNear(Vec2 point, Fixed reach, Visit&& v
     for (int column = low % m_Columns; column <= high % m_Columns; column++) {
       auto at = size_t(row * m_Columns + column);
       for (int32_t i = m_CellStarts[at]; i < m_CellStarts[at + 1]; i++) {
-        // One that lies in several of these cells counts in the lowest.
+        // A polygon that lies in several of these cells is visited in the lowest.
         int polygon = m_CellPolygons[size_t(i)], begin = m_Polygons[size_t(polygon)].cell;
         if (std::max(begin / m_Columns, low / m_Columns) == row &&
             std::max(begin % m_Columns, low % m_Columns) == column)
@@ -130,8 +130,8 @@ void NavMesh::link() {
   }
 }
 
-// A point where links end is a corner unless ground without region lies all around it. Links that end at one point
-// name it with the same coordinates.
+// A point where links end is a corner unless ground without region lies all around it. Links that end at the same point
+// get the same coordinates for it.
 void NavMesh::findCorners() {
   std::vector<End> ends;
   auto near = [](Vec2 a, Vec2 b) { return fixed::abs(a.x - b.x) <= SEAM && fixed::abs(a.y - b.y) <= SEAM; };

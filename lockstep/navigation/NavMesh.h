@@ -57,10 +57,10 @@ class NavMesh final : public Asset {
     }
   };
   struct Polygon {
-    int32_t corners, links;  // where its own begin; the next polygon's begin where they end
+    int32_t corners, links;  // where its corners and links begin; they end where the next polygon's begin
     uint64_t region;         // a bit, or 0
-    int32_t island;          // the same for all that are joined by polygons without region; -1: has one itself
-    int32_t cell;            // the lowest that it touches
+    int32_t island;  // one number for all polygons that are joined without a region between them; -1: it has a region
+    int32_t cell;    // the lowest that it touches
     Box bounds;
   };
   struct End {
@@ -69,7 +69,7 @@ class NavMesh final : public Asset {
   };
   struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
     int32_t polygon;
-    bool isSwitched, isDeadEnd;  // it belongs to a region; nothing else leads there
+    bool isSwitched, isDeadEnd;  // the polygon behind belongs to a region; it has no other link
     End left, right;
   };
   class Search;
@@ -88,7 +88,7 @@ class NavMesh final : public Asset {
   void findIslands();
   int cell(Vec2 point) const;
 
-  std::vector<Polygon> m_Polygons;  // and one behind the last
+  std::vector<Polygon> m_Polygons;  // and one more, which tells where the last one's corners and links end
   std::vector<Vec2> m_Corners;
   std::vector<Link> m_Links;
   int32_t m_Turns = 0;  // how many corners can be turned at

@@ -65,8 +65,8 @@ Triangles triangles(const std::vector<NavPolygon>& polygons) {
   return result;
 }
 
-// On such maps its paths are a tenth longer than ours: it decides on the polygons first and on the corners later.
-// Its map lies in x and z and turns the other way round.
+// The Detour library on the same map. Its paths are a tenth longer than ours there, as it decides on the polygons first
+// and on the corners later. Its ground lies in x and z, and its polygons turn the other way round.
 struct Peer {
   dtNavMesh* mesh = dtAllocNavMesh();
   dtNavMeshQuery* query = dtAllocNavMeshQuery();

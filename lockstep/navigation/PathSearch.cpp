@@ -18,7 +18,7 @@ Vec2 mirrored(Vec2 point, Vec2 a, Vec2 b) {
 
 // The least way from a root through an opening to a point.
 int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
-  if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);  // it lies before the opening: in there and back
+  if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);  // before the opening: the way leads in and back
   if (turn(root, left, goal) > 0) return length(root, left) + length(left, goal);
   if (turn(root, right, goal) < 0) return length(root, right) + length(right, goal);
   return length(root, goal);
@@ -29,8 +29,8 @@ class Sight {
  public:
   Sight(Vec2 root, Vec2 end) : m_Root(root), m_End(end), m_Rounding(rounding(root, end)) {}
 
-  // On which side of it a point lies; 0 when it's a matter of rounding. A corner lost to a hair's breadth would cost a
-  // detour round the next wall.
+  // On which side of the line a point lies; 0 when it's a matter of rounding. A corner that is missed by a hair's
+  // breadth would cost a detour round the next wall.
   int64_t besides(Vec2 point) const {
     const int64_t side = turn(m_Root, m_End, point), width = std::abs(side);
     return width > 32 * m_Rounding || width > 2 * (m_Rounding + rounding(m_Root, point)) ? side : 0;
@@ -41,7 +41,8 @@ class Sight {
   int64_t m_Rounding;
 };
 
-// Without this tolerance, views could circle round a point whose edges are off by a rounding.
+// Whether the root sees the opening from its end. Without this tolerance, views could circle round a point whose edges
+// are off by a rounding.
 template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
   return turn(root, link.right.point, link.left.point) <=
          2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
@@ -117,7 +118,7 @@ class NavMesh::Search {
     }
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
-    // Off the edge, if it was on one: see goesOn().
+    // Moves the start off the polygon's edge, if it lies on one: see goesOn().
     m_Roots.assign(1, {moveTowards(start, middle, Fixed::fromRaw(32)), -1, 0});
     m_Views.clear();
     m_Open.clear();
@@ -168,7 +169,7 @@ class NavMesh::Search {
       left = edge;
     }
     if (left.point != root && right.point != root && isEdgeOn(root, link)) {
-      // Seen from its end: the way in bends at the end that is nearer.
+      // The root sees the opening from its end: the way in bends at the end that is nearer.
       bool toLeft = length(root, left.point) < length(root, right.point);
       return turnAt(view, toLeft ? left : right, toLeft, link, left, right);
     }

@@ -63,7 +63,7 @@ struct Fixed {
   friend constexpr Fixed operator/(Fixed a, int n) { return fromRaw(quotient(a.raw, n)); }
 
  private:
-  // By 0: 0. By -1 the product says the same, where dividing the lowest number would stop some processors.
+  // 0 when dividing by 0. By -1 it multiplies: to divide the lowest number by -1 would stop some processors.
   static constexpr int64_t quotient(int64_t a, int64_t b) { return uint64_t(b) + 1 < 2 ? a * b : a / b; }
 };
 

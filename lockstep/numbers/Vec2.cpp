@@ -2,7 +2,7 @@
 
 #include "lockstep/numbers/Roots.h"
 
-// From the whole squares: short vectors keep their length.
+// The root of squares that weren't rounded: so short vectors keep their length.
 Fixed Vec2::length() const {
   return Fixed::fromRaw(int64_t(roots::whole(uint64_t(x.raw * x.raw) + uint64_t(y.raw * y.raw))));
 }

@@ -19,7 +19,7 @@ struct BodyWorld : CollisionListener2D {
     statics.setColliders(std::move(walls));
   }
 
-  // Two units tall. Without a velocity it has no body.
+  // Adds an entity two units tall. Without a velocity it has no body.
   EntityRef add(Shape2D shape, Vec2 position, std::optional<Vec2> velocity = {}, uint16_t callbacks = 0,
                 bool isTrigger = false) {
     EntityRef entity = f.create();
@@ -34,7 +34,7 @@ struct BodyWorld : CollisionListener2D {
   void run(int steps) {
     while (steps--) physics.step(TICK, layers, *this);
   }
-  // Each body wants its own velocity, whatever it runs into: wish(number).
+  // In each step every body gets the velocity wish(number) anew, whatever it runs into.
   template <class Wish> void press(Wish&& wish, int steps) {
     while (steps--) {
       int number = 0;

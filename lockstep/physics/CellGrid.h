@@ -26,7 +26,7 @@ class CellGrid {
   Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
-  static constexpr int MOST_LINES = 64;  // columns, or rows; they grow with the ground that they cover
+  static constexpr int MOST_LINES = 64;  // columns, or rows; on larger ground they are wider
   static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }
@@ -35,8 +35,8 @@ class CellGrid {
   Vec2 m_Low;
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  size_t m_Words = 0;            // of a line's bits
-  std::vector<uint64_t> m_Bits;  // the first word of all columns, of all rows, then the second one
+  size_t m_Words = 0;            // of the bits of one column or row
+  std::vector<uint64_t> m_Bits;  // the first word of each column, then of each row; then the second words
 };
 
 class CellGrid::Numbers {
@@ -69,5 +69,5 @@ class CellGrid::Numbers {
  private:
   friend CellGrid;
   size_t m_Words = 0;
-  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set up to here
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set as far as m_Words
 };

@@ -59,7 +59,7 @@ std::vector<std::vector<Hit2D>>& spareMemory() {
   return spare;
 }
 
-// Either way, in one comparison: most are passed over here.
+// Whether -reach <= way <= reach, in one comparison: most entities are passed over here.
 bool isWithin(Fixed way, Fixed reach) { return uint64_t((way + reach).raw) <= uint64_t(reach.raw) * 2; }
 
 bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) {
@@ -78,7 +78,7 @@ Hits2D::~Hits2D() {
   if (m_Hits.capacity()) spareMemory().push_back(std::move(m_Hits));
 }
 
-// Everything that may lie in the box, as visit(hit, shape).
+// Calls visit(hit, shape) for each collider of the map that may lie in the box.
 template <class Visit>
 void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
   if (!(options & HIT_STATICS)) return;

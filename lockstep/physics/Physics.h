@@ -28,7 +28,7 @@ struct Collider2D {
     STATIC_TRIGGER = 512
   };
 
-  Shape2D shape;      // both stay; whoever needs others removes the collider and adds it again
+  Shape2D shape;      // shape and layer never change: remove the collider and add another one instead
   uint8_t layer = 0;  // 0 to 31
   bool isTrigger = false;
   uint16_t callbacks = 0;
@@ -65,7 +65,7 @@ struct StaticCollider {
   bool enabled = true;  // at the start; see Physics2D::switchStatic
   Band heights;
   std::string name, text;
-  AssetRef asset;  // what makes it special
+  AssetRef asset;  // of a class of its own, if rules treat this collider in a special way
   FIELDS(shape, position, rotation, layer, isTrigger, enabled, heights, name, text, asset)
 };
 
@@ -97,7 +97,7 @@ struct PhysicsState2D {
     FIELDS(key, pressure)
   };
   std::array<uint64_t, StaticColliders::MOST_COLLIDERS / 64>
-      switchedStatics{};     // a bit for each that isn't as it was at the start
+      switchedStatics{};     // a bit for each that was switched on or off since the start
   HeapList<Touch> touching;  // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)
 };
@@ -106,7 +106,7 @@ struct Hit2D {
   EntityRef entity;
   int32_t staticIndex = -1;
   Vec2 point;
-  Fixed distance;  // of a line
+  Fixed distance;  // from the start of a line or ray
 
   bool isStatic() const { return staticIndex >= 0; }
 };
@@ -142,7 +142,7 @@ enum QueryOptions2D : uint8_t {
 struct CollisionInfo2D {
   EntityRef entity;
   EntityRef other;
-  int32_t staticIndex = -1;  // what it met is the map's
+  int32_t staticIndex = -1;  // the number of the map's collider, if that is what it met
   Vec2 point;
   bool ignore = false;  // set by a listener: they pass through each other
 
@@ -211,9 +211,9 @@ class Physics2D {
   // What queries remember of the frame.
   mutable std::vector<Member> m_Members;
   mutable std::vector<Spot> m_Spots;
-  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // a bit for each of 64 members, then the next 64
-  mutable uint64_t m_Changes = 0;                                // of what makes a member, when they were listed
-  mutable uint64_t m_Seen = 0;                                   // of anything, when that was last asked
+  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // for each 64 members: their bits, by layer
+  mutable uint64_t m_Changes = 0;  // changes() of the components in Member, when they were listed
+  mutable uint64_t m_Seen = 0;     // changes() of all entities, when that was last asked
 };
 
 void registerPhysicsComponents();

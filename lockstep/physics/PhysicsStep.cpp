@@ -11,7 +11,7 @@
 namespace {
 constexpr int ROUNDS = 24, PUSHES = 3;  // at most
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
-constexpr Fixed SKIN = 0.05_fp;         // whoever is this near touches
+constexpr Fixed SKIN = 0.05_fp;         // things this near to each other touch
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
 constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units
 }  // namespace
@@ -39,7 +39,8 @@ class Physics2D::Stepping {
     }
   }
 
-  // In ascending order of the first thing: those with the map, then those with things of higher numbers.
+  // Contacts are in ascending order of their first thing: for each, those with the map, then those with things of
+  // higher numbers.
   void findContacts() {
     std::vector<Couple>& couples = findCouples();
     auto couple = couples.begin();
@@ -97,7 +98,7 @@ class Physics2D::Stepping {
     }
   }
 
-  // What overlaps all the same, since it was put there, or moves without a body.
+  // Pushes apart what overlaps all the same, since it was put there or moves without a body.
   void separate() {
     for (int round = 0; round < PUSHES; round++) {
       bool apart = true;
@@ -158,8 +159,8 @@ class Physics2D::Stepping {
     int32_t staticIndex;
     bool ignore = false, isNew = true;
     Vec2 point = {}, normal = {};
-    Fixed allowed = 0;   // speed at which they may come nearer: they are still apart
-    Fixed shareA = 0;    // of every push; the lighter one takes more
+    Fixed allowed = 0;   // speed at which they may come nearer, as long as they are apart
+    Fixed shareA = 0;    // the part of each push that `a` gets; the lighter one gets more
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
@@ -178,7 +179,8 @@ class Physics2D::Stepping {
     std::ranges::sort(couples);
     return couples;
   }
-  // Nearly in the order of the last step, if there are as many things. Equal ones may lie either way round.
+  // If there are as many things as in the last step, the boxes are nearly in order still. Those with the same left side
+  // may lie either way round.
   const std::vector<Box>& sortedBoxes() const {
     thread_local std::vector<Box> boxes;
     auto boxOf = [this](int32_t number) {
@@ -232,7 +234,7 @@ class Physics2D::Stepping {
     m_Contacts.push_back(pair);
   }
 
-  // Each side hears of it that asked to.
+  // Tells each of the two entities whose collider asks for such calls.
   template <class Tell> void tell(Pair& pair, Collider2D::Callbacks what, Tell&& tell) {
     EntityRef a = m_Things[size_t(pair.a)].entity, b = entityOfOther(pair);
     for (auto [me, other] : {std::pair{a, b}, std::pair{b, a}}) {
@@ -246,7 +248,7 @@ class Physics2D::Stepping {
     }
   }
 
-  // Ascending, as the contacts are: of each thing first those with the map.
+  // Keys rise in the order of the contacts: for each thing, first those with the map.
   Touch::Key keyOf(const Pair& pair) const {
     return {m_Things[size_t(pair.a)].entity.index,
             pair.b < 0 ? pair.staticIndex - StaticColliders::MOST_COLLIDERS : m_Things[size_t(pair.b)].entity.index};
@@ -294,7 +296,7 @@ class Physics2D::Stepping {
     if (pair.b >= 0) m_Things[size_t(pair.b)].velocity += pair.normal * (speed * (1 - pair.shareA));
   }
 
-  // Whoever would go farther than his own size goes in strides, and no farther than to the first wall.
+  // A thing that would move farther than its own size goes in strides, and stops at the first wall.
   void advance(int32_t number, Vec2 way) {
     Thing& thing = m_Things[size_t(number)];
     Fixed stride = fixed::min(thing.shape.extents.x, thing.shape.extents.y);
@@ -320,7 +322,7 @@ class Physics2D::Stepping {
     if (!a.shape.isNear(other)) return true;
     std::optional<Contact> contact = meet(a.shape, other);
     if (!contact || contact->depth <= SLACK) return true;
-    // Softly between bodies: in a crowd each push makes another one.
+    // Bodies are pushed apart softly: in a crowd each push causes another one.
     Fixed way = fixed::min(contact->depth - SLACK, FARTHEST_PUSH) / (pair.b < 0 ? 1 : 5);
     a.shape.center -= contact->normal * (way * pair.shareA);
     if (pair.b >= 0) m_Things[size_t(pair.b)].shape.center += contact->normal * (way * (1 - pair.shareA));
@@ -337,7 +339,7 @@ class Physics2D::Stepping {
     std::vector<Thing> things;
     std::vector<Pair> contacts, triggers;
   };
-  static Memory& memory() {  // that of the last step
+  static Memory& memory() {  // lists that keep their memory from step to step
     thread_local Memory memory;
     memory.things.clear();
     memory.contacts.clear();

@@ -138,7 +138,7 @@ struct Peer {
 };
 
 const Scene scene;
-int sink = 0;  // so that no answer is left out
+int sink = 0;  // takes each answer, so that the compiler leaves no query out
 }  // namespace
 
 BENCH(step) {

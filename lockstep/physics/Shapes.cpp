@@ -56,7 +56,7 @@ static Vec2 deepestCorner(const PlacedShape& box, Vec2 direction) {
   return box.center + box.right * x + box.up * y;
 }
 
-// They are apart when a side of one of them parts them.
+// Boxes are apart if there is a gap between them in the direction of any side.
 static std::optional<Contact> boxes(const PlacedShape& a, const PlacedShape& b, Fixed skin) {
   Vec2 way = b.center - a.center;
   Contact contact{{}, fixed::LARGEST, {}};

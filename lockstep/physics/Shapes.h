@@ -20,7 +20,7 @@ struct PlacedShape {
   Shape2D::Kind kind;
   bool upright;  // its sides are the axes
   Vec2 center, extents;
-  Vec2 right, up;  // the sides of a box
+  Vec2 right, up;  // the directions of a box's sides
   Vec2 reach;      // half the size of the upright box around it
 
   PlacedShape(const Shape2D& shape, Vec2 position, Fixed rotation);
@@ -39,7 +39,7 @@ struct Contact {
   Vec2 point;
 };
 
-// Shapes that only touch don't meet, unless they are thought of as thicker by a skin between them.
+// Shapes that only touch don't meet. With a skin, shapes meet that are less than that apart.
 std::optional<Contact> meet(const PlacedShape& a, const PlacedShape& b, Fixed skin = 0);
 
 // How far a ray goes until it meets the shape; 0 when it starts inside. `direction` is a unit vector.

@@ -1,7 +1,7 @@
 #pragma once
-// Tells the outside what frames have raised. Frames are simulated again and again, their events are told once: tick,
-// number and value hash name an event until its tick is verified. What only a wrong prediction raised is told as well;
-// whoever can't bear that listens to synced events, or to verified ticks alone.
+// Tells the outside which events frames have raised. A frame may be simulated several times, but its events are told
+// once: tick, number and value hash name an event until its tick is verified. What only a wrong prediction raised is
+// told as well; whoever can't bear that listens to synced events, or to verified ticks alone.
 
 #include <functional>
 #include <map>
@@ -27,11 +27,11 @@ class EventDelivery {
     return subscribe(m_OfVerified[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  // Heard first.
+  // Hears all events, each before the handlers of its type.
   [[nodiscard]] EventSubscription subscribeAll(Handler tell) { return subscribe(m_Handlers[ALL], std::move(tell)); }
 
   void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
-  void forget() { m_Told.clear(); }  // the frames before are gone
+  void forget() { m_Told.clear(); }  // when frames begin anew: what was told of earlier ones doesn't count
 
   std::function<void(const std::string&)> log;  // of handlers that fail; the others still hear the event
 

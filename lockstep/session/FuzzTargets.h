@@ -1,7 +1,7 @@
 #pragma once
-// What reads bytes from outside, each to be fed with anything: by tools/fuzz, which searches for harm, and by a test
-// with what the search has found worth keeping. Packing and checksums are done here, since a search would never get
-// past them.
+// Functions that give any bytes to what reads bytes from outside. tools/fuzz calls them to search for crashes, and a
+// test calls them with what the search has found worth keeping. They pack the bytes and add checksums, since a search
+// would never get past those.
 
 #include "lockstep/session/InputAuthority.h"
 #include "lockstep/session/Session.h"
@@ -12,7 +12,7 @@
 namespace fuzz {
 using Bytes = std::span<const uint8_t>;
 
-// Cuts off a message: its length stands in the first byte, times 4.
+// Cuts the next message off the data. Its first byte, times 4, is the message's length.
 inline Bytes next(Bytes& data) {
   if (data.empty()) return {};
   size_t length = std::min<size_t>(data[0] * 4, data.size() - 1);

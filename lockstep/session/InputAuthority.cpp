@@ -3,14 +3,14 @@
 namespace {
 constexpr int HEAD_START = 30;       // ticks between the start and the first one that is due
 constexpr int ABSENT_AFTER = 300;    // ticks of silence
-constexpr int MOST_EARLY = 8;        // ticks from a closed one to the one that is due: else one alone outruns the clock
+constexpr int MOST_EARLY = 8;        // ticks that may close before they are due: a lone player would outrun the clock
 constexpr int MOST_FORETOLD = 8;     // ticks in a message
 constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
-constexpr int STUCK_AFTER = 4;       // ticks until one gets all that it may lack
-constexpr int MOST_NEW = 10;         // ticks in a message; more have waited for a line, and tell nothing of its pace
-constexpr int MOST_BACK = 60;        // ticks to the one that a message builds on; devices keep theirs for as long
-constexpr int MOST_AT_ONCE = 120;    // ticks in a message, and its rough size
+constexpr int STUCK_AFTER = 4;       // ticks without progress until a participant gets all that it may lack
+constexpr int MOST_NEW = 10;   // new ticks in a message; if more come at once they were held up, and aren't measured
+constexpr int MOST_BACK = 60;  // ticks back to the one from which a message tells the differences
+constexpr int MOST_AT_ONCE = 120;  // ticks in a message; the next line is its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
@@ -57,7 +57,7 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
-  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // it may be the one who had drifted away
+  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // it may be the one that drifted away, and is sound again
   welcome(id);
 }
 
@@ -82,9 +82,9 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// None: whoever begins the match isn't there yet. Should his game hang, whoever came first begins it, at last after
-// five times the patience: an honest one may wait half a minute for others, and the last fifth is for all who are
-// missing.
+// The message whose settings bind all: the master's. Null while he isn't there. Should his game hang, another
+// participant's counts after four times the patience, as an honest master may wait half a minute for others. The match
+// then begins within one more patience, which is for all who are missing.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;
@@ -134,8 +134,8 @@ void InputAuthority::take(int id, InputMessage&& message) {
   if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
 }
 
-// An input that came once is never replaced. A payload belongs to ticks whose inputs come together with it, or later:
-// else it could answer what was foretold of them.
+// An input that came once is never replaced. A payload counts in the ticks whose inputs come together with it, or
+// later: else a player could answer with it what he was foretold of a tick.
 void InputAuthority::keep(Participant& participant, InputMessage& message) const {
   const int32_t undecided = participant.inputs.empty() ? open() : participant.inputs.rbegin()->first + 1;
   for (int32_t tick = message.inputs.first; TickInputs & inputs : message.inputs.ticks) {
@@ -220,7 +220,7 @@ void InputAuthority::close() {
   m_FirstKept++;
 }
 
-// Writes what a participant's players do into their slots. Whoever came too late to have one has none.
+// Writes what a participant's players do into their slots. Players who came too late to get a slot are left out.
 static void put(const TickInputs& inputs, int firstSlot, TickInputs& slots) {
   for (size_t player = 0; player < inputs.size() && size_t(firstSlot) + player < slots.size(); player++)
     slots[size_t(firstSlot) + player] = inputs[player];
@@ -239,8 +239,8 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
       input.flags |= INPUT_REPLACED;
     }
   put(inputs, participant.firstSlot, slots);
-  // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its
-  // turn; so does one of whoever tells more than the others' lines take.
+  // Each slot gets one payload a tick, in the order in which they were sent. A payload that comes late, or is larger
+  // than what its sender may tell at the moment, waits for a later tick and keeps its turn.
   participant.mayTell = std::min(participant.mayTell + TOLD_EACH_TICK, SlotInput::MOST_PAYLOAD);
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
     SlotPayload& payload = participant.payloads.front();
@@ -256,7 +256,7 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
-// What has come for open ticks. Where only one input has come, its sender alone might hear of it, and knows it.
+// The inputs that have come for open ticks. It ends where only one participant's has come: nobody else may hear of it.
 std::vector<TickInputs> InputAuthority::foretell() const {
   std::vector<TickInputs> ticks;
   if (m_Closed.empty()) return ticks;
@@ -275,7 +275,8 @@ std::vector<TickInputs> InputAuthority::foretell() const {
   return ticks;
 }
 
-// Most of what isn't answered yet is only on its way.
+// Sends the closed ticks that are new. Earlier ones without an answer are sent again only if the participant is stuck:
+// most are merely on their way.
 void InputAuthority::sendTicks(int id, Participant& participant, const std::vector<TickInputs>& foretold) {
   if (participant.next < m_FirstKept) return refuse(id, "The match has gone on too far.");
   TickMessage message = participant.answer;
@@ -301,7 +302,7 @@ void InputAuthority::sendTicks(int id, Participant& participant, const std::vect
   m_Send(id, encode<FromAuthority>(std::move(message)));
 }
 
-// Leaves of its ticks what differs from one that the participant has.
+// Leaves of the message's ticks only how they differ from the tick `known`, which the participant has.
 void InputAuthority::shorten(TickMessage& message, int32_t known) const {
   const int32_t back = message.told.first - known;
   if (known < m_FirstKept || back > MOST_BACK) return;

@@ -7,9 +7,9 @@
 // before, up to the lateness limit; then the last input stands in for the missing one. Whoever is silent for long
 // counts as absent.
 //
-// What has come for open ticks is foretold, so that devices guess less. Nobody may gain from hearing it: a participant
-// is foretold only ticks for which he has decided himself, and what he has decided stays, even if he leaves or joins
-// anew.
+// What has come for open ticks is sent ahead of their close ("foretold"), so that devices guess less. Nobody may gain
+// from it: a participant is foretold only ticks for which he has decided himself, and what he has decided stays, even
+// if he leaves or joins anew.
 
 #include <deque>
 #include <functional>
@@ -22,8 +22,8 @@ class InputAuthority {
   struct Settings {
     int participants = 1;       // the first tick waits for so many...
     int patience = 600;         // ...but no longer than this, in ticks from the arrival of whoever begins the match
-    int master = -1;            // who begins it: his settings bind all; below 0: whoever comes first
-    bool isWhole = true;        // nobody new comes: another one may begin it, should the master's game hang
+    int master = -1;            // participant who begins the match: his settings bind all. Below 0: the lowest number
+    bool isWhole = true;        // nobody else will join: so another one may begin the match if the master's game hangs
     int localPlayers = 1;       // that a participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
@@ -51,14 +51,14 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
-    bool hasTicks = false;                 // the one before it, at least; a snapshot brings none
+    bool hasTicks = false;                 // it has at least the tick before `next`; a snapshot brings none
     int32_t sent = 0;                      // the first closed tick that it was never sent
     int stuck = 0;                         // ticks since it last got further
     int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
     std::deque<SlotPayload> payloads;
-    size_t mayTell = SlotInput::MOST_PAYLOAD;  // bytes of payloads, to all others
+    size_t mayTell = SlotInput::MOST_PAYLOAD;  // bytes of payloads that it may send to all others now
     TickMessage answer;                        // what its next message says about it
   };
 

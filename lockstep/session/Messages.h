@@ -9,10 +9,10 @@
 
 struct JoinMessage {
   uint64_t build = 0;     // of the program: different ones would drift apart
-  uint32_t attempt = 0;   // tells a participant who comes back from a message that comes late
+  uint32_t attempt = 0;   // new each time that a participant joins: shows which messages are from before
   int32_t haveFrame = 0;  // of the snapshot that it starts from; 0: none
   uint8_t localPlayers = 1;
-  SessionConfig session;  // of these and the next field, those of the first participant bind all
+  SessionConfig session;  // this and the next field: one participant's bind all, see InputAuthority::binding
   std::vector<uint8_t> runtimeConfig;
   FIELDS(build, attempt, haveFrame, localPlayers, session, runtimeConfig)
 };
@@ -34,8 +34,8 @@ struct RefusalMessage {
 // A command, or what a player tells about himself.
 struct SlotPayload {
   uint32_t number = 0;  // they count up from 0
-  int32_t tick = 0;     // not before this one
-  uint8_t player = 0;   // of the participant's own
+  int32_t tick = 0;     // it counts in this tick or a later one
+  uint8_t player = 0;   // number among the participant's own players
   bool isCommand = false;
   std::vector<uint8_t> data;
   FIELDS(number, tick, player, isCommand, data)
@@ -61,7 +61,7 @@ struct RecordSumsMessage {
 };
 
 struct DesyncPlace {
-  int32_t frame = 0;    // where checksums differed; 0: nowhere, which takes a bit
+  int32_t frame = 0;    // where checksums differed; 0: nowhere, which is sent as a single bit
   int32_t record = -1;  // of that frame; -1: not known yet
   void Serialize(FrameSerializer& s);
 };
@@ -69,12 +69,12 @@ struct DesyncPlace {
 struct TickMessage {
   int32_t now = 0;      // the tick that falls due
   uint32_t sentAt = 0;  // of the last message from this participant, to measure the way there and back
-  uint8_t pace = 0;     // the two next fields belong to this one
+  uint8_t pace = 0;     // of the participant, when the two next fields were measured
   uint8_t samples = 0;
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
   uint32_t nextPayload = 0;  // the first one that has not arrived
   DesyncPlace desync;
-  uint8_t back = 0;      // all ticks are told as what differs from the one so many before the first; 0: they are whole
+  uint8_t back = 0;      // ticks tell how they differ from the tick so many before the first one; 0: they are whole
   uint8_t foretold = 0;  // so many ticks at the end are still open: they tell what has come for them, but no payloads
   TickRun told;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)

@@ -24,7 +24,8 @@ class OwnInputs {
   // Writes what the players do in a tick into their slots. Leaves a slot as it is where that isn't known.
   void fill(int32_t tick, TickInputs& slots, int firstSlot, int participant) const;
 
-  // The ticks before this one are closed, and the authority has the payloads before that number.
+  // Forgets the ticks before `beforeTick`, which are closed, and the payloads before that number, which the authority
+  // has.
   void drop(int32_t beforeTick, uint32_t beforePayload);
   uint32_t nextPayload() const { return m_NextPayload; }
   const TickRun& open() const { return m_Open; }

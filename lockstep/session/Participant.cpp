@@ -100,7 +100,7 @@ void Participant::poll(int ticks, int32_t verified) {
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
 
-// As it was told. Where it wasn't, everybody goes on as he did before.
+// An open tick's inputs, as far as the authority has foretold them. Beyond that, all players go on as before.
 TickInputs Participant::guess(int32_t tick) const {
   const TickRun& told = m_Last.told;
   const int32_t newest = std::min(tick, told.end() - 1);

@@ -19,7 +19,7 @@ class Participant {
  public:
   Participant(Connection& connection, OwnInputs& own, JoinMessage join);
 
-  void receive(uint32_t milliseconds);  // the own clock, to measure the way there and back
+  void receive(uint32_t milliseconds);  // by this device's clock, to measure the way there and back
   void send(uint32_t milliseconds);
 
   const std::optional<StartMessage>& start() const { return m_Start; }

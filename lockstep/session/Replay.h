@@ -2,7 +2,7 @@
 // A match as a file: what it started from, what everybody did, and checksums to see whether it still goes the same way.
 // It brings along its assets, so that it plays after the tables have changed.
 //
-// The file is a name of eight bytes, a CRC-64 of all that follows, and that in gzip.
+// The file: a name of eight bytes, a CRC-64 of all that follows, and the fields below in gzip.
 
 #include "lockstep/session/SessionConfig.h"
 #include "lockstep/session/TickInputs.h"
@@ -19,7 +19,7 @@ struct Replay {
   FIELDS(build, session, runtimeConfig, assets, snapshot, checksums, tickCount, ticks)
 
   std::vector<uint8_t> save() const;
-  static std::vector<uint8_t> pack(std::span<const uint8_t> content);  // the file around it
+  static std::vector<uint8_t> pack(std::span<const uint8_t> content);  // a file with this content
   static std::optional<Replay> load(std::span<const uint8_t> file, std::string& error);
 };
 

@@ -9,7 +9,7 @@ constexpr int64_t SECOND = 1000000;      // microseconds
 constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
 constexpr int LONGEST_PAUSE = 1 << 20;   // ticks: the others don't wait
 constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
-constexpr size_t REMEMBERED_CHECKS = 8;  // by then the authority has asked
+constexpr size_t REMEMBERED_CHECKS = 8;  // checked frames; the authority doesn't ask for older ones
 constexpr int SEND_EVERY = 2;            // ticks
 constexpr int TELL_EVERY = 20;           // ticks: the sums of all records, while the authority asks for them
 }  // namespace
@@ -94,7 +94,7 @@ void Session::resync(FrameSnapshot snapshot) {
   join();
 }
 
-// The first frame: of a fresh match, or another one's snapshot.
+// The first frame: of a fresh match, or from another device's snapshot.
 void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig,
                     std::span<const uint8_t> snapshot) {
   bool isFirst = !m_Timeline;

@@ -42,10 +42,10 @@ class Session {
   Session(const Session&) = delete;
 
   void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
-  void step();                        // one tick, whatever the clock says; nobody sees it
+  void step();                        // one tick, whatever the clock says; for programs that show no pictures
 
-  // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync,
-  // the last frames stand still. What the players sent shortly before may be lost.
+  // Goes on from another device's frame: after a desync, or when this device lags too far behind. Until OnGameResync,
+  // pictures stand still. What the players sent shortly before may be lost.
   void resync(FrameSnapshot snapshot);
 
   void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) {
@@ -65,10 +65,10 @@ class Session {
 
   FrameBase& verified() const { return m_Timeline->verified(); }
   FrameBase& predicted() const { return m_Timeline->predicted(); }
-  FrameBase& previous() const { return m_Timeline->previous(); }  // the one before the predicted one, if that is seen
+  FrameBase& previous() const { return m_Timeline->previous(); }  // a picture lies between this one and predicted()
   Fixed interpolation() const;                                    // 0: a picture shows previous(), 1: predicted()
-  // The frame that the last update ended with, as it is known by now: where it differs, something was guessed wrongly.
-  // None: nothing was guessed anew.
+  // The frame that the last update ended with, simulated again with what is known by now: where it differs, something
+  // was guessed wrongly. Null: it wasn't simulated again.
   FrameBase* revised() const { return m_Timeline->revised(); }
 
   GameMode gameMode() const { return m_Parameters.gameMode; }
@@ -125,7 +125,7 @@ class Session {
   std::optional<ReplayRecorder> m_Recorder;
 
   int m_SinceSent = 1;   // ticks
-  bool m_IsSeen = true;  // at the end of each update
+  bool m_IsSeen = true;  // whether pictures show the frames: after update(), but not after step()
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // it has a frame to go on from
   int m_FirstSlot = 0;        // of the own players
@@ -142,7 +142,7 @@ class Session {
     std::vector<RecordSum> records;
   };
   std::deque<Checked> m_Checked;  // the last few
-  int m_AskedFor = 0;             // ticks since the authority was told of them
+  int m_AskedFor = 0;             // ticks since it told the authority its record sums
 
   static inline std::vector<Session*> s_All;
 };

@@ -13,7 +13,7 @@ struct SessionConfig {
   bool debugCommands = false;     // whether commands of developers count
   FIELDS(playerCount, updateRate, rollbackWindow, inputDelay, latenessLimit, checksumInterval, debugCommands)
 
-  // It comes from one of the participants. With 600 ticks to run ahead and to wait, each took everybody 14 ms.
+  // A participant sends these numbers, so they need limits: with windows of 600 ticks, a tick took every device 14 ms.
   bool valid() const {
     const int mostDelay = std::min(rollbackWindow, 12);
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };

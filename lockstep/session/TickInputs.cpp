@@ -10,7 +10,7 @@ void goOn(SlotInput& input) {
   if (!(input.flags & INPUT_REPEATABLE)) input.word = 0;
 }
 
-// A bit for each byte, and only those that aren't 0: most words have one or two.
+// Each byte has a bit, and follows only if it isn't 0: most words have one or two such bytes.
 static void serializeWord(uint32_t& word, FrameSerializer& s) {
   uint32_t result = 0;
   for (int shift = 0; shift < 32; shift += 8) {

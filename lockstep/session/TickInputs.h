@@ -6,7 +6,7 @@
 #include "lockstep/state/WireForms.h"
 
 enum InputFlags : uint8_t {
-  INPUT_REPEATABLE = 1,  // the player's word may stand in for a missing one behind it
+  INPUT_REPEATABLE = 1,  // the player's word may stand in for a later one that is missing
   PLAYER_NOT_PRESENT = 2,
   INPUT_REPLACED = 4,      // it came too late: the word before stands in for it
   PAYLOAD_IS_COMMAND = 8,  // else it is what the player tells about himself
@@ -24,13 +24,13 @@ struct SlotInput {
 
 using TickInputs = std::vector<SlotInput>;  // one for each slot
 
-// Makes what somebody did into what he does in the next tick, as far as anybody knows.
+// Turns a player's input into the one that is assumed for the next tick.
 void goOn(SlotInput& input);
 
 // What a player tells about himself ends with the number of the participant who sent it.
 void sign(std::vector<uint8_t>& payload, int32_t participant);
 
-// Leaves only what differs from another tick, in words and flags; the same again brings them back.
+// Leaves only what differs from another tick, in words and flags. A second call brings them back.
 void toggle(TickInputs& inputs, const TickInputs& other);
 
 // Ticks in a row, each but the first written as what differs from the one before it: most inputs take two bits.
@@ -42,5 +42,5 @@ struct TickRun {
   void Serialize(FrameSerializer& s);
 };
 
-// One tick behind another one.
+// Writes or reads a tick as what differs from the one before it.
 void serializeTick(TickInputs& inputs, const TickInputs& before, FrameSerializer& s);

@@ -15,7 +15,8 @@ class Timeline {
   std::string restore(std::span<const uint8_t> snapshot);  // what is wrong with it, or nothing
 
   void verify(const TickInputs& inputs);
-  // The same where nothing is ever predicted. Only whoever is seen by views has a previous frame.
+  // Like verify(), for a match in which nothing is ever predicted. There is a previous frame only if pictures show this
+  // one.
   void play(const TickInputs& inputs, bool isSeen);
   // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
   // frame moves.

@@ -25,7 +25,7 @@ class Assets {
  public:
   using ById = std::vector<std::pair<int64_t, std::shared_ptr<Asset>>>;  // ascending
 
-  // The number of what has a path but none of its own.
+  // The number of an asset that has a path, but was given no number.
   static AssetRef refOf(std::string_view path);
 
   // Replaces an asset of the same number. A number of 0 is replaced by one made from the path.

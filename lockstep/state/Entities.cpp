@@ -4,7 +4,7 @@ static constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
 
 Entities::Entities(Heap& heap) : m_Heap(heap), m_Memory(static_cast<uint8_t*>(heap.at(0))) { clear(); }
 
-// Of entities that never were, no memory is touched.
+// With calloc, the memory of entities that never were isn't touched.
 void Entities::clear() {
   m_State.reset(static_cast<State*>(std::calloc(1, sizeof(State))));
   if (!m_State) throw std::bad_alloc();

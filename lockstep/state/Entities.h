@@ -1,10 +1,10 @@
 #pragma once
 // Entities and their components.
 //
-// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity
-// knows where its components lie, side by side since rules ask for several. Each type has a bit for each entity that
-// owns one: a filter is the AND of a few such rows of bits, walked by entity index. The order of iteration therefore
-// depends on what exists, never on how it came about.
+// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity has
+// a list of where its components lie. Each component type has a bit for each entity that owns one: a filter is the AND
+// of a few such rows of bits, walked by entity index. The order of iteration therefore depends on what exists, never on
+// how it came about.
 //
 // Destroying takes effect at once for lookups and filters. The memory and the index are given out again only
 // after commit(), which runs between systems: whoever still holds a pointer may read on until then.
@@ -19,7 +19,7 @@
 class Entities {
  public:
   static constexpr int CAPACITY = 2048, WORDS = CAPACITY / 64;
-  static constexpr int MAX_TYPES = 126;  // what an entity knows fills 256 bytes
+  static constexpr int MAX_TYPES = 126;  // so that an Entry fills 256 bytes
   using Bits = std::array<uint64_t, WORDS>;
 
   explicit Entities(Heap& heap);
@@ -34,8 +34,8 @@ class Entities {
     Place place = entry(index).places[size_t(type)];
     return place ? component(place) : nullptr;
   }
-  void* add(int type, int index);  // room for a component that the entity doesn't have yet
-  void* scrap(int type);           // room that belongs to nobody and goes at the next commit
+  void* add(int type, int index);  // memory for a component that the entity doesn't have yet
+  void* scrap(int type);           // memory that belongs to no entity and goes at the next commit
   void remove(int type, int index);
   void destroy(int index);
   void commit();
@@ -43,7 +43,7 @@ class Entities {
   template <class Visit> void eachType(int index, Visit&& visit) const;  // by ascending number
   // The entities of one word (64 of them) that own a type.
   uint64_t with(int type, int word) const { return m_State->owners[size_t(word)][size_t(type)]; }
-  int words() const { return m_State->words; }  // no entity ever lay behind this many words
+  int words() const { return m_State->words; }  // words behind these have never had an entity
 
   // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
   uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
@@ -95,7 +95,7 @@ class Entities {
   std::unique_ptr<State, Release> m_State;
   std::array<uint64_t, MAX_TYPES> m_Changes{};
   std::array<uint32_t, CAPACITY> m_ChangesOf{};
-  uint64_t m_Replaced = 1;     // how often all of them were
+  uint64_t m_Replaced = 1;     // how often all entities were replaced at once
   std::vector<Freed> m_Freed;  // both lists are empty between systems
   std::vector<int32_t> m_Destroyed;
 };

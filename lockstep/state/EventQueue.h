@@ -26,7 +26,7 @@ struct EventKind {
 };
 inline constexpr bool SYNCED = true, EVERY_FRAME = false;
 
-// The fields that FIELDS names, in its order; what an event leaves out doesn't tell it from another.
+// A hash of the fields that FIELDS names, in its order. Events that differ only in other fields count as the same.
 template <Record Event> constexpr int32_t eventHash(const Event& event) {
   return event.withFields([](const auto&... fields) {
     int32_t h = Event::KIND.hashSeed;

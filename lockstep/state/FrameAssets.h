@@ -15,7 +15,7 @@ class FrameAssets {
     return found ? found : m_Made->find<T>(path);
   }
 
-  // Its number is a new one, below 0. Whoever wants snapshots of the match gives its class a form (AssetForms.h).
+  // Gives the asset a new number, below 0. A class needs a form (AssetForms.h) to be part of snapshots.
   AssetRef add(std::unique_ptr<Asset> asset);
   const Assets& made() const { return *m_Made; }
 

@@ -16,7 +16,7 @@ void FrameBase::added(int type, EntityRef entity, void* component) {
   if (onAdded[size_t(type)]) onAdded[size_t(type)](*this, entity, component);
 }
 
-// Listeners see the component as it was; only then does the type let go of what it held.
+// Listeners see the component as it was; only then the type's own onRemoved frees what it held.
 void FrameBase::remove(int type, EntityRef entity) {
   void* component = entities.find(type, entity);
   if (!component) return;

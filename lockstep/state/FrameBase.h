@@ -29,11 +29,13 @@ class FrameBase {
   template <class T> const T* get(EntityRef entity) const {
     return static_cast<const T*>(entities.find(componentId<T>, entity));
   }
-  // For what an entity must have. Where it is missing, the rule that asked ends for this tick, and the log names both.
+  // For a component that an entity must have. Without it the rule that asked ends for this tick, and the log names
+  // both.
   template <class T> T& need(EntityRef entity) { return present(get<T>(entity), entity); }
   template <class T> const T& need(EntityRef entity) const { return present(get<T>(entity), entity); }
   template <class T> bool has(EntityRef entity) const { return get<T>(entity) != nullptr; }
-  // An entity that has the component already keeps it as it is. For one that is gone, the result is written to nobody.
+  // An entity that has the component already keeps it as it is. If the entity is gone, what is written to the result is
+  // lost.
   template <class T> T& add(EntityRef entity, const T& value = {}) {
     if (T* present = get<T>(entity)) return *present;
     void* room = exists(entity) ? entities.add(componentId<T>, entity.index) : entities.scrap(componentId<T>);
@@ -74,7 +76,8 @@ class FrameBase {
   // gets the checksum before each record.
   uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);
 
-  // One slot per component type, for those who must know at once. They are the frame object's, not its state.
+  // By component type: called at once when such a component comes or goes. They belong to this object, not to the
+  // state.
   using Listener = std::function<void(FrameBase&, EntityRef, void* component)>;
   std::vector<Listener> onAdded, onRemoved;
 

@@ -40,7 +40,7 @@ void serialize(T& value, FrameSerializer& s) {
   value = static_cast<T>(number);
 }
 
-// A type whose form isn't just its fields brings its own.
+// A type that isn't just written field by field has a method Serialize.
 template <class T>
 concept HasOwnForm = requires(T& t, FrameSerializer& s) {
   t.Serialize(s);

@@ -12,7 +12,7 @@
 
 // What `write` writes, as bytes.
 std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write);
-// A whole record. Empty when it needs more bytes than that.
+// A record as bytes; none when it needs more than `mostBytes`.
 template <class T> std::vector<uint8_t> toBytes(const T& record, size_t mostBytes) {
   // Writing doesn't change what it writes, though one function serves both directions.
   std::vector<uint8_t> form = written([&](FrameSerializer& s) { serialize(const_cast<T&>(record), s); });

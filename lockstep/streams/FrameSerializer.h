@@ -76,7 +76,7 @@ class FrameSerializer {
   }
 
   void* heap = nullptr;                       // of the frame whose lists it serializes
-  std::vector<RecordSum>* records = nullptr;  // of a checksum: written down here unless it is null
+  std::vector<RecordSum>* records = nullptr;  // where a checksum notes its sum before each record; null: nowhere
 
  private:
   enum Mode { WRITE, READ, SUM };

@@ -30,7 +30,7 @@ uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t 
   return best;
 }
 
-// Where an ability may put the hero or somebody like him: as far on that way as there is no wall.
+// Where an ability may put the hero or his clone: as far along `way` as there is no wall.
 Vec2 upToWall(Frame& f, const Hero& hero, Vec2 way) {
   Vec2 from = hero.transform.Position;
   std::optional<Hit2D> wall =
@@ -121,7 +121,7 @@ InterestItem AbilityController::SpawnInvisibilityPole(Frame& f, const Hero& hero
 
 InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int8_t quality) {
   const RuntimeConfig& config = f.Config();
-  // Seconds, percent of health and percent of reach.
+  // Its values: more seconds, percent more healing and percent more reach.
   BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::HealingStationSuperior, hero.player);
   int32_t duration = stationFrames(f, hero, config.healingPoleMaxDuration + superior[0]);
   int32_t start = f.Number + quarterSecond(f);

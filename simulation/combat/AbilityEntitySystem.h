@@ -22,7 +22,7 @@ class AbilityEntitySystem : public System, public ISignalOnPlayerCharacterDie {
   };
   static Care careNow(Frame& f, EntityRef entity);
 
-  // Heals and armours one who stands near a point.
+  // Heals and armours `target`, if it stands within `radius` of a point.
   static void CheckDistanceAndHeal(Frame& f, Fixed radius, const Transform2D& transform,
                                    const TransformVertical& vertical, uint16_t baseLives, uint16_t baseKevlar,
                                    EntityRef target, HealType healType);

@@ -27,7 +27,7 @@ void ProcessInArea(Frame& f, DamageAreaHelper& helper, const DamageArea& area) {
             .damageSource = area.owner});
 }
 
-// True when nothing is left to wait for.
+// Hurts the victim by each entry whose time has come. True when no entry is left.
 bool tick(Frame& f, EntityRef victim, DamageAreaHelper& helper) {
   for (int i = 0; i < f.list(helper.aciveDamages).size();) {
     DamageAreaElementData& entry = f.list(helper.aciveDamages)[i];
@@ -35,7 +35,7 @@ bool tick(Frame& f, EntityRef victim, DamageAreaHelper& helper) {
       i++;
       continue;
     }
-    if (entry.damage == 0) {  // it has left
+    if (entry.damage == 0) {  // the victim has left such areas
       f.list(helper.aciveDamages).removeAt(i);
       continue;
     }

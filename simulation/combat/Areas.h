@@ -13,5 +13,5 @@ bool HaveAnyActive(Frame& f, EntityRef victim);  // does the ground hurt it now?
 }  // namespace DamageAreas
 
 namespace DamagePath {
-void DoUpdate(Frame& f, EntityRef carrier);  // leaves areas behind
+void DoUpdate(Frame& f, EntityRef carrier);  // leaves damage areas on the carrier's way
 }

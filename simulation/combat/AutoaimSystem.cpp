@@ -38,8 +38,8 @@ struct Best {
 struct Gun {
   Fixed shootHeight = 1;
   Fixed bulletSpeed = 15;
-  Fixed range = 9;                       // of what isn't a weapon
-  const WeaponAttack* attack = nullptr;  // a weapon's
+  Fixed range = 9;                       // units; used only without `attack`
+  const WeaponAttack* attack = nullptr;  // null: the shooter has no weapon, but AttackData
   const Weapon* magazine = nullptr;      // null: it needs no ammunition
 };
 
@@ -86,7 +86,7 @@ bool CanShoot(Fixed shotHeight, const TransformVertical* target) {
   return target->Position <= shotHeight && shotHeight <= target->Top();
 }
 
-// Ahead of a target that moves, as far as the bullets need.
+// Aims ahead of a target that moves: to where it will be when the bullets arrive.
 void DoAim(Frame& f, Aimer& aimer) {
   auto* target = f.get<Transform2D>(aimer.data.aimed);
   if (!target) return;

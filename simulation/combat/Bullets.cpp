@@ -94,7 +94,7 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
                          .doNotDestroy = doNotDestroy});
 }
 
-// Whoever shoots while he dodges isn't hit by this bullet any more.
+// A target with BulletIgnore may dodge the bullet, but only while it shoots itself. The bullet then passes it for good.
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;
@@ -129,7 +129,7 @@ Obstacle findObstacle(Frame& f, Bullet& bullet, const Flight& flight) {
   return nearest;
 }
 
-// A shield sends the bullet back as its owner's own.
+// A shield sends the bullet back: as a new one, which the shield's owner has shot.
 void reflect(Frame& f, EntityRef entity, Bullet& bullet, const Flight& flight, const Obstacle& shield) {
   Fixed speed = flight.step / f.DeltaTime();
   ShootingSystem::Shoot(f, {.source = shield.entity,
@@ -200,7 +200,7 @@ EntityRef ShootingSystem::Shoot(Frame& f, const NewBullet& bullet) {
   int lifeFrames = (bullet.liveTime * f.updateRate()).round();
   bool isShell = WeaponDefinition::HaveGrenadeBullet(bullet.weapon);
   Fixed slowness = bullet.speed / SPEED_OF_FULL_GRAVITY;
-  // It comes down to where it started at the end of its life.
+  // At the end of its life, a shell is back at the height where it started.
   Fixed rise = isShell ? f.SimulationConfig().fallFrameSpeedDownPerFrame() * slowness * lifeFrames / 2 : Fixed();
 
   EntityRef entity = f.create();

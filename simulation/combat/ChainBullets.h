@@ -5,8 +5,8 @@
 class Frame;
 struct Lightning;
 
-// The arc jumps on to the nearest enemy that it hasn't struck. `chain` is what the last strike was like; its list
-// belongs to the chain from here on.
+// Chain lightning jumps on to the nearest enemy that it hasn't struck yet. `chain` tells of the last strike; its list
+// of those who were struck is taken over, or freed.
 void doChain(Frame& f, Vec2 position, Fixed h, int jumps, ChainBullet chain);
 
-Lightning lightningOf(const Frame& f, PlayerRef owner);  // the shots of that player
+Lightning lightningOf(const Frame& f, PlayerRef owner);  // how that player's lightning jumps

@@ -9,14 +9,14 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame
-constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // whoever shoots it down gets a third of the blast
+constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units a second; gained in a frame, lost in a second
+constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // shot down, it explodes in a third of the radius
 
 const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
   return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));
 }
 
-// Its steerer stands where it was, and his ability is over.
+// How the drone explodes. Ends its steerer's ability, and puts him where the drone was.
 Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D& transform,
               const TransformVertical& vertical) {
   Blast blast{.position = transform.Position,
@@ -66,7 +66,7 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
     zoe->CheckBarrierDuration(f, item->owner, f.need<ControllableEntity>(entity),
                               f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
   const LiveData* steerer = item ? f.get<LiveData>(item->owner) : nullptr;
-  if (!steerer || steerer->hp == 0) live.hp = 0;  // nobody could ever end it
+  if (!steerer || steerer->hp == 0) live.hp = 0;  // without him nobody could end it
   if (live.hp == 0 && drone.framesToExplode == 0) {
     drone.framesToExplode = zoe ? zoe->GetDroneFramesToExplode(f) : uint16_t(1);
     drone.wasKilled = true;

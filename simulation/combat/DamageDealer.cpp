@@ -163,7 +163,7 @@ void addAttackersBoosters(Strike& s) {
   if (s.isZombie) s.addPercent(boosters.GetSingleValureForBooster(BoosterType::ZombieDamage, 0, s.attacker));
 }
 
-// Numbers that show at the same time are stacked.
+// The heals that one hit brings. Their numbers show at the same time, each below the last.
 struct Heals {
   int shown = 0;
 

@@ -21,7 +21,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// What the kill feed calls the dead, and which of its kind it was.
+// How the kill feed names the dead: the type, and which one of that type.
 struct Killed {
   EntityTypes type = EntityTypes::None;
   int32_t data = 0;
@@ -39,7 +39,7 @@ void collapse(Strike& s) {
   f.remove<SteeringAgent>(dead);
 }
 
-// Extra items for whoever is good at finding them.
+// How many extra items the dead drops: some killers find more.
 int moreItems(Strike& s) {
   int more = 0;
   if (!s.attacker) return more;
@@ -93,7 +93,7 @@ Killed characterDies(Strike& s, Place place) {
   return {EntityTypes::PlayerCharacter, s.live.myOwner.slot()};
 }
 
-// A blast at once, or an area that lasts.
+// Some zombies explode when they die: in one blast, or as an area that hurts for a while.
 void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, Place place) {
   if (explosion.damage == 0 || !place.transform || !place.vertical) return;
   int damage = s.f.Config().npcBoost * explosion.damage / 1000;
@@ -182,7 +182,7 @@ Killed heroBossDies(Strike& s, Place place) {
   return {EntityTypes::HeroBoss, 0};
 }
 
-// Its coins fly out. It stays, and fills again.
+// A treasure's coins fly out. It stays where it is, and fills again.
 Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
   Frame& f = s.f;
   f.remove<FallData>(s.hit.target);
@@ -279,7 +279,7 @@ bool die(Strike& s) {
   assetOf<HeroConfigs>(s.f).GetHeroConfig(s.attacker).onKill(s);
   collapse(s);
   Killed killed = tellDeath(s);
-  if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it
+  if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it later
   if (auto* item = s.f.get<PlayerAbilityItem>(s.hit.target))
     if (auto* manager = s.f.get<PlayerAbilityManager>(item->owner)) manager->ReportEntityDestroyed(s.f);
   rewardKiller(s);

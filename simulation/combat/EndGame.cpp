@@ -27,7 +27,7 @@ void winTeamGame(Frame& f, int team, Scene scene) {
   f.raise(EventTeamGameEnd{.winnerTeam = team, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
 }
 
-// Ends the match when no two are left, and tells `win` who is.
+// Ends the match when at most one player is alive, and gives `win` that player, or null.
 template <class Win> int checkLastStanding(Frame& f, Win&& win) {
   int alive = 0;
   PlayerHolder* last = nullptr;
@@ -95,7 +95,8 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
   return alive;
 }
 
-// Without respawn a round ends when only one can still reach the goal, and he wins if he has.
+// Without respawn, the match ends once one player has kills enough and no other can catch up; the round ends when at
+// most one is alive.
 void checkLastHunter(Frame& f, Scene scene, int killsToWin) {
   int target = killsToWin, alive = 0, contenders = 0;
   for (const PlayerHolder& holder : f.players()) {

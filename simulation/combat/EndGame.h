@@ -9,8 +9,8 @@
 class Frame;
 
 namespace EndGame {
-// After a character's death, which happened there. How many players or teams are still alive; 0 when this game type
-// doesn't end by deaths.
+// To be called after a character's death, with its place. Returns how many players or teams are still alive; 0 when
+// this game type doesn't end by deaths.
 int CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h);
 
 // With `force` the time is up: whoever leads wins.

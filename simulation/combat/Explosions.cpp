@@ -16,7 +16,7 @@
 namespace {
 constexpr Fixed NO_DISTANCE = Fixed::fromRaw(656);  // nearer than this there is no direction
 
-// Domes let a blast out as little as in.
+// A dome that a blast reaches. It protects what isn't on the same side of its shell as the blast.
 struct Dome {
   const ShieldSphere* sphere;
   bool holdsBlast;

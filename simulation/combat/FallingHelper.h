@@ -9,8 +9,8 @@ class Frame;
 namespace FallingHelper {
 constexpr Fixed NO_EDGE = -1;
 
-// One frame. `checkRadius` is the footprint. With `denyFall` it doesn't start to fall; `hLimit` is the top of an edge
-// that carries it.
+// Lets an entity fall for one frame. `checkRadius` is its footprint. With `denyFall` it doesn't start to fall; `hLimit`
+// is the top of an edge that carries it.
 void FallUpdate(Frame& f, EntityRef entity, const Transform2D& transform, TransformVertical& vertical, FallData& fall,
                 Fixed checkRadius, bool denyFall = false, Fixed hLimit = NO_EDGE);
 

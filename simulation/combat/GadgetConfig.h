@@ -11,7 +11,7 @@ class GadgetConfigBase {
   explicit GadgetConfigBase(GadgetType type) : gadgetType(type) {}
   virtual ~GadgetConfigBase() = default;
 
-  // Gives what a bot should care about from now on. What all gadgets share is done first, by this one.
+  // Returns what a bot should care about from now on. Gadgets call this one first: it does what all of them share.
   virtual InterestItem UseGadget(Frame& f, Hero& hero, int8_t quality) const;
   virtual bool BotCanGadget(Frame&, const BotView&) const { return false; }
   // A bot notices the gadget lying near it. True when it became aware of a danger.

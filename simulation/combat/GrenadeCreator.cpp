@@ -34,7 +34,8 @@ Fixed startSpeed(const Frame& f, const NewGrenade& grenade) {
   return grenade.type == GrenadeType::MortarNpc && thrower ? thrower->explodeTime * 5 : 0.5_fp;
 }
 
-// Gives it the velocity that brings it down at the target, `drop` below its start. Gives the seconds until then.
+// Gives the grenade the velocity that brings it down at the target, `drop` units below its start. Returns the seconds
+// until then.
 Fixed aim(Frame& f, EntityRef grenade, Vec2 target, Fixed drop) {
   Fixed gravity = f.SimulationConfig().fallSpeedUp, rise = f.need<Grenade>(grenade).ySpeed;
   Fixed seconds = (rise + fixed::sqrt(fixed::max(0, rise * rise + 2 * gravity * drop))) / gravity;

@@ -11,7 +11,7 @@ struct NewGrenade {
   Fixed h;  // of the thrower's feet; it starts one unit above
   Fixed radius;
   uint16_t damage = 0;
-  int32_t explodeFrame = Grenade::ON_CONTACT;  // length of the fuse
+  int32_t explodeFrame = Grenade::ON_CONTACT;  // frames for which the fuse burns
   GrenadeType type{};
   int8_t sourceSpecific = 0;
 };
@@ -22,14 +22,15 @@ namespace GrenadeCreator {
 // At rest: whoever calls it gives it a velocity.
 EntityRef CreateGrenade(Frame& f, const NewGrenade& grenade);
 
-// At the target of the thrower's GrenadeAimer, else ahead. The place is the thrower's; `fuseTime` in seconds.
+// Throws at the target of the thrower's GrenadeAimer, or straight ahead without one. `position` and `h` are the
+// thrower's; `fuseTime` is in seconds.
 EntityRef ThrowGrenade(Frame& f, const NewGrenade& grenade, Fixed fuseTime);
 EntityRef MortarThrowGrenade(Frame& f, EntityRef mortar, GrenadeType type,
                              int8_t sourceSpecific);  // none without a target
 EntityRef LaunchRocket(Frame& f, const NewGrenade& rocket, uint8_t rocketNumber, Vec2 aimPosition);
 void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // drops where he stands
 
-// Has a place and a life, for areas that belong to no character.
+// An entity with a place and a life, to carry areas that belong to no character.
 EntityRef DamageAreaEntitySpawner(Frame& f, Vec2 position, const TransformVertical& vertical, PlayerRef owner,
                                   int32_t destroyFrame);
 }  // namespace GrenadeCreator

@@ -27,7 +27,7 @@ struct FlyingGrenade {
   }
 };
 
-// Neither in nor out: it turns round a little before the shell of the dome.
+// Grenades get neither into an enemy's dome nor out of it: they turn round a little before its shell.
 void bounceOffDomes(Frame& f, FlyingGrenade& flying) {
   Fixed radius = f.Config().abilityShieldSphereRadius;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {

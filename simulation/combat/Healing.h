@@ -23,6 +23,6 @@ struct Heal {
   bool isContinuous = false;  // one of many small ones
 };
 
-uint16_t HealLives(Frame& f, const Heal& heal);  // gives how much was missing
+uint16_t HealLives(Frame& f, const Heal& heal);  // returns how many it added
 void AddKevlar(Frame& f, const Heal& heal);
 void IncreaseMaxLives(Frame& f, EntityRef who, uint16_t lives, Spot spot);

@@ -42,7 +42,7 @@ struct Hero {
   // None when the entity lacks what a hero needs.
   static std::optional<Hero> of(Frame& f, EntityRef character);
 
-  const RuntimePlayer& entry() const;  // a neutral one for an owner without
+  const RuntimePlayer& entry() const;  // the player's, or a neutral one
   const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
   // What the gear adds to the damage and the health of an ability.
@@ -102,7 +102,7 @@ struct GadgetTuning {
   int hits = 4;                          // of an electric trap, until it is used up
   int more = 0;                          // electric traps beside the first one: 0 to 3
   Fixed speedPercent = 100, longer = 0;  // of a spiderling, which lives so many seconds longer
-  int healPercent = 0;                   // of its damage, for him
+  int healPercent = 0;                   // of the damage, by which it heals him
 };
 
 // Lightning jumps from one enemy to the next.
@@ -131,10 +131,10 @@ class HeroConfigBase {
   virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
   virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
   virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
-  virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;  // whether one who plays the boss should use it
+  virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;         // whether the boss should use it now
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
 
-  // What else sets him apart in a fight. The rules ask whoever it may concern; most have nothing to say.
+  // What else sets him apart in a fight. Rules call these for the heroes concerned; most heroes leave them empty.
   virtual void onSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
   virtual void onHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
   virtual void onWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
@@ -144,10 +144,10 @@ class HeroConfigBase {
   virtual void onArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
   virtual void onSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
 
-  // Himself, and all that he has on the field: somebody has shot at it, or it disappears.
+  // For the hero and each thing that he has placed: somebody has shot at it, or it disappears.
   virtual void onShotAt(Frame&, const Bullet&, const Hit&, PlayerRef /*hero*/, const HeroPerks&) const {}
   virtual void onGone(Frame&, EntityRef, const HeroPerks&) const {}
-  virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, whom his station holds
+  virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, for enemies at his taunt station
 
   // In each frame in which he wants to shoot.
   virtual void onTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
@@ -162,16 +162,16 @@ class HeroConfigBase {
 
   virtual Fixed speedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
   virtual Fixed abilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
-  virtual bool aimsAbility() const { return true; }                  // that gun aims by itself
-  virtual void onRunInto(Frame&, Hero&) const {}                     // whom his charge can't pass
-  virtual void onLandEffect(Frame&, Hero&) const {}  // he has come down from a jump that was to end with one
+  virtual bool aimsAbility() const { return true; }                  // the gun of his ability aims by itself
+  virtual void onRunInto(Frame&, Hero&) const {}                     // his charge meets somebody whom it can't pass
+  virtual void onLandEffect(Frame&, Hero&) const {}  // he comes down from a jump that has an effect at its end
   virtual void onDash(Hero&) const {}
   virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
   virtual bool mayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
   virtual Fixed dashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
-  // Of the time for which he must be left in peace before he heals, in percent; 0: all of it.
+  // A hero heals once he has been left in peace for a while. Percent of that time which he needs; 0: all of it.
   virtual Fixed restPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
-  // Without any peace, in percent of the usual.
+  // How much he heals without any peace, in percent of the usual.
   virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
   virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
@@ -183,12 +183,12 @@ class HeroConfigBase {
   virtual Fixed gadgetLife(const HeroPerks&, Fixed life) const { return life; }
   virtual void onGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}  // what he has thrown or set up
 
-  // For abilities that change the hero himself: others can't aim at him for a reason of these.
+  // For abilities that change the hero himself: `bits` are the reasons why others can't aim at him meanwhile.
   static void StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits);
   static void StopStateSwitchAbility(Frame& f, const Hero& hero, DenyAimIndicators bits);
 
-  // For abilities that are won by fighting: once the hero has had peace for as long as his passive ability says, he
-  // loses so many seconds of it in each second.
+  // For abilities that are charged by fighting: once the hero has had peace for as long as his passive ability says, he
+  // loses `speed` seconds of the charge in each second.
   static void loseRage(const Frame& f, Hero& hero, Fixed speed);
 
   static bool isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance);
@@ -220,7 +220,7 @@ class HeroConfigWithDuration : public HeroConfigBase {
   Fixed GetAbilityDuration(const HeroPerks&) const override { return abilityDuration; }
 
  protected:
-  // The present use, and those that follow.
+  // Makes the present use longer, and those that follow.
   static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
     const Fixed before = manager.playerAbilityDuration;
     manager.playerAbilityDuration = fixed::min(before + seconds, longest);

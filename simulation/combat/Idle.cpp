@@ -5,8 +5,8 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long may run and
-// shoot as he likes: he only lets the others kill each other.
+// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long is idle
+// however much he runs and shoots: he only lets the others kill each other.
 static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
   constexpr int WITHOUT_A_HIT = 20;                                                       // seconds
   if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);  // there are places to guard

@@ -47,11 +47,11 @@ void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
 
 void AddForAllPlayers(Frame& f, EntityRef item);  // each of them may take it once
 
-// One is no longer in play.
+// An item in play is gone: it no longer counts for the limits.
 void forget(Frame& f, CommonItemType item);
 void forget(Frame& f, GadgetType gadget);
 
-// The limit that spawners keep, below the one for everybody.
+// Whether spawners may make one more such item: their limit lies below the one for everybody.
 bool PassOverspawnCheck(const Frame& f, int itemIndex);
 
 int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget, PlayerRef owner);

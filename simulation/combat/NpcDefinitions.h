@@ -73,7 +73,7 @@ struct MerceneryMortar : MerceneryGrenadier {
 };
 
 struct MerceneryDefinition : NpcDefinition {
-  static constexpr int SPECIAL_CODES = 2;  // counted apart: ordinary ones, mortars
+  static constexpr int SPECIAL_CODES = 2;  // ordinary ones and mortars, which are counted apart
 
   int32_t specialCode = 0;
   TargetDistanceValues targetDistances;
@@ -117,7 +117,7 @@ struct SpawnGroup {
   enum SpawnAroundPlayer : uint8_t { NotLimited, TryAvoid, Never };
   struct UnitGroup {
     uint8_t skin = 0;
-    int32_t probability = 0;  // with all before it
+    int32_t probability = 0;  // chance of this unit and all before it
     FIELDS(skin, probability)
   };
   int32_t limit = 0;  // so many at the same time
@@ -146,16 +146,16 @@ class NpcDefinitions : public Asset {
 
   std::vector<ZombieDefinition> zombies;
   std::vector<MerceneryDefinition> definitions;
-  std::vector<NpcSpawnSimple> spawnerSettings;  // by round; other matches have one
+  std::vector<NpcSpawnSimple> spawnerSettings;  // by round; matches without rounds use the first
   DetectValues droneDetection, spiderlingDetection, heroBossDetection;
   TargetDistanceValues baseTargetLimits;  // of all movers but mercenaries
-  int32_t ftueGrenadierIndex = -1;        // of the tutorial; -1: none
+  int32_t ftueGrenadierIndex = -1;        // the tutorial's grenadier in `definitions`; -1: none
   int32_t ftueShotgunnerIndex = -1;
   int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
   FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection,
          baseTargetLimits, ftueGrenadierIndex, ftueShotgunnerIndex, heroBossZombie)
 
-  // Null for whoever is none of them.
+  // Null for entities that are no NPC of any kind.
   const DetectValues* GetDetectionValue(const Frame& f, EntityRef entity) const;
   TargetDistanceValues GetTargetDistanceLimits(const Frame& f, EntityRef entity) const;
 

@@ -41,7 +41,7 @@ EntityRef create(Frame& f, const NpcDefinition& npc, Vec2 position, Fixed h, Poo
   return entity;
 }
 
-// A gun that fires by itself. Gives what it can do.
+// Gives an NPC a gun that fires by itself, and returns what that gun can do.
 const WeaponAttack& arm(Frame& f, EntityRef entity, uint16_t weaponIndex) {
   const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(weaponIndex);
   attack.Reset(f.add<Weapon>(entity, {.damagePromile = f.Config().npcBoost, .weaponIndex = weaponIndex}), true);

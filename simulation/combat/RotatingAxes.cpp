@@ -7,7 +7,7 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// The circle goes on where its thrower stood last.
+// The axe circles around its thrower. If he is gone, it circles around where he stood last.
 void move(Frame& f, const GoroConfig& goro, RotatingAxe& axe, Transform2D& transform, TransformVertical& vertical) {
   Vec2 center = transform.Position - transform.Right() * axe.radius;
   auto* thrower = f.get<Transform2D>(axe.character);

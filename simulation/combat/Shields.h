@@ -6,7 +6,7 @@
 
 class Frame;
 
-// Something that flies on for one frame.
+// How a bullet or lightning flies on for one frame.
 struct Flight {
   Vec2 from;
   Fixed h;
@@ -31,5 +31,5 @@ struct Obstacle {
 // Replaces the obstacle by a shield that is nearer.
 void findNearerShield(Frame& f, const Flight& flight, Obstacle& nearest);
 
-// Whether a wall of the entity's team stands between two points, at the height of the second.
+// Whether a bullet shield of the owner's team stands between two points, at the height `h`.
 bool isBehindBulletShield(Frame& f, Vec2 from, Vec2 to, Fixed h, PlayerRef owner);

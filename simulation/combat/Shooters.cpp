@@ -29,7 +29,7 @@ Fixed halfAngleOf(Fixed degrees) { return Fixed::fromRaw(degrees.raw * 1143 >> 1
 
 int withPercent(int damage, int percent) { return damage + damage * percent / 100; }
 
-// What his wounds and his kills make a shooter deal.
+// A shot's damage with what the shooter's talents, wounds and kills add.
 int boostDamage(Frame& f, const Gunner& gunner, const WeaponAttack& def, int damage) {
   if (gunner.player) {
     DamageType type = WeaponDefinition::IsExplosive(def.weaponType) ? DamageType::Explosion : DamageType::Bullet;

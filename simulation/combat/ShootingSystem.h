@@ -1,5 +1,5 @@
 #pragma once
-// Everything that shoots, and what it shot: arcs, bullets, then the shooters themselves, then axes.
+// Moves what was shot and lets shooters fire: first lightning, then bullets, shooters and axes.
 
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/BulletComponents.h"

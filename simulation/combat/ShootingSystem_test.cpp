@@ -22,7 +22,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     gun.bulletsInBatch = c.burst;
     gun.toFirstShoot = 0.1_fp;
     arena.player(0).playerAbility = c.hero;
-    arena.player(0).passiveAbilityBoost = 2;  // seconds of silence
+    arena.player(0).passiveAbilityBoost = 2;  // seconds without a shot, after which a burst has one more
     Frame& f = arena.start<ShootingSystem>();
     EntityRef hero = arena.character(0, {0, 0});
     arena.tick(150);  // released: the burst is ready

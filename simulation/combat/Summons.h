@@ -6,7 +6,7 @@
 class DynamicGameobjectDefinition;
 
 namespace Summons {
-// Beside, before or behind whoever makes it; on the ground of that place or at his height, whichever is higher.
+// The place of something new: near the hero who makes it, on the ground there or at his height, whichever is higher.
 struct At {
   Vec2 position;
   Fixed rotation;
@@ -14,7 +14,7 @@ struct At {
 };
 At near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed radius);
 
-// Transforms, view and fall; a collider and a body.
+// An entity with transforms, a view, a collider and a body, which can fall.
 EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer,
                  Fixed mass);
 
@@ -25,13 +25,13 @@ EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefini
 // Gives it a gun that fires by itself. The AttackDefinition of that path says how it is held, `gun` all else.
 void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);
 
-// Finds its own way, with a chance of its own.
+// Lets an entity find its own way. It gets its own random generator.
 void addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig);
 
-// Whoever it hurts feeds its maker.
+// Heals the hero by so many percent of the damage that his summon deals.
 void healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type);
 
-// It is gone without anybody's doing: nobody is credited.
+// Tells that a summon is gone without anybody's doing: nobody is credited.
 void tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 position, Fixed h);
 
 inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.updateRate()).ceil(); }

@@ -74,7 +74,7 @@ void slowDown(const Frame& f, Body2D& body) {
 
 void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
   Rider driver(f, car.vehicle->playerInside);
-  if (driver.character) driver.character->mount = {};  // one who died in it may live again
+  if (driver.character) driver.character->mount = {};  // also if he has died in it: he may live again
   if (driver) {
     *driver.transform = *car.transform;
     driver.vertical->Position = car.vertical->Top();

@@ -10,7 +10,7 @@
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
-// 100 / (100 + percent)
+// What a bonus of `percent` makes of a time or an angle: at 100 it leaves one half.
 static Fixed shortened(int percent) { return Fixed(100) / (100 + percent); }
 
 int16_t Weapon::GetMaxAmmo(const WeaponAttack& asset) const {

@@ -30,7 +30,7 @@ struct CarriedEffects {
 struct Shot {
   uint16_t damage;
   bool penetrating = false;
-  bool primary = true;  // from the first hand
+  bool primary = true;  // from the first of two guns
   Fixed shootHeight;
   Fixed halfAngle;  // radians by which it may miss to each side
   EntityRef shooter;
@@ -53,7 +53,7 @@ class WeaponAttack {
   uint16_t weaponIndex = 0;
   WeaponType weaponType{};
   uint16_t baseDamage = 0;
-  uint8_t damageUpgradePercent = 0;  // these and the other values per upgrade count for each level
+  uint8_t damageUpgradePercent = 0;  // for each level of the upgrade, as the other values per upgrade
   int16_t baseMagazineSize = 0;
   uint16_t ammoAddPerUpgrade = 0;
   Fixed reloadTime;               // seconds
@@ -71,7 +71,7 @@ class WeaponAttack {
   uint8_t bulletsInBatch = 0;  // 0: no bursts
   Fixed shootHeight;
   Fixed aimAngleOffset;
-  Vec2 bulletOffset;  // the muzzle in the shooter's frame
+  Vec2 bulletOffset;  // where the muzzle is for the shooter: x to his right, y ahead
   Vec2 secondaryBulletOffset;
   std::array<int8_t, 4> maxUpgrades{};  // levels by WeaponUpgrade
   FIELDS(weaponIndex, weaponType, baseDamage, damageUpgradePercent, baseMagazineSize, ammoAddPerUpgrade, reloadTime,
@@ -147,7 +147,7 @@ class WeaponDefinition : public Asset {
   // The weapons that abilities put into a hero's hands; the heroes' own ones follow.
   static constexpr uint16_t MINIGUN_ABILITY_REPLACE_INDEX = 0, MAKEITRAIN_ABILITY_REPLACE_INDEX = 1,
                             CHAINGUN_ABILITY_REPLACE_INDEX = 2, GENERIC_WEAPONS_START_INDEX = 3;
-  // Shooters without a weapon, counted down into specialAttackShoot.
+  // Codes of shooters without a weapon. 65535 stands for the first entry of specialAttackShoot, 65534 for the second.
   static constexpr uint16_t DRONE_ABILITY_INDEX = 65535, ROCKETTURRET_ABILITY_INDEX = 65534,
                             TURRET_GADGET_INDEX = 65533;
 

@@ -6,7 +6,7 @@
 
 namespace {
 struct Candidate {
-  uint8_t option;  // its place + 1
+  uint8_t option;  // place in `possibless`, from 1
   WeaponUpgrade upgrade;
   int weight;
 };

@@ -19,7 +19,7 @@ class WeaponUpgradeDefinition : public Asset {
     FIELDS(upgrade, value, chance)
   };
 
-  std::vector<uint16_t> xpToLevelUp;  // for each level; its length is the highest one
+  std::vector<uint16_t> xpToLevelUp;  // for each level; there are as many levels
   std::vector<UpgradeAndChance> possibless;
   int32_t pointsToPercent = 0;  // weight that makes one percent of all
   uint16_t zombieXp = 0;
